@@ -1,0 +1,96 @@
+# One library and one test program a folder. A new source file is picked up by itself.
+
+set(TRIMWELL_FOLDERS "" CACHE INTERNAL "")
+option(TRIMWELL_TESTS "Build the tests" ON)
+if(TRIMWELL_TESTS)
+  enable_testing()
+  find_package(GTest REQUIRED)
+endif()
+
+# Adds the library of `folder` (src/imaging/core is imaging_core) and, where tests/ has its mirror, test_imaging_core.
+#   HOT      pixel loops: built with -O3
+#   WITHOUT  folders below this one that are libraries of their own
+#   LINKS    system libraries
+function(trimwell_folder folder)
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "HOT" "" "WITHOUT;LINKS")
+  string(REGEX REPLACE "^src/" "" place ${folder})
+  string(REPLACE "/" "_" target ${place})
+
+  trimwell_sources(sources ${folder} "${ARG_WITHOUT}")
+  if(sources)
+    add_library(${target} STATIC ${sources})
+    set(scope PUBLIC)
+    if(ARG_HOT)
+      target_compile_options(${target} PRIVATE -O3)
+    endif()
+  else()
+    add_library(${target} INTERFACE)
+    set(scope INTERFACE)
+  endif()
+  target_include_directories(${target} ${scope} ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${target} ${scope} ${TRIMWELL_FOLDERS} ${ARG_LINKS} Threads::Threads)
+  set(TRIMWELL_FOLDERS ${target} ${TRIMWELL_FOLDERS} CACHE INTERNAL "")
+
+  string(REGEX REPLACE "(^|;)src/" "\\1tests/" without_tests "${ARG_WITHOUT}")
+  trimwell_tests(test_${target} tests/${place} "${without_tests}" ${target})
+endfunction()
+
+# A test program of all sources below `folder`, linked with `libraries`; none when there are no sources.
+function(trimwell_tests target folder without)
+  if(NOT TRIMWELL_TESTS)
+    return()
+  endif()
+  trimwell_sources(sources ${folder} "${without}")
+  if(NOT sources)
+    return()
+  endif()
+  add_executable(${target} ${sources})
+  target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${target} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
+  target_compile_definitions(${target} PRIVATE TRIMWELL_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+  add_test(NAME ${target} COMMAND ${target} --gtest_brief=1)
+endfunction()
+
+function(trimwell_sources result folder without)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
+  foreach(inner ${without})
+    list(FILTER sources EXCLUDE REGEX "^${CMAKE_SOURCE_DIR}/${inner}/")
+  endforeach()
+  set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
+# The plug-in: one shared library of all folders that exports its entry point alone.
+function(trimwell_plugin name)
+  if(NOT EXISTS ${CMAKE_SOURCE_DIR}/src/plugin/entry_point.cpp)
+    return()
+  endif()
+  add_library(${name} SHARED ${CMAKE_SOURCE_DIR}/cmake/plugin.cpp)
+  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+  target_link_libraries(${name} PRIVATE ${TRIMWELL_FOLDERS})
+  target_link_options(${name} PRIVATE
+    -Wl,--undefined=ENTRYPOINT -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/plugin.map -Wl,--no-undefined -Wl,--gc-sections)
+  set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/plugin.map)
+endfunction()
+
+# The host program: its folder as a library, so that tests reach it, and main.
+function(trimwell_host name)
+  if(NOT EXISTS ${CMAKE_SOURCE_DIR}/host/main.cpp)
+    return()
+  endif()
+  find_package(PNG REQUIRED)
+  find_package(JPEG REQUIRED)
+  find_package(nlohmann_json REQUIRED)
+  trimwell_sources(sources host "")
+  list(FILTER sources EXCLUDE REGEX "/host/main\\.cpp$")
+  add_library(host STATIC ${sources})
+  target_include_directories(host PUBLIC ${CMAKE_SOURCE_DIR})
+  target_link_libraries(host PUBLIC
+    platform api PNG::PNG JPEG::JPEG nlohmann_json::nlohmann_json ${CMAKE_DL_LIBS} Threads::Threads)
+  add_executable(${name} host/main.cpp)
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+  target_link_libraries(${name} PRIVATE host)
+  trimwell_tests(test_host tests/host "" host)
+  if(TARGET trimwell-export)
+    add_dependencies(${name} trimwell-export)
+  endif()
+endfunction()

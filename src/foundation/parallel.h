@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+// Runs work(0) … work(count - 1), spread over the cores, and returns when all of them are done.
+// Each piece must touch memory of its own, so that the result is the same however the pieces are spread.
+// The first failure stops pieces that haven't begun and is passed on to the caller.
+void ParallelFor(int64_t count, const std::function<void(int64_t)>& work);
+
+// How many threads a call uses at the most; 0 stands for one for each core.
+void SetParallelThreads(int count);

@@ -1,0 +1,152 @@
+#include "foundation/text/unicode_string.h"
+
+#include <memory>
+
+#include "foundation/exceptions.h"
+
+namespace NanoTrellis {
+namespace {
+
+bool IsLeadingSurrogate(char32_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+bool IsTrailingSurrogate(char32_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+bool IsContinuation(char byte) { return (uint8_t(byte) & 0xC0) == 0x80; }
+
+void AppendUTF8(std::string& text, char32_t code) {
+  if (code < 0x80) {
+    text += char(code);
+  } else if (code < 0x800) {
+    text += {char(0xC0 | code >> 6), char(0x80 | (code & 0x3F))};
+  } else if (code < 0x10000) {
+    text += {char(0xE0 | code >> 12), char(0x80 | (code >> 6 & 0x3F)), char(0x80 | (code & 0x3F))};
+  } else {
+    text += {char(0xF0 | code >> 18), char(0x80 | (code >> 12 & 0x3F)), char(0x80 | (code >> 6 & 0x3F)),
+             char(0x80 | (code & 0x3F))};
+  }
+}
+
+[[noreturn]] void ThrowNotUnicode() {
+  ThrowOperationFailedText(
+      "$$$/Err/Basics/Unicode/UCS4NotSupported=A 32 bit UCS4 character was found; this is not supported.");
+}
+
+// Takes one code point off the front of `text`, which isn't empty.
+char32_t TakeCodePoint(std::string_view& text) {
+  uint8_t lead = uint8_t(text[0]);
+  size_t length = lead < 0x80 ? 1 : lead >= 0xC2 && lead < 0xE0 ? 2 : lead >= 0xE0 && lead < 0xF0 ? 3 : 4;
+  if ((lead >= 0x80 && lead < 0xC2) || lead > 0xF4 || text.size() < length) ThrowNotUnicode();
+  char32_t code = length == 1 ? lead : lead & (0x7F >> length);
+  for (char byte : text.substr(1, length - 1)) {
+    if (!IsContinuation(byte)) ThrowNotUnicode();
+    code = code << 6 | (uint8_t(byte) & 0x3F);
+  }
+  bool is_overlong = (length == 3 && code < 0x800) || (length == 4 && code < 0x10000);
+  if (is_overlong || code > 0x10FFFF) ThrowNotUnicode();
+  text.remove_prefix(length);
+  return code;
+}
+
+// Older files hold a character beyond the basic plane as two three-byte sequences. Such a text is written anew, so that
+// equal texts have equal bytes.
+bool HasSplitPair(std::string_view text) {
+  for (size_t at = text.find('\xED'); at != text.npos && at + 5 < text.size(); at = text.find('\xED', at + 1)) {
+    if (uint8_t(text[at + 1]) >= 0xA0 && uint8_t(text[at + 1]) < 0xB0 && text[at + 3] == '\xED' &&
+        uint8_t(text[at + 4]) >= 0xB0) {
+      return true;
+    }
+  }
+  return false;
+}
+
+std::string JoinSplitPairs(std::string text) {
+  if (!HasSplitPair(text)) return text;
+  try {
+    return UTF16ToUTF8(UTF8ToUTF16(text));
+  } catch (const OperationFailedException&) {
+    return text;  // no Unicode anyway
+  }
+}
+
+template <class Text>
+const Text& Publish(std::atomic<const Text*>& form, Text text) {
+  auto made = std::make_unique<const Text>(std::move(text));
+  const Text* present = nullptr;
+  if (form.compare_exchange_strong(present, made.get(), std::memory_order_acq_rel)) return *made.release();
+  return *present;  // another thread was quicker
+}
+
+}  // namespace
+
+std::string UTF16ToUTF8(std::u16string_view text) {
+  std::string result;
+  result.reserve(text.size());
+  for (size_t i = 0; i < text.size(); ++i) {
+    char32_t code = text[i];
+    if (IsLeadingSurrogate(code) && i + 1 < text.size() && IsTrailingSurrogate(text[i + 1])) {
+      code = 0x10000 + ((code - 0xD800) << 10) + (text[++i] - 0xDC00);
+    }
+    AppendUTF8(result, code);
+  }
+  return result;
+}
+
+std::u16string UTF8ToUTF16(std::string_view text) {
+  std::u16string result;
+  result.reserve(text.size());
+  while (!text.empty()) {
+    char32_t code = TakeCodePoint(text);
+    if (code >= 0x10000) {
+      result += {char16_t(0xD7C0 + (code >> 10)), char16_t(0xDC00 | (code & 0x3FF))};
+    } else {
+      result += char16_t(code);
+    }
+  }
+  return result;
+}
+
+UnicodeString::Body::Body(std::u16string text) : utf16(new std::u16string(std::move(text))) {}
+UnicodeString::Body::Body(std::string text) : utf8(new std::string(std::move(text))) {}
+UnicodeString::Body::~Body() {
+  delete utf16.load(std::memory_order_relaxed);
+  delete utf8.load(std::memory_order_relaxed);
+}
+
+// Never destroyed: global objects hold empty texts until the very end.
+const SharedHandle<UnicodeString::Body>& UnicodeString::EmptyBody() {
+  static const auto* const empty = new SharedHandle<Body>(std::in_place, std::string());
+  return *empty;
+}
+
+UnicodeString::UnicodeString() : body_(EmptyBody()) {}
+
+UnicodeString::UnicodeString(const char16_t* units, size_t length)
+    : UnicodeString(length == kToTerminator ? std::u16string_view(units) : std::u16string_view(units, length)) {}
+
+UnicodeString::UnicodeString(std::u16string_view units) : body_(std::in_place, std::u16string(units)) {}
+
+UnicodeString::UnicodeString(const char* utf8, size_t length)
+    : UnicodeString(length == kToTerminator ? std::string_view(utf8) : std::string_view(utf8, length)) {}
+
+UnicodeString::UnicodeString(std::string_view utf8) : body_(std::in_place, JoinSplitPairs(std::string(utf8))) {}
+
+const std::u16string& UnicodeString::UTF16() const {
+  if (const std::u16string* text = body_->utf16.load(std::memory_order_acquire)) return *text;
+  return Publish(body_->utf16, UTF8ToUTF16(UTF8()));
+}
+
+const std::string& UnicodeString::UTF8() const {
+  if (const std::string* text = body_->utf8.load(std::memory_order_acquire)) return *text;
+  return Publish(body_->utf8, UTF16ToUTF8(*body_->utf16.load(std::memory_order_acquire)));
+}
+
+bool UnicodeString::IsEmpty() const {
+  if (const std::string* text = body_->utf8.load(std::memory_order_acquire)) return text->empty();
+  return UTF16().empty();
+}
+
+bool operator==(const UnicodeString& a, const UnicodeString& b) {
+  return a.body_.SharesBodyWith(b.body_) || a.UTF8() == b.UTF8();
+}
+
+std::strong_ordering operator<=>(const UnicodeString& a, const UnicodeString& b) { return a.UTF8() <=> b.UTF8(); }
+
+}  // namespace NanoTrellis

@@ -1,0 +1,13 @@
+// A suite's procedures by slot number, for clients that know the suite only by its code. Our own code calls the
+// procedures by name. An empty slot offers nothing.
+#pragma once
+
+#include <span>
+
+using SuiteProcedure = void (*)();
+using SuiteTable = std::span<const SuiteProcedure>;
+
+template <class Function>
+SuiteProcedure AsSuiteProcedure(Function* function) {
+  return reinterpret_cast<SuiteProcedure>(function);
+}

@@ -1,0 +1,20 @@
+/* Whether a run is scripted: with or without dialog, and what was recorded. Plain C. */
+#ifndef TRIMWELL_API_DESCRIPTOR_PARAMETERS_H
+#define TRIMWELL_API_DESCRIPTOR_PARAMETERS_H
+
+#include "api/host_types.h"
+
+enum { kVDPlayWithoutDialog = 0, kVDPlayWithDialog = 1, kVDPlaySilently = 2 };
+
+typedef struct VDDescriptorParameters {
+  uint32_t size;
+  uint32_t version;
+  int32_t play; /* kVDPlay… */
+  int32_t reserved;
+
+  /* The recorded run as the stream form of an action descriptor, or null. A run that records itself puts a new handle
+     here and leaves the old one alone: the editor frees both. */
+  VDHandle descriptor;
+} VDDescriptorParameters;
+
+#endif

@@ -1,0 +1,40 @@
+/* The one function that the editor calls in an export plug-in. Plain C. */
+#ifndef TRIMWELL_API_ENTRY_POINT_H
+#define TRIMWELL_API_ENTRY_POINT_H
+
+#include "api/export_record.h"
+
+/* An export calls prepare, start, continue and finish, in this order, and ends after the first that fails. */
+enum {
+  kVDSelectorAbout = 0, /* the record is a VDAboutRecord; otherwise a VDExportRecord */
+  kVDSelectorStart = 1, /* the whole export */
+  kVDSelectorContinue = 2,
+  kVDSelectorFinish = 3,
+  kVDSelectorPrepare = 4
+};
+
+/* Results of a call. The editor shows nothing for a cancel. */
+enum {
+  kVDResultDone = 0,
+  kVDResultFailed = -1,
+  kVDResultMemoryFull = -108,
+  kVDResultCanceled = -128,
+  kVDResultUnknownSelector = -30200,
+  kVDResultModeNotSupported = -30201,
+  kVDResultBadRecord = -30900
+};
+
+typedef struct VDAboutRecord {
+  uint32_t size;
+  uint32_t version;
+  const VDBasicSuite* basic_suite;
+  VDPluginReference plugin;
+} VDAboutRecord;
+
+#define kVDEntryPointName "ENTRYPOINT"
+
+/* `data` is a word that the editor keeps for the plug-in between calls; `result` becomes one of kVDResult…. Nothing is
+   thrown through this call. */
+typedef void (*VDEntryPoint)(int16_t selector, void* record, intptr_t* data, int16_t* result);
+
+#endif

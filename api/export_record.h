@@ -1,0 +1,59 @@
+/* What the editor hands over for one run: the document and every procedure that isn't in a suite. Plain C. */
+#ifndef TRIMWELL_API_EXPORT_RECORD_H
+#define TRIMWELL_API_EXPORT_RECORD_H
+
+#include "api/basic_suite.h"
+#include "api/channel_procedures.h"
+#include "api/color_services.h"
+#include "api/descriptor_parameters.h"
+#include "api/memory_procedures.h"
+#include "api/message_procedure.h"
+#include "api/progress_procedures.h"
+#include "api/property_procedures.h"
+#include "api/resource_procedures.h"
+
+enum { kVDNoTransparentIndex = 256 };
+
+/* The editor owns the record and all that it points to; both hold for one call. What may be null says so. */
+typedef struct VDExportRecord {
+  uint32_t size; /* sizeof(VDExportRecord) of the editor's build */
+  uint32_t version;
+
+  const VDBasicSuite* basic_suite;
+  VDPluginReference plugin;
+
+  int32_t image_mode; /* kVDImageMode… */
+  int32_t image_width;
+  int32_t image_height;
+  int32_t indexed_color_count; /* indexed mode: colours in use */
+  int32_t transparent_index;   /* indexed mode: the transparent one, or kVDNoTransparentIndex */
+  uint8_t indexed_red[256];    /* indexed mode: the colour table; duotone mode: the colour of each level */
+  uint8_t indexed_green[256];
+  uint8_t indexed_blue[256];
+
+  const char* document_file_name;
+  const VDDocument* document;
+
+  VDHandle color_profile; /* ICC profile of the document; null without one. Stays the editor's. */
+  int64_t color_profile_size;
+  int32_t color_profile_allowed; /* not 0 when the profile may be used */
+
+  int32_t document_changed; /* the plug-in sets it to 1 when it wrote into the document */
+  int64_t requested_memory; /* bytes to keep free for the plug-in; it may lower them in kVDSelectorPrepare */
+
+  VDCancelQueryProc cancel_query;
+  VDProgressProc progress;
+  VDMessageProc message;              /* may be null */
+  VDColorServicesProc color_services; /* may be null */
+  void* window;                       /* the editor's main window; null without one */
+
+  const VDBufferProcs* buffers;
+  const VDHandleProcs* handles;
+  const VDPropertyProcs* properties;
+  const VDResourceProcs* resources;
+  const VDChannelProcs* channels;
+
+  VDDescriptorParameters* descriptor_parameters; /* null when the run isn't scripted */
+} VDExportRecord;
+
+#endif

@@ -1,0 +1,13 @@
+/* The whole of the editor's plug-in interface in C. The recorded settings' keys are in export_terms.h. */
+#ifndef TRIMWELL_API_HOST_INTERFACE_H
+#define TRIMWELL_API_HOST_INTERFACE_H
+
+#include "api/action_control_suite.h"
+#include "api/animation_suite.h"
+#include "api/color_space_suite.h"
+#include "api/descriptor_suite.h"
+#include "api/entry_point.h"
+#include "api/handle_suite.h"
+#include "api/list_suite.h"
+
+#endif

@@ -1,0 +1,55 @@
+/* What the editor knows about the open document and about its own state, by four-letter key. Plain C. */
+#ifndef TRIMWELL_API_PROPERTY_PROCEDURES_H
+#define TRIMWELL_API_PROPERTY_PROCEDURES_H
+
+#include "api/host_types.h"
+
+/* The editor's signature: all properties below stand under it, with index 0. */
+#define kVDSignature VD_CODE('7', 'Q', 'I', 'M')
+
+/* A property has a simple value or a complex one, which is a handle. */
+typedef struct VDPropertyProcs {
+  uint32_t size;
+  uint32_t version;
+
+  /* Reads a property. Simple properties fill `simple`, complex ones `complex`; the other stays as it was, and either
+     pointer may be null. The handle belongs to the caller, who disposes of it.
+     A property that the editor doesn't know gives kVDErrorUnknownProperty and changes neither. */
+  VDError (*Get)(VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHandle* complex);
+
+  /* Sets a property. The editor copies the handle's bytes; the caller keeps the handle. */
+  VDError (*Set)(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHandle complex);
+} VDPropertyProcs;
+
+/* Complex: the document's name as UTF-16 in native byte order, ended by a zero unit. */
+#define kVDPropertyDocumentName VD_CODE('u', 'n', 'n', 'm')
+/* Complex: title, caption, copyright and other texts as an IPTC record. */
+#define kVDPropertyCaption VD_CODE('c', 'a', 'p', 't')
+/* Complex, can be set: the slices drawn in the editor, as its slices record, big-endian. */
+#define kVDPropertySlices VD_CODE('s', 'l', 'c', 's')
+/* Simple: ID of the slice selected in the editor, -1 for none. */
+#define kVDPropertySelectedSliceID VD_CODE('s', 'l', 'i', 'd')
+/* Simple: the number shown on that slice, -1 for none. */
+#define kVDPropertySelectedSliceNumber VD_CODE('s', 'l', 'i', 'n')
+/* Simple: 0 shows slices as lines only. */
+#define kVDPropertySliceDisplay VD_CODE('s', 'l', 's', 'h')
+/* Complex: colour of slice lines, three 16-bit big-endian values: red, green, blue, each 0 to 255. */
+#define kVDPropertySliceLineColor VD_CODE('s', 'l', 'l', 'c')
+/* Simple, 0 or 1: frames of an animation are cut down to what changed. */
+#define kVDPropertyCropFrames VD_CODE('o', 'p', 'A', 'B')
+/* Simple, 0 or 1: pixels that equal those of the frame before become transparent. */
+#define kVDPropertyRemoveRedundantPixels VD_CODE('o', 'p', 'A', 'R')
+/* Simple, 0 or 1: colours are converted to sRGB before they are optimised. */
+#define kVDPropertyConvertToSRGB VD_CODE('c', 's', 'r', 'g')
+/* Simple: the read port (VDChannelPort) of the mask that shows where texts and vectors are, or those alone. */
+#define kVDPropertyTextAndVectorMask VD_CODE('c', 'b', 'o', 'a')
+#define kVDPropertyTextMask VD_CODE('c', 'b', 'o', 't')
+#define kVDPropertyVectorMask VD_CODE('c', 'b', 'o', 'v')
+/* Simple: not 0 when recorded settings apply to the open document, as in a replay. */
+#define kVDPropertyPlaying VD_CODE('p', 'l', 'i', 'p')
+/* Simple, can be set: the plug-in wants a busy pointer while it works. */
+#define kVDPropertyBusyPointer VD_CODE('w', 't', 'c', 'h')
+/* Simple: not 0 when tool tips are shown. */
+#define kVDPropertyToolTips VD_CODE('t', 'l', 't', 'p')
+
+#endif

@@ -1,0 +1,47 @@
+#include "foundation/initializer.h"
+
+#include <algorithm>
+#include <exception>
+
+#include "foundation/exceptions.h"
+
+void InitializerList::Add(SInitializer initializer) {
+  const auto behind = std::find_if(initializers_.begin(), initializers_.end(),
+                                   [&](const SInitializer& other) { return other.priority < initializer.priority; });
+  initializers_.insert(behind, std::move(initializer));
+}
+
+void InitializerList::StartUp() {
+  if (starts_ == 0) {
+    for (size_t i = 0; i < initializers_.size(); ++i) {
+      try {
+        if (initializers_[i].initialize) initializers_[i].initialize();
+      } catch (...) {
+        const std::exception_ptr failure = std::current_exception();
+        try {
+          TerminateFirst(i);
+        } catch (...) {  // the failed start is what the caller must hear of
+        }
+        std::rethrow_exception(failure);
+      }
+    }
+  }
+  ++starts_;
+}
+
+void InitializerList::ShutDown() {
+  NanoTrellis::Require(starts_ > 0);
+  if (--starts_ == 0) TerminateFirst(initializers_.size());
+}
+
+void InitializerList::TerminateFirst(size_t count) {
+  std::exception_ptr first_failure;
+  while (count-- > 0) {
+    try {
+      if (initializers_[count].terminate) initializers_[count].terminate();
+    } catch (...) {
+      if (!first_failure) first_failure = std::current_exception();
+    }
+  }
+  if (first_failure) std::rethrow_exception(first_failure);
+}

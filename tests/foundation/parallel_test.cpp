@@ -12,5 +12,9 @@ TEST(ParallelFor, RunsEachPieceOnce) {
 }
 
 TEST(ParallelFor, PassesAFailureOn) {
-  EXPECT_THROW(ParallelFor(100, [](int64_t i) { if (i == 40) throw std::runtime_error("piece"); }), std::runtime_error);
+  EXPECT_THROW(ParallelFor(100,
+                           [](int64_t i) {
+                             if (i == 40) throw std::runtime_error("piece");
+                           }),
+               std::runtime_error);
 }

@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "foundation/angle.h"
+#include "foundation/byte_order.h"
+#include "foundation/rounding.h"
+#include "foundation/values/rgb_color.h"
+
+TEST(Rounding, GoesAwayFromZeroAndStaysInRange) {
+  struct {
+    double value;
+    int32_t expected;
+  } cases[] = {{2.5, 3}, {-2.5, -3}, {-0.4, 0}, {1e300, INT32_MAX}, {-1e300, INT32_MIN}, {std::nan(""), 0}};
+  for (const auto& c : cases) EXPECT_EQ(RoundToLong(c.value), c.expected) << c.value;
+  EXPECT_EQ(Saturate<uint8_t>(300), 255);
+  EXPECT_EQ(Saturate<int16_t>(-70000), INT16_MIN);
+}
+
+TEST(Angle, IsNormalised) {
+  struct {
+    double angle, expected;
+  } cases[] = {{180, 180}, {-180, 180}, {540, 180}, {-190, 170}, {std::numeric_limits<double>::infinity(), 0}};
+  for (const auto& c : cases) EXPECT_EQ(NormalizeAngleDegrees(c.angle), c.expected) << c.angle;
+  EXPECT_LE(NormalizeAngleDegrees(1e300), 180);
+  EXPECT_EQ(NormalizeAngle360(-90), 270);
+  EXPECT_EQ(NormalizeAngle360(-1e-30), 0);
+}
+
+TEST(ByteOrder, ReadsWhatItWrites) {
+  uint8_t bytes[8];
+  StoreBig<int32_t>(bytes, -2);
+  EXPECT_EQ(bytes[3], 0xFE);
+  EXPECT_EQ(LoadBig<int32_t>(bytes), -2);
+  EXPECT_EQ(LoadLittle<uint32_t>(bytes), 0xFEFFFFFFu);
+  StoreLittle<uint64_t>(bytes, 0x0102030405060708);
+  EXPECT_EQ(bytes[0], 8);
+  EXPECT_EQ(LoadLittle<uint64_t>(bytes), 0x0102030405060708u);
+}
+
+TEST(RGBColor, ConvertsPixels) {
+  RGBColor color(NativeQuad{0x10, 0x20, 0x30, 0x40});
+  EXPECT_EQ(color, RGBColor(0x3030, 0x2020, 0x1010));
+  EXPECT_EQ(color.ToPacked(), 0x302010u);
+  EXPECT_EQ(RGBColor::FromPacked(0x302010), color);
+  EXPECT_EQ(RGBColor(65535, 0, 0).GetLuminance(), 19660);
+  EXPECT_EQ(RGBColor::Blend({0, 100, 65535}, {65535, 0, 0}, 0.5), RGBColor(32767, 50, 32768));
+}

@@ -25,6 +25,7 @@ typedef struct VDExportRecord {
   int32_t image_mode; /* kVDImageMode… */
   int32_t image_width;
   int32_t image_height;
+  double resolution;           /* pixels per inch */
   int32_t indexed_color_count; /* indexed mode: colours in use */
   int32_t transparent_index;   /* indexed mode: the transparent one, or kVDNoTransparentIndex */
   uint8_t indexed_red[256];    /* indexed mode: the colour table; duotone mode: the colour of each level */

@@ -1,0 +1,130 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+#include "foundation/regions/grect.h"
+#include "foundation/values/native_quad.h"
+#include "imaging/core/pixels/channel_bit_set.h"
+#include "imaging/core/pixels/color.h"
+#include "imaging/core/pixels/color_space.h"
+#include "imaging/core/pixels/pixel_exceptions.h"
+
+namespace Tamarind {
+
+class Channel;
+class ChannelBuffer;
+class PixelImageTile;
+
+// Names the mask of a tile or the alpha channel of an array wherever a colour channel can be named.
+inline constexpr int kAlphaChannel = -1;
+
+// A rectangle of pixels as separate planes: one for each channel of a colour space, and perhaps a mask that says how
+// opaque each pixel is. A tile without a mask is opaque. Colours aren't premultiplied.
+//
+// It is a view: copying it copies no pixels, and whoever provides the memory must outlive it. All planes share one row
+// length. A const tile gives its pixels for reading only.
+class ImageTile {
+ public:
+  static constexpr int kMaxChannels = 4;
+  using Planes = std::array<uint8_t*, kMaxChannels>;
+
+  // `planes` needs an entry for each channel of the space, `mask` may be null. Without a colour space there are no
+  // colour planes.
+  ImageTile(const GRect& bounds, const ColorSpace* space, const Planes& planes, uint8_t* mask, ptrdiff_t row_bytes);
+  // Planes one behind the other in one block of GetByteSize() bytes, the mask last.
+  ImageTile(const GRect& bounds, const ColorSpace* space, bool with_mask, uint8_t* block);
+
+  static size_t GetByteSize(const GRect& bounds, const ColorSpace* space, bool with_mask);
+
+  ImageTile GetPart(const GRect& part) const;  // must lie inside
+  ImageTile WithoutMask() const;
+  void SetBoundsAndRelayout(const GRect& bounds);  // uses the block for another rectangle; the old pixels are gone
+  void SetOrigin(GPoint origin);                   // the same pixels at other coordinates
+
+  const GRect& GetBounds() const { return bounds_; }
+  int32_t GetWidth() const { return bounds_.Width(); }
+  int32_t GetHeight() const { return bounds_.Height(); }
+  bool IsEmpty() const { return bounds_.IsEmpty(); }
+  ptrdiff_t GetRowBytes() const { return row_bytes_; }
+  const ColorSpace* GetColorSpace() const { return space_; }
+  int GetChannelCount() const { return channel_count_; }
+  bool HasMask() const { return mask_ != nullptr; }
+  bool HasSameSizeAs(const ImageTile& other) const {
+    return GetWidth() == other.GetWidth() && GetHeight() == other.GetHeight();
+  }
+
+  // The top-left pixel of a plane; null when the tile has no such plane.
+  uint8_t* GetPlane(int channel) { return FindPlane(channel); }
+  const uint8_t* GetPlane(int channel) const { return FindPlane(channel); }
+  uint8_t* GetMask() { return mask_; }
+  const uint8_t* GetMask() const { return mask_; }
+
+  void Fill(uint8_t color_value, uint8_t mask_value);
+  void Clear() { Fill(255, 0); }  // transparent white
+  void FillChannel(uint8_t value, int channel);
+  void FillMask(uint8_t value);
+  void SetMaskOpaque() { FillMask(255); }
+  void FillFromPixel(const PixelImageTile& pixel);
+  void FillFromColor(const Color& color, const ChannelBuffer* mask = nullptr);  // opaque without a mask
+  bool IsMaskFilledWith(uint8_t value) const;
+
+  void MultiplyMaskByBuffer(const ChannelBuffer& buffer);
+  void MultiplyMaskByOpacity(uint8_t opacity);
+  void ClearMaskAtOrBelow(uint8_t threshold);
+
+  // Copies between tiles and buffers of the same size. A missing mask reads as 255 and takes nothing.
+  void CopyPixelsFrom(const ImageTile& source);
+  void CopyChannelFrom(const ImageTile& source, int channel);
+  void CopyChannelFromBuffer(const ChannelBuffer& buffer, int channel);
+  void CopyChannelToBuffer(ChannelBuffer& buffer, int channel) const;
+  void WriteChannelTo(Channel& destination, int channel) const;
+  // Takes some colour channels of a tile of the same bounds, and uncovers pixels where only the source has any.
+  void CopyChannelsFrom(const ImageTile& source, const ChannelBitSet& channels);
+  // A grey picture, shown as this colour space shows grey; the mask stays.
+  void FillFromGrayBuffer(const ChannelBuffer& gray);
+  void FillFromGrayChannel(const Channel& gray);  // white outside the channel
+
+  void CopyNativeQuadTo(NativeQuad* pixels, ptrdiff_t row_bytes) const;
+  void CopyNativeQuadFrom(const NativeQuad* pixels, ptrdiff_t row_bytes);
+
+  // Blends a tile of the same size into this one. `mask` is how much of each source pixel counts, its own mask
+  // included; it is used up: afterwards it holds other values.
+  void CompositeTile(const ImageTile& source, ChannelBuffer& mask, BlendMode mode);
+  void CompositeColor(const Color& color, ChannelBuffer& mask, BlendMode mode);
+  // Makes the tile opaque over squares of two colours; `square_size` is a power of two.
+  void CompositeOverCheckerboard(const Color& first, const Color& second, int32_t square_size);
+
+ private:
+  uint8_t* FindPlane(int channel) const {
+    return channel == kAlphaChannel ? mask_ : channel >= 0 && channel < channel_count_ ? planes_[channel] : nullptr;
+  }
+  void LayOut(uint8_t* block, bool with_mask);
+  bool IsContiguous() const { return row_bytes_ == GetWidth(); }
+
+  GRect bounds_;
+  const ColorSpace* space_;
+  int channel_count_;
+  ptrdiff_t row_bytes_;
+  uint8_t* mask_ = nullptr;
+  Planes planes_{};
+};
+
+// A single pixel that carries its own memory; what a colour looks like in a colour space.
+class PixelImageTile : public ImageTile {
+ public:
+  PixelImageTile(const ColorSpace* space, bool with_mask);  // white, opaque
+  PixelImageTile(const Color& color, const ColorSpace* space, bool with_mask);
+  PixelImageTile(const PixelImageTile&) = delete;
+  PixelImageTile& operator=(const PixelImageTile&) = delete;
+
+ private:
+  std::array<uint8_t, kMaxChannels + 1> bytes_;
+};
+
+// The first piece, from the top-left corner, of a rectangle cut so that so many planes of a piece fit into one scratch
+// block. A rectangle that fits is one piece.
+GRect GetTileChunkRect(const GRect& rect, int plane_count);
+
+}  // namespace Tamarind

@@ -1,0 +1,31 @@
+#include "imaging/core/pixels/vm_page.h"
+
+#include <cstring>
+
+#include "foundation/exceptions.h"
+
+VMPage::Block::Block(size_t size) : size(size), bytes(std::make_unique_for_overwrite<uint8_t[]>(size)) {}
+
+VMPage::Block::Block(const Block& other) : Block(other.size) { std::memcpy(bytes.get(), other.bytes.get(), size); }
+
+VMPage::VMPage(size_t size) : block_(std::in_place, size) {}
+
+uint8_t* VMPage::GetDataForOverwriting() {
+  if (block_.IsShared()) block_ = SharedHandle<Block>(std::in_place, GetSize());
+  return block_.Write().bytes.get();
+}
+
+void VMPage::Read(size_t offset, size_t count, uint8_t* destination) const {
+  NanoTrellis::Require(offset <= GetSize() && count <= GetSize() - offset);
+  if (count != 0) std::memcpy(destination, GetData() + offset, count);
+}
+
+void VMPage::Write(size_t offset, size_t count, const uint8_t* source) {
+  NanoTrellis::Require(offset <= GetSize() && count <= GetSize() - offset);
+  if (count != 0) std::memcpy(GetDataForWriting() + offset, source, count);
+}
+
+bool operator==(const VMPage& a, const VMPage& b) {
+  if (a.SharesBlockWith(b)) return true;
+  return a.GetSize() == b.GetSize() && std::memcmp(a.GetData(), b.GetData(), a.GetSize()) == 0;
+}

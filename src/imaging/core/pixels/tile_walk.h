@@ -80,7 +80,7 @@ class TileReader {
 
   const Channel& channel_;
   std::unique_ptr<uint8_t[]> constant_;
-  std::optional<uint8_t> constant_value_;
+  int constant_value_ = -1;  // none yet
 };
 
 // Gives the pixels of a channel's tiles for writing; makes the channel's body its own.

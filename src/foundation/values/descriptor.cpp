@@ -1,0 +1,181 @@
+#include "foundation/values/descriptor.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <string>
+
+using NanoTrellis::UnicodeString;
+
+namespace {
+
+int32_t BringIntoRange(int32_t value, int32_t minimum, int32_t maximum, OutOfRange policy, const std::string& name) {
+  if (policy == OutOfRange::kFail && (value < minimum || value > maximum)) throw std::out_of_range(name);
+  return std::max(std::min(value, maximum), minimum);
+}
+
+}  // namespace
+
+ValueDictionary NewDescriptor(Atom class_key) {
+  ValueDictionary descriptor;
+  if (class_key) SetDescriptorClass(descriptor, MakeDescriptorKey(class_key));
+  return descriptor;
+}
+
+bool DescriptorHasClass(const ValueDictionary& descriptor, Atom class_key) {
+  return GetDescriptorClass(descriptor) == MakeDescriptorKey(class_key);
+}
+
+bool DescriptorHasKey(const ValueDictionary& descriptor, Atom key) {
+  return descriptor.Contains(MakeDescriptorKey(key));
+}
+
+bool RemoveDescriptorKey(ValueDictionary& descriptor, Atom key) { return descriptor.Remove(MakeDescriptorKey(key)); }
+
+const Value& GetDescriptorValue(const ValueDictionary& descriptor, Atom key) {
+  return descriptor.Get(MakeDescriptorKey(key));
+}
+
+void SetDescriptorValue(ValueDictionary& descriptor, Atom key, Value value) {
+  descriptor.Set(MakeDescriptorKey(key), std::move(value));
+}
+
+void SetDescriptorInteger(ValueDictionary& descriptor, Atom key, int32_t value) {
+  SetDescriptorValue(descriptor, key, value);
+}
+
+void SetDescriptorBoolean(ValueDictionary& descriptor, Atom key, bool value) {
+  SetDescriptorValue(descriptor, key, value);
+}
+
+void SetDescriptorDouble(ValueDictionary& descriptor, Atom key, double value) {
+  SetDescriptorValue(descriptor, key, value);
+}
+
+void SetDescriptorUnitDouble(ValueDictionary& descriptor, Atom key, Atom unit, double value) {
+  SetDescriptorValue(descriptor, key, Value(value, unit));
+}
+
+void SetDescriptorPercent(ValueDictionary& descriptor, Atom key, double whole, double part) {
+  SetDescriptorUnitDouble(descriptor, key, "percentUnit", part * 100 / whole);
+}
+
+void SetDescriptorString(ValueDictionary& descriptor, Atom key, const UnicodeString& value) {
+  SetDescriptorValue(descriptor, key, value);
+}
+
+void SetDescriptorData(ValueDictionary& descriptor, Atom key, std::span<const uint8_t> bytes) {
+  SetDescriptorValue(descriptor, key, ByteArray(bytes));
+}
+
+void SetDescriptorList(ValueDictionary& descriptor, Atom key, const ValueList& value) {
+  SetDescriptorValue(descriptor, key, value);
+}
+
+void SetDescriptorObject(ValueDictionary& descriptor, Atom key, const ValueDictionary& value) {
+  SetDescriptorValue(descriptor, key, value);
+}
+
+void SetDescriptorEnum(ValueDictionary& descriptor, Atom key, Atom type, Atom value) {
+  SetDescriptorValue(descriptor, key, BuildEnumValue(MakeDescriptorKey(type), MakeDescriptorKey(value)));
+}
+
+void SetDescriptorPoint(ValueDictionary& descriptor, Atom key, GPoint value) {
+  ValueDictionary point = NewDescriptor("point16");
+  SetDescriptorInteger(point, "horizontal", value.x);
+  SetDescriptorInteger(point, "vertical", value.y);
+  SetDescriptorObject(descriptor, key, point);
+}
+
+void SetDescriptorRect(ValueDictionary& descriptor, Atom key, const GRect& value) {
+  ValueDictionary rect = NewDescriptor("rect16");
+  SetDescriptorInteger(rect, "top", value.top);
+  SetDescriptorInteger(rect, "left", value.left);
+  SetDescriptorInteger(rect, "bottom", value.bottom);
+  SetDescriptorInteger(rect, "right", value.right);
+  SetDescriptorObject(descriptor, key, rect);
+}
+
+int32_t GetDescriptorInteger(const ValueDictionary& descriptor, Atom key) {
+  return GetDescriptorValue(descriptor, key).GetLong();
+}
+
+bool GetDescriptorBoolean(const ValueDictionary& descriptor, Atom key) {
+  return GetDescriptorValue(descriptor, key).GetBool();
+}
+
+double GetDescriptorDouble(const ValueDictionary& descriptor, Atom key) {
+  return GetDescriptorValue(descriptor, key).GetDouble();
+}
+
+double GetDescriptorUnitDouble(const ValueDictionary& descriptor, Atom key, Atom& unit) {
+  double value = GetDescriptorValue(descriptor, key).GetDoubleWithUnit(unit);
+  if (!unit) unit = "noneUnit";
+  return value;
+}
+
+const UnicodeString& GetDescriptorString(const ValueDictionary& descriptor, Atom key) {
+  return GetDescriptorValue(descriptor, key).GetString();
+}
+
+const ByteArray& GetDescriptorData(const ValueDictionary& descriptor, Atom key) {
+  return GetDescriptorValue(descriptor, key).GetByteArray();
+}
+
+const ValueList& GetDescriptorList(const ValueDictionary& descriptor, Atom key) {
+  return GetDescriptorValue(descriptor, key).GetList();
+}
+
+const ValueDictionary& GetDescriptorObject(const ValueDictionary& descriptor, Atom key) {
+  return GetDescriptorValue(descriptor, key).GetDictionary();
+}
+
+Atom GetDescriptorEnum(const ValueDictionary& descriptor, Atom key) {
+  return GetEnumValue(GetDescriptorValue(descriptor, key));
+}
+
+GPoint GetDescriptorPoint(const ValueDictionary& descriptor, Atom key) {
+  const ValueDictionary& point = GetDescriptorObject(descriptor, key);
+  return {.x = GetDescriptorInteger(point, "horizontal"), .y = GetDescriptorInteger(point, "vertical")};
+}
+
+GRect GetDescriptorRect(const ValueDictionary& descriptor, Atom key) {
+  const ValueDictionary& rect = GetDescriptorObject(descriptor, key);
+  return {.left = GetDescriptorInteger(rect, "left"),
+          .top = GetDescriptorInteger(rect, "top"),
+          .right = GetDescriptorInteger(rect, "right"),
+          .bottom = GetDescriptorInteger(rect, "bottom")};
+}
+
+bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, int32_t& value) {
+  if (!DescriptorHasKey(descriptor, key)) return false;
+  value = GetDescriptorInteger(descriptor, key);
+  return true;
+}
+
+bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, bool& value) {
+  if (!DescriptorHasKey(descriptor, key)) return false;
+  value = GetDescriptorBoolean(descriptor, key);
+  return true;
+}
+
+bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, double& value) {
+  if (!DescriptorHasKey(descriptor, key)) return false;
+  value = GetDescriptorDouble(descriptor, key);
+  return true;
+}
+
+bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, UnicodeString& value) {
+  if (!DescriptorHasKey(descriptor, key)) return false;
+  value = GetDescriptorString(descriptor, key);
+  return true;
+}
+
+int32_t GetDescriptorIntegerInRange(const ValueDictionary& descriptor, Atom key, int32_t minimum, int32_t maximum,
+                                    OutOfRange policy) {
+  return BringIntoRange(GetDescriptorInteger(descriptor, key), minimum, maximum, policy, key.GetText());
+}
+
+int32_t GetListIntegerInRange(const ValueList& list, size_t index, int32_t minimum, int32_t maximum,
+                              OutOfRange policy) {
+  return BringIntoRange(list.Get(index).GetLong(), minimum, maximum, policy, "list-entry-" + std::to_string(index));
+}

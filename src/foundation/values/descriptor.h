@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "foundation/regions/grect.h"
+#include "foundation/text/atom.h"
+#include "foundation/values/descriptor_keys.h"
+#include "foundation/values/enum_value.h"
+#include "foundation/values/value.h"
+
+// Descriptors are the dictionaries in which settings are stored and recorded: slices, target settings, layer data. Each
+// may carry a class. Every function here turns its key into the stored spelling first, so that "opacity" and "_Opct"
+// are one entry, and so are the names of classes and enumerated values.
+
+ValueDictionary NewDescriptor(Atom class_key = {});
+bool DescriptorHasClass(const ValueDictionary& descriptor, Atom class_key);
+
+bool DescriptorHasKey(const ValueDictionary& descriptor, Atom key);
+bool RemoveDescriptorKey(ValueDictionary& descriptor, Atom key);
+const Value& GetDescriptorValue(const ValueDictionary& descriptor, Atom key);  // void when absent
+void SetDescriptorValue(ValueDictionary& descriptor, Atom key, Value value);
+
+void SetDescriptorInteger(ValueDictionary& descriptor, Atom key, int32_t value);
+void SetDescriptorBoolean(ValueDictionary& descriptor, Atom key, bool value);
+void SetDescriptorDouble(ValueDictionary& descriptor, Atom key, double value);
+void SetDescriptorUnitDouble(ValueDictionary& descriptor, Atom key, Atom unit, double value);
+void SetDescriptorPercent(ValueDictionary& descriptor, Atom key, double whole, double part);
+void SetDescriptorString(ValueDictionary& descriptor, Atom key, const NanoTrellis::UnicodeString& value);
+void SetDescriptorData(ValueDictionary& descriptor, Atom key, std::span<const uint8_t> bytes);
+void SetDescriptorList(ValueDictionary& descriptor, Atom key, const ValueList& value);
+void SetDescriptorObject(ValueDictionary& descriptor, Atom key, const ValueDictionary& value);
+void SetDescriptorEnum(ValueDictionary& descriptor, Atom key, Atom type, Atom value);
+void SetDescriptorPoint(ValueDictionary& descriptor, Atom key, GPoint value);       // class "point16"
+void SetDescriptorRect(ValueDictionary& descriptor, Atom key, const GRect& value);  // class "rect16"
+
+// A key that is absent, or that holds a value of another type, fails an assertion.
+int32_t GetDescriptorInteger(const ValueDictionary& descriptor, Atom key);
+bool GetDescriptorBoolean(const ValueDictionary& descriptor, Atom key);
+double GetDescriptorDouble(const ValueDictionary& descriptor, Atom key);                  // of an integer too
+double GetDescriptorUnitDouble(const ValueDictionary& descriptor, Atom key, Atom& unit);  // "noneUnit" for none
+const NanoTrellis::UnicodeString& GetDescriptorString(const ValueDictionary& descriptor, Atom key);
+const ByteArray& GetDescriptorData(const ValueDictionary& descriptor, Atom key);
+const ValueList& GetDescriptorList(const ValueDictionary& descriptor, Atom key);
+const ValueDictionary& GetDescriptorObject(const ValueDictionary& descriptor, Atom key);
+Atom GetDescriptorEnum(const ValueDictionary& descriptor, Atom key);
+GPoint GetDescriptorPoint(const ValueDictionary& descriptor, Atom key);
+GRect GetDescriptorRect(const ValueDictionary& descriptor, Atom key);
+
+// These leave `value` as it is when the key is absent, and say whether it was there.
+bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, int32_t& value);
+bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, bool& value);
+bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, double& value);
+bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, NanoTrellis::UnicodeString& value);
+
+// A number outside of its range is moved to the nearest end, or raises std::out_of_range with the key's name.
+enum class OutOfRange { kClamp, kFail };
+int32_t GetDescriptorIntegerInRange(const ValueDictionary& descriptor, Atom key, int32_t minimum, int32_t maximum,
+                                    OutOfRange policy = OutOfRange::kClamp);
+int32_t GetListIntegerInRange(const ValueList& list, size_t index, int32_t minimum, int32_t maximum,
+                              OutOfRange policy = OutOfRange::kClamp);

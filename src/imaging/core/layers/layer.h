@@ -1,0 +1,173 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "foundation/regions/grect.h"
+#include "imaging/core/image/invalidation.h"
+#include "imaging/core/image/layer_name.h"
+#include "imaging/core/layers/layer_extension.h"
+#include "imaging/core/layers/layer_locks.h"
+#include "imaging/core/layers/layer_settings.h"
+#include "imaging/core/pixels/channel.h"
+
+class CImage;
+
+namespace Tamarind {
+class ChannelBuffer;
+class ColorSpace;
+class ImageTile;
+}  // namespace Tamarind
+
+// The numbers are those of layer records.
+enum class LayerType : int32_t {
+  kRGB = 0,
+  kCMYK = 1,
+  kLab = 2,
+  kGray = 3,
+  kIndexed = 4,
+  kSectionDivider = 11,
+};
+
+// The groups of settings that a layer can share among all frames of the animation; bits of its flags word.
+enum UnifyFlags : uint32_t {
+  kUnifyPosition = 1,
+  kUnifyStyle = 2,
+  kUnifyVisibility = 4,
+  kUnifyContent = 8,
+  kUnifyAll = 15,
+};
+
+// Largest width and height of a layer or an image.
+inline constexpr int32_t kMaxImageSide = 30000;
+
+// One layer of an image: settings, an optional mask and, in the classes below it, pixels. It belongs to at most one
+// image and reports every change of what can be seen to it. A layer without an image is changed silently.
+//
+// Rectangles and tiles are in image coordinates. Several threads may read a layer at a time.
+class CLayer {
+ public:
+  virtual ~CLayer();
+  CLayer& operator=(const CLayer&) = delete;
+
+  virtual std::unique_ptr<CLayer> Clone() const = 0;  // shares the pixels; belongs to no image yet
+  virtual LayerType GetLayerType() const = 0;
+  virtual GRect GetBounds() const = 0;
+  // Where the layer shows anything; with `tight` only where it is more than half opaque.
+  virtual GRect GetContentBounds(bool tight) const = 0;
+  virtual bool IsEmpty() const = 0;  // shows nothing
+  virtual bool HasPixels() const { return true; }
+  virtual bool CanUseBlendMode(BlendMode mode) const { return mode != BlendMode::kPassThrough; }
+  // Pixels without mask and opacity; transparent white outside the layer.
+  virtual void GetTile(Tamarind::ImageTile& tile) const = 0;
+  virtual void GetChannelBuffer(Tamarind::ChannelBuffer& buffer, int channel) const = 0;
+  virtual void ExpandToImage() {}  // takes memory for the whole image, so that one can draw anywhere
+  virtual void TrimToContent() {}
+
+  CImage* GetImage() const { return image_; }
+  const Tamarind::ColorSpace* GetColorSpace() const { return color_space_; }
+  const CLayerSettings& GetSettings() const { return settings_; }
+  LayerID GetLayerID() const { return settings_.GetLayerID(); }
+  GPoint GetOrigin() const { return settings_.Origin(); }
+  bool IsVisible() const { return settings_.GetVisible(); }
+  BlendMode GetBlendMode() const { return settings_.GetBlendMode(); }
+  uint8_t GetOpacity() const { return settings_.GetOpacity(); }
+  const LayerName& GetName() const { return name_; }
+  bool IsClipped() const { return clipped_; }  // shows only where the layer below does
+  int32_t GetLinkGroup() const { return link_group_; }
+  const LayerLocks& GetLocks() const { return locks_; }
+  uint32_t GetFlags() const { return flags_; }
+  bool IsBackground() const;
+  // With `inherit`, also through the groups around the layer.
+  bool IsLocked(LayerLocks::Kind kind, bool inherit) const;
+  bool HasFlags(uint32_t flags, bool inherit) const;
+
+  // Without a report.
+  void SetLayerID(LayerID id) { settings_.SetLayerID(id); }
+
+  // An unchanged value changes and reports nothing. A background layer that is moved or made translucent becomes an
+  // ordinary layer.
+  void SetSettings(const CLayerSettings& settings);
+  void SetVisible(bool visible);
+  void SetBlendMode(BlendMode mode);  // normal when the layer can't use it
+  void SetOpacity(uint8_t opacity);
+  void SetOrigin(GPoint origin);
+  void OffsetOrigins(GPoint offset);  // effects move along, the mask doesn't
+  void SetName(const LayerName& name);
+  void SetClipped(bool clipped);
+  void SetLinkGroup(int32_t group);
+  void SetLocks(LayerLocks locks);
+  void SetFlags(uint32_t flags);
+
+  // The layer mask: grey values that limit where the layer shows, and the value that counts outside of them.
+  bool HasLayerMask() const { return !mask_.IsEmpty(); }
+  bool HasEnabledMask() const { return HasLayerMask() && settings_.GetLayerMaskEnabled(); }
+  bool IsLayerMaskLinked() const { return settings_.GetLayerMaskLinked(); }
+  bool IsLayerMaskTarget() const { return mask_is_target_; }
+  uint8_t GetLayerMaskDefaultColor() const { return mask_default_; }
+  GPoint GetLayerMaskOffset() const { return settings_.LayerMaskOffset(); }
+  GRect GetMaskRect() const { return mask_.GetBounds().MovedBy(GetLayerMaskOffset()); }
+  Tamarind::Channel GetLayerMask() const;  // in image coordinates
+  void ReadLayerMask(Tamarind::ChannelBuffer& buffer) const;
+  void CreateLayerMask(uint8_t default_color, const GRect& at_least = {});  // covers the image, too
+  void SetLayerMask(const Tamarind::Channel& mask);                         // in image coordinates
+  void WriteLayerMask(Tamarind::ChannelBuffer& buffer);                     // grows the mask when it must
+  void ResizeLayerMask(const GRect& rect);
+  void GrowLayerMaskToImage();
+  void DeleteLayerMask();
+  void SetLayerMaskEnabled(bool enabled);
+  void SetLayerMaskLinked(bool linked);
+  void SetLayerMaskOffset(GPoint offset);
+  void SetLayerMaskTarget(bool target);
+
+  // Where the mask lets anything through, or with `tight` at least half.
+  GRect GetLayerMaskBounds(bool tight) const;
+  // The content, limited by the mask, with effects: what changes when the layer does.
+  GRect GetMaskedBounds(bool tight) const;
+  GRect GetBoundsWithEffects(bool tight = false) const;
+  // What the layer counts as for aligning and for its effects; extensions may have their say.
+  GRect ComputeBounds(bool with_extensions, bool tight) const;
+
+  // Tells the image, then the extensions. While the image defers its reports, the extensions hear of it later.
+  void Invalidate(const GRect& rect, bool pixels_changed, bool all_frames, ChangeReason reason);
+  void FlushDeferredChanges();
+
+  Tamarind::LayerExtension* GetExtension(size_t slot) const { return extensions_.Get(slot); }
+  void NotifyExtensionsRemoved();
+
+ protected:
+  // The colour space is the image's when there is one.
+  CLayer(CImage* image, const Tamarind::ColorSpace* color_space, const LayerName& name, const CLayerSettings& settings);
+  CLayer(const CLayer& other);
+
+  GRect GetImageRect() const;  // empty without an image
+  void TakeExtensionStateFrom(const CLayer& other) { extensions_.AssignFrom(other.extensions_); }
+
+ private:
+  friend class CImage;
+
+  struct DeferredChange {
+    std::optional<CLayerSettings> old_settings;  // set as long as only settings changed
+    bool pixels_changed = false;
+  };
+
+  template <class Change>
+  void ChangeSettings(ChangeReason reason, const Change& change);
+  void ReportSettingsChange(const GRect& rect, ChangeReason reason, const CLayerSettings& before);
+  void MakeOrdinaryLayer();
+
+  CImage* image_;
+  const Tamarind::ColorSpace* color_space_;
+  LayerName name_;
+  CLayerSettings settings_;
+  Tamarind::Channel mask_;  // at its place before the offset of the settings; empty when there is none
+  uint8_t mask_default_ = 255;
+  bool mask_is_target_ = false;
+  bool clipped_ = false;
+  int32_t link_group_ = 0;
+  LayerLocks locks_;
+  uint32_t flags_ = 0;
+  std::optional<DeferredChange> deferred_;
+  ExtensionList<CLayer, Tamarind::LayerExtension> extensions_;
+};

@@ -4,13 +4,10 @@
 #include <string>
 #include <string_view>
 
-// The characters that numbers are written with. Files and pages use these; dialogs pass the user's.
-struct NumberFormatInfo {
-  std::string decimal_point = ".";
-  std::string thousands_separator = ",";
-  std::string positive_sign = "+";
-  std::string negative_sign = "-";
-};
+#include "platform/locale.h"
+
+// Dialogs pass the user's signs; everything else keeps the default.
+using NumberFormatInfo = platform::NumberSigns;
 
 // Writes one number by a pattern that looks like one of printf but has rules of its own:
 //   % flags width .precision h|l|L conversion

@@ -2,8 +2,6 @@
 
 #include <cerrno>
 
-#include "foundation/text/native_text.h"
-
 using NanoTrellis::StringKey;
 using NanoTrellis::UnicodeString;
 
@@ -60,7 +58,7 @@ FileException::FileException(FileFailure failure, const UnicodeString& detail)
     : FileException(StringKey(GetReason(failure)), detail) {}
 
 void ThrowFileError(std::error_code error, FileUse use, std::string_view path) {
-  UnicodeString detail = UnicodeStringFromNative(path);
+  UnicodeString detail(path);
   switch (error.value()) {
     case ENOENT:
     case ENOTDIR:

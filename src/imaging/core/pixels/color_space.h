@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "foundation/values/native_quad.h"
 #include "imaging/core/pixels/channel_bit_set.h"
 #include "imaging/core/pixels/color_record.h"
 #include "imaging/suites/blend_mode.h"
@@ -27,9 +28,6 @@ enum class ImageMode : int32_t {
 
 // What a layer of pixels says about its colours; the numbers are those of stored layers.
 enum class PixelLayerType : int32_t { kRGB = 0, kCMYK = 1, kLab = 2, kGray = 3 };
-
-// Towards which level a plane is mixed where it is transparent.
-enum class ChannelMatte : int32_t { kNone = 0, kBlack = 1, kMiddle = 2, kWhite = 3 };
 
 // How the colour channels of a picture are laid out, and the pixel work for which they are needed together. There is
 // one object for each colour space, without state; they are compared by address and never copied. Two tiles in one call
@@ -66,14 +64,10 @@ class ColorSpace {
   virtual void ApplyGrayBlendRange(const ImageTile& source, ChannelBuffer& mask, const uint8_t* table,
                                    bool weigh_by_tile_mask) const = 0;
 
-  // Planes to four-byte pixels (see NativeQuad) and back. A tile without a mask gives 255 and doesn't take any.
-  virtual void PackPixels(const ImageTile& source, uint8_t* pixels, ptrdiff_t row_bytes) const = 0;
-  virtual void UnpackPixels(const uint8_t* pixels, ptrdiff_t row_bytes, ImageTile& destination) const = 0;
+  // Planes to pixels of four bytes and back. A tile without a mask gives 255 and doesn't take any.
+  virtual void PackPixels(const ImageTile& source, NativeQuad* pixels, ptrdiff_t row_bytes) const = 0;
+  virtual void UnpackPixels(const NativeQuad* pixels, ptrdiff_t row_bytes, ImageTile& destination) const = 0;
 
-  // The matte that suits a channel when this one was asked for; the mask (-1) has none.
-  virtual ChannelMatte GetChannelMatte(int channel, ChannelMatte requested) const {
-    return channel == -1 ? ChannelMatte::kNone : requested;
-  }
   // What colour channels hold where nothing is: 0, 128 or 255.
   virtual uint8_t GetBackgroundValue() const = 0;
 };

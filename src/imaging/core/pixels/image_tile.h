@@ -11,6 +11,8 @@
 #include "imaging/core/pixels/color_space.h"
 #include "imaging/core/pixels/pixel_exceptions.h"
 
+class LProgressScope;
+
 namespace Tamarind {
 
 class Channel;
@@ -86,6 +88,10 @@ class ImageTile {
   void FillFromGrayBuffer(const ChannelBuffer& gray);
   void FillFromGrayChannel(const Channel& gray);  // white outside the channel
 
+  // Lowers `coverage` by what `table` (256 weights) says about each pixel's value in a channel; with
+  // `weigh_by_tile_mask` only as far as the pixel is opaque.
+  void ModulateMaskByChannel(ChannelBuffer& coverage, int channel, const uint8_t* table, bool weigh_by_tile_mask) const;
+
   void CopyNativeQuadTo(NativeQuad* pixels, ptrdiff_t row_bytes) const;
   void CopyNativeQuadFrom(const NativeQuad* pixels, ptrdiff_t row_bytes);
 
@@ -111,17 +117,34 @@ class ImageTile {
   Planes planes_{};
 };
 
+// The colours and the mask of one pixel.
+struct PixelBytes {
+  std::array<uint8_t, ImageTile::kMaxChannels + 1> bytes;
+};
+
 // A single pixel that carries its own memory; what a colour looks like in a colour space.
-class PixelImageTile : public ImageTile {
+class PixelImageTile : private PixelBytes, public ImageTile {
  public:
   PixelImageTile(const ColorSpace* space, bool with_mask);  // white, opaque
   PixelImageTile(const Color& color, const ColorSpace* space, bool with_mask);
   PixelImageTile(const PixelImageTile&) = delete;
   PixelImageTile& operator=(const PixelImageTile&) = delete;
-
- private:
-  std::array<uint8_t, kMaxChannels + 1> bytes_;
 };
+
+// Where the scaled fills below take their pixels from.
+class ImageTileSource {
+ public:
+  virtual ~ImageTileSource() = default;
+  virtual GRect GetBounds() const = 0;
+  virtual void FillTile(ImageTile& tile) const = 0;  // over the tile's bounds, which lie inside the source's
+};
+
+// Fills a tile with the nearest pixels of a source, for previews. The first maps the corner pixels of `source_rect` to
+// those of the tile; the second gives the tile's part of the whole source scaled from (0, 0).
+void FillScaledFromRect(ImageTile& tile, const GRect& source_rect, const ImageTileSource& source,
+                        LProgressScope* progress = nullptr);
+void FillScaled(ImageTile& tile, double scale_x, double scale_y, const ImageTileSource& source,
+                LProgressScope* progress = nullptr);
 
 // The first piece, from the top-left corner, of a rectangle cut so that so many planes of a piece fit into one scratch
 // block. A rectangle that fits is one piece.

@@ -63,8 +63,8 @@ class ImageTileArray {
   void ReadTile(ImageTile& tile, EdgeMode edge = EdgeMode::kDefault) const;
   void WriteTile(const ImageTile& tile);
 
-  // RGB pixels of four bytes each. Without alpha they are opaque inside.
-  void ReadInterleaved(const GRect& rect, NativeQuad* pixels, ptrdiff_t row_bytes, EdgeMode edge = EdgeMode::kDefault,
+  // RGB pixels of four bytes each; opaque when there is no alpha.
+  void ReadInterleaved(const GRect& rect, NativeQuad* pixels, ptrdiff_t row_bytes,
                        NativeQuad outside = {255, 255, 255, 0}) const;
   void WriteInterleaved(const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes);
 

@@ -2,6 +2,8 @@
 
 #include <cerrno>
 
+#include "foundation/text/native_text.h"
+
 using NanoTrellis::StringKey;
 using NanoTrellis::UnicodeString;
 
@@ -58,7 +60,7 @@ FileException::FileException(FileFailure failure, const UnicodeString& detail)
     : FileException(StringKey(GetReason(failure)), detail) {}
 
 void ThrowFileError(std::error_code error, FileUse use, std::string_view path) {
-  UnicodeString detail(path);
+  UnicodeString detail = UnicodeStringFromNative(path);
   switch (error.value()) {
     case ENOENT:
     case ENOTDIR:

@@ -6,6 +6,7 @@
 #include "foundation/byte_order.h"
 #include "foundation/rounding.h"
 #include "foundation/values/rgb_color.h"
+#include "foundation/values/value.h"
 
 TEST(Rounding, GoesAwayFromZeroAndStaysInRange) {
   struct {
@@ -43,6 +44,7 @@ TEST(RGBColor, ConvertsPixels) {
   EXPECT_EQ(color, RGBColor(0x3030, 0x2020, 0x1010));
   EXPECT_EQ(color.ToPacked(), 0x302010u);
   EXPECT_EQ(RGBColor::FromPacked(0x302010), color);
+  EXPECT_EQ(RGBColor::FromDictionary(color.ToDictionary()), color);
   EXPECT_EQ(RGBColor(65535, 0, 0).GetLuminance(), 19660);
   EXPECT_EQ(RGBColor::Blend({0, 100, 65535}, {65535, 0, 0}, 0.5), RGBColor(32767, 50, 32768));
 }

@@ -24,8 +24,9 @@ class SWriteStream {
   SWriteStream& operator=(const SWriteStream&) = delete;
   ~SWriteStream();
 
-  void Finish();  // hands everything written so far to the port; writing may go on
-  void Flush();   // the same, and the port brings it to the medium
+  void Finish();                 // hands everything written so far to the port; writing may go on
+  void Flush();                  // the same, and the port brings it to the medium
+  void Discard() { used_ = 0; }  // gives up what Finish() would hand over
 
   std::endian GetByteOrder() const { return order_; }
   uint64_t GetPosition() const { return buffer_position_ + used_; }

@@ -79,6 +79,11 @@ void SetDescriptorEnum(ValueDictionary& descriptor, Atom key, Atom type, Atom va
   SetDescriptorValue(descriptor, key, BuildEnumValue(MakeDescriptorKey(type), MakeDescriptorKey(value)));
 }
 
+void SetDescriptorEnum(ValueDictionary& descriptor, Atom key, const EnumCodeTable& table, int32_t code) {
+  auto entry = std::ranges::find(table.codes, code, &EnumCode::code);
+  SetDescriptorEnum(descriptor, key, table.type, entry == table.codes.end() ? Atom() : Atom(entry->value));
+}
+
 void SetDescriptorPoint(ValueDictionary& descriptor, Atom key, GPoint value) {
   ValueDictionary point = NewDescriptor("point16");
   SetDescriptorInteger(point, "horizontal", value.x);
@@ -133,6 +138,13 @@ Atom GetDescriptorEnum(const ValueDictionary& descriptor, Atom key) {
   return GetEnumValue(GetDescriptorValue(descriptor, key));
 }
 
+int32_t GetDescriptorEnumCode(const ValueDictionary& descriptor, Atom key, const EnumCodeTable& table) {
+  Atom name = GetDescriptorEnum(descriptor, key);
+  auto entry =
+      std::ranges::find_if(table.codes, [=](const EnumCode& code) { return DescriptorKeysEqual(name, code.value); });
+  return entry == table.codes.end() ? 0 : entry->code;
+}
+
 GPoint GetDescriptorPoint(const ValueDictionary& descriptor, Atom key) {
   const ValueDictionary& point = GetDescriptorObject(descriptor, key);
   return {.x = GetDescriptorInteger(point, "horizontal"), .y = GetDescriptorInteger(point, "vertical")};
@@ -144,6 +156,21 @@ GRect GetDescriptorRect(const ValueDictionary& descriptor, Atom key) {
           .top = GetDescriptorInteger(rect, "top"),
           .right = GetDescriptorInteger(rect, "right"),
           .bottom = GetDescriptorInteger(rect, "bottom")};
+}
+
+ValueDictionary ColorToDescriptor(NativeQuad color) {
+  ValueDictionary descriptor = NewDescriptor("NativeQuad");
+  SetDescriptorInteger(descriptor, "red", color.red);
+  SetDescriptorInteger(descriptor, "green", color.green);
+  SetDescriptorInteger(descriptor, "blue", color.blue);
+  if (color.alpha != 255) SetDescriptorInteger(descriptor, "alpha", color.alpha);
+  return descriptor;
+}
+
+NativeQuad ColorFromDescriptor(const ValueDictionary& descriptor) {
+  auto channel = [&](const char* key) { return uint8_t(GetDescriptorIntegerInRange(descriptor, key, 0, 255)); };
+  return {channel("blue"), channel("green"), channel("red"),
+          DescriptorHasKey(descriptor, "alpha") ? channel("alpha") : uint8_t(255)};
 }
 
 bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, int32_t& value) {

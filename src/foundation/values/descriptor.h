@@ -7,6 +7,7 @@
 #include "foundation/text/atom.h"
 #include "foundation/values/descriptor_keys.h"
 #include "foundation/values/enum_value.h"
+#include "foundation/values/native_quad.h"
 #include "foundation/values/value.h"
 
 // Descriptors are the dictionaries in which settings are stored and recorded: slices, target settings, layer data. Each
@@ -31,6 +32,8 @@ void SetDescriptorData(ValueDictionary& descriptor, Atom key, std::span<const ui
 void SetDescriptorList(ValueDictionary& descriptor, Atom key, const ValueList& value);
 void SetDescriptorObject(ValueDictionary& descriptor, Atom key, const ValueDictionary& value);
 void SetDescriptorEnum(ValueDictionary& descriptor, Atom key, Atom type, Atom value);
+// The value's name comes from the table; a number that it doesn't hold is stored without one.
+void SetDescriptorEnum(ValueDictionary& descriptor, Atom key, const EnumCodeTable& table, int32_t code);
 void SetDescriptorPoint(ValueDictionary& descriptor, Atom key, GPoint value);       // class "point16"
 void SetDescriptorRect(ValueDictionary& descriptor, Atom key, const GRect& value);  // class "rect16"
 
@@ -44,8 +47,14 @@ const ByteArray& GetDescriptorData(const ValueDictionary& descriptor, Atom key);
 const ValueList& GetDescriptorList(const ValueDictionary& descriptor, Atom key);
 const ValueDictionary& GetDescriptorObject(const ValueDictionary& descriptor, Atom key);
 Atom GetDescriptorEnum(const ValueDictionary& descriptor, Atom key);
+// The number that the table gives the value; 0 when it doesn't hold it.
+int32_t GetDescriptorEnumCode(const ValueDictionary& descriptor, Atom key, const EnumCodeTable& table);
 GPoint GetDescriptorPoint(const ValueDictionary& descriptor, Atom key);
 GRect GetDescriptorRect(const ValueDictionary& descriptor, Atom key);
+
+// Colours as descriptors of class "NativeQuad". Opaque is the default and isn't stored.
+ValueDictionary ColorToDescriptor(NativeQuad color);
+NativeQuad ColorFromDescriptor(const ValueDictionary& descriptor);
 
 // These leave `value` as it is when the key is absent, and say whether it was there.
 bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, int32_t& value);

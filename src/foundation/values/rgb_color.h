@@ -4,6 +4,8 @@
 
 #include "foundation/values/native_quad.h"
 
+class ValueDictionary;
+
 // A colour with channels from 0 to 65535. An 8-bit channel v is v x 257 here, and goes back by its high byte.
 struct RGBColor {
   uint16_t red = 0;
@@ -26,6 +28,10 @@ struct RGBColor {
   void ToGray() { red = green = blue = GetLuminance(); }
   bool IsNearGray(int tolerance) const;  // all differences between channels are below it
   static RGBColor Blend(RGBColor from, RGBColor to, double position);
+
+  // As "r", "g" and "b" from 0 to 255; a missing channel reads as 0.
+  ValueDictionary ToDictionary() const;
+  static RGBColor FromDictionary(const ValueDictionary& dictionary);
 
   friend constexpr bool operator==(const RGBColor&, const RGBColor&) = default;
 };

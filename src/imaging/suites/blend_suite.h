@@ -137,10 +137,6 @@ void Dissolve8(uint8_t* plane, int32_t y, int32_t x, int32_t rows, int32_t colum
 void Threshold8(const uint8_t* source, uint8_t* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                 ptrdiff_t destination_row_bytes, uint8_t threshold, bool invert);
 
-// Sets the destination where the source is 0.
-void SetWhereZero8(const uint8_t* source, uint8_t* destination, int32_t rows, int32_t columns,
-                   ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, uint8_t value);
-
 // --- Blending ranges: coverage times the weight that a table gives to a value
 
 void BlendRangeWeight8(const uint8_t* value, uint8_t* coverage, int32_t rows, int32_t columns,

@@ -19,7 +19,6 @@ enum class ChangeReason : uint32_t {
   kOpacity = FourCC("lpop"),
   kPosition = FourCC("lpps"),
   kClipping = FourCC("lpcg"),
-  kLinkGroup = FourCC("lpdg"),
   kLocks = FourCC("lplk"),
   kLayerMask = FourCC("lplm"),
   kLayerSettings = FourCC("lpst"),

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -42,8 +43,8 @@ enum UnifyFlags : uint32_t {
 // Largest width and height of a layer or an image.
 inline constexpr int32_t kMaxImageSide = 30000;
 
-// One layer of an image: settings, an optional mask and, in the classes below it, pixels. It belongs to at most one
-// image and reports every change of what can be seen to it. A layer without an image is changed silently.
+// One layer of an image: settings, an optional mask and, in the classes below it, pixels. It belongs to at most one image
+// and reports every change of what can be seen to it. A layer without an image is changed silently.
 //
 // Rectangles and tiles are in image coordinates. Several threads may read a layer at a time.
 class CLayer {
@@ -54,9 +55,8 @@ class CLayer {
   virtual std::unique_ptr<CLayer> Clone() const = 0;  // shares the pixels; belongs to no image yet
   virtual LayerType GetLayerType() const = 0;
   virtual GRect GetBounds() const = 0;
-  // Where the layer shows anything; with `tight` only where it is more than half opaque.
-  virtual GRect GetContentBounds(bool tight) const = 0;
-  virtual bool IsEmpty() const = 0;  // shows nothing
+  virtual GRect GetContentBounds() const = 0;  // where the layer shows anything, whatever its mask says
+  virtual bool IsEmpty() const { return GetContentBounds().IsEmpty(); }
   virtual bool HasPixels() const { return true; }
   virtual bool CanUseBlendMode(BlendMode mode) const { return mode != BlendMode::kPassThrough; }
   // Pixels without mask and opacity; transparent white outside the layer.
@@ -74,8 +74,7 @@ class CLayer {
   BlendMode GetBlendMode() const { return settings_.GetBlendMode(); }
   uint8_t GetOpacity() const { return settings_.GetOpacity(); }
   const LayerName& GetName() const { return name_; }
-  bool IsClipped() const { return clipped_; }  // shows only where the layer below does
-  int32_t GetLinkGroup() const { return link_group_; }
+  bool IsClipped() const { return clipped_; }             // shows only where the layer below does
   const LayerLocks& GetLocks() const { return locks_; }
   uint32_t GetFlags() const { return flags_; }
   bool IsBackground() const;
@@ -83,10 +82,7 @@ class CLayer {
   bool IsLocked(LayerLocks::Kind kind, bool inherit) const;
   bool HasFlags(uint32_t flags, bool inherit) const;
 
-  // Without a report.
-  void SetLayerID(LayerID id) { settings_.SetLayerID(id); }
-
-  // An unchanged value changes and reports nothing. A background layer that is moved or made translucent becomes an
+  // An unchanged value changes and reports nothing. A background that moves or gets settings of its own becomes an
   // ordinary layer.
   void SetSettings(const CLayerSettings& settings);
   void SetVisible(bool visible);
@@ -96,23 +92,23 @@ class CLayer {
   void OffsetOrigins(GPoint offset);  // effects move along, the mask doesn't
   void SetName(const LayerName& name);
   void SetClipped(bool clipped);
-  void SetLinkGroup(int32_t group);
-  void SetLocks(LayerLocks locks);
+  void SetLocks(const LayerLocks& locks);
   void SetFlags(uint32_t flags);
+  void SetLayerID(LayerID id) { settings_.SetLayerID(id); }  // without a report
 
   // The layer mask: grey values that limit where the layer shows, and the value that counts outside of them.
   bool HasLayerMask() const { return !mask_.IsEmpty(); }
   bool HasEnabledMask() const { return HasLayerMask() && settings_.GetLayerMaskEnabled(); }
   bool IsLayerMaskLinked() const { return settings_.GetLayerMaskLinked(); }
-  bool IsLayerMaskTarget() const { return mask_is_target_; }
+  bool IsLayerMaskTarget() const { return mask_is_target_; }  // editing means the mask, not the pixels
   uint8_t GetLayerMaskDefaultColor() const { return mask_default_; }
   GPoint GetLayerMaskOffset() const { return settings_.LayerMaskOffset(); }
   GRect GetMaskRect() const { return mask_.GetBounds().MovedBy(GetLayerMaskOffset()); }
-  Tamarind::Channel GetLayerMask() const;  // in image coordinates
+  Tamarind::Channel GetLayerMask() const;
   void ReadLayerMask(Tamarind::ChannelBuffer& buffer) const;
   void CreateLayerMask(uint8_t default_color, const GRect& at_least = {});  // covers the image, too
-  void SetLayerMask(const Tamarind::Channel& mask);                         // in image coordinates
-  void WriteLayerMask(Tamarind::ChannelBuffer& buffer);                     // grows the mask when it must
+  void SetLayerMask(const Tamarind::Channel& mask);
+  void WriteLayerMask(Tamarind::ChannelBuffer& buffer);  // grows the mask when it must
   void ResizeLayerMask(const GRect& rect);
   void GrowLayerMaskToImage();
   void DeleteLayerMask();
@@ -121,43 +117,39 @@ class CLayer {
   void SetLayerMaskOffset(GPoint offset);
   void SetLayerMaskTarget(bool target);
 
-  // Where the mask lets anything through, or with `tight` at least half.
-  GRect GetLayerMaskBounds(bool tight) const;
-  // The content, limited by the mask, with effects: what changes when the layer does.
-  GRect GetMaskedBounds(bool tight) const;
-  GRect GetBoundsWithEffects(bool tight = false) const;
-  // What the layer counts as for aligning and for its effects; extensions may have their say.
-  GRect ComputeBounds(bool with_extensions, bool tight) const;
+  // Where the mask lets anything through; what lies outside of it counts as far as the layer reaches.
+  GRect GetLayerMaskBounds() const;
+  GRect GetMaskedBounds() const;  // the content, limited by the mask
+  GRect GetBoundsWithEffects() const { return settings_.GetEffects().GetBoundsWithEffects(GetMaskedBounds()); }
 
   // Tells the image, then the extensions. While the image defers its reports, the extensions hear of it later.
   void Invalidate(const GRect& rect, bool pixels_changed, bool all_frames, ChangeReason reason);
   void FlushDeferredChanges();
 
   Tamarind::LayerExtension* GetExtension(size_t slot) const { return extensions_.Get(slot); }
-  void NotifyExtensionsRemoved();
 
  protected:
-  // The colour space is the image's when there is one.
-  CLayer(CImage* image, const Tamarind::ColorSpace* color_space, const LayerName& name, const CLayerSettings& settings);
+  CLayer(const Tamarind::ColorSpace* color_space, const LayerName& name, LayerID id);
   CLayer(const CLayer& other);
 
   GRect GetImageRect() const;  // empty without an image
-  void TakeExtensionStateFrom(const CLayer& other) { extensions_.AssignFrom(other.extensions_); }
 
  private:
   friend class CImage;
 
+  // What the extensions haven't heard of yet.
   struct DeferredChange {
-    std::optional<CLayerSettings> old_settings;  // set as long as only settings changed
+    CLayerSettings old_settings;
+    bool only_settings = true;
     bool pixels_changed = false;
   };
 
-  template <class Change>
-  void ChangeSettings(ChangeReason reason, const Change& change);
-  void ReportSettingsChange(const GRect& rect, ChangeReason reason, const CLayerSettings& before);
+  void ChangeSettings(ChangeReason reason, bool all_frames, const std::function<void(CLayerSettings&)>& change);
+  void ReportSettingsChange(const CLayerSettings& before);
+  void ReportMaskChange(const GRect& old_bounds);
   void MakeOrdinaryLayer();
 
-  CImage* image_;
+  CImage* image_ = nullptr;
   const Tamarind::ColorSpace* color_space_;
   LayerName name_;
   CLayerSettings settings_;
@@ -165,7 +157,6 @@ class CLayer {
   uint8_t mask_default_ = 255;
   bool mask_is_target_ = false;
   bool clipped_ = false;
-  int32_t link_group_ = 0;
   LayerLocks locks_;
   uint32_t flags_ = 0;
   std::optional<DeferredChange> deferred_;

@@ -26,7 +26,6 @@ class LayerExtension {
 
   virtual void LayerDidChange(bool /*pixels_changed*/) {}
   virtual void LayerSettingsDidChange(const CLayerSettings& /*before*/, const CLayerSettings& /*now*/) {}
-  virtual void AddBounds(GRect& /*bounds*/) const {}  // may replace the bounds that the layer reports
   virtual void LayerWasRemoved() {}
 
  private:

@@ -3,22 +3,18 @@
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/pixels/image_tile_array.h"
 
-class LProgressScope;
-
 namespace Tamarind {
 
-// A layer that holds pixels with their transparency.
+// A layer that holds pixels, with their transparency.
 class PixelLayer : public CLayer {
  public:
-  // `pixels` are in image coordinates. The array is shared until one side is written to.
-  PixelLayer(CImage* image, const ImageTileArray& pixels, const LayerName& name, LayerID id, bool visible = true,
-             BlendMode mode = BlendMode::kNormal, uint8_t opacity = 255);
-  PixelLayer(const PixelLayer&) = default;
+  // The pixels are shared until one side is written to. A layer without an ID gets one from the image that takes it.
+  explicit PixelLayer(const ImageTileArray& pixels, const LayerName& name = {}, LayerID id = kNoLayer);
 
   std::unique_ptr<CLayer> Clone() const override { return std::make_unique<PixelLayer>(*this); }
   LayerType GetLayerType() const override;
   GRect GetBounds() const override { return pixels_.GetBounds().MovedBy(GetOrigin()); }
-  GRect GetContentBounds(bool tight) const override;
+  GRect GetContentBounds() const override;
   bool IsEmpty() const override { return pixels_.IsTransparent(pixels_.GetBounds()); }
   void GetTile(ImageTile& tile) const override;
   void GetChannelBuffer(ChannelBuffer& buffer, int channel) const override;
@@ -28,12 +24,11 @@ class PixelLayer : public CLayer {
   ImageTileArray GetPixels() const;  // in image coordinates; shares the pixels
   void SetPixels(const ImageTileArray& pixels);
   void WritePixels(const ImageTile& tile);
-  void WriteChannelBuffer(ChannelBuffer& buffer, int channel);
   // Crops or extends the layer, transparent where it is new. Reports nothing.
   void SetPixelBounds(const GRect& rect);
 
  private:
-  ImageTileArray pixels_;  // in layer coordinates: the settings' origin is added
+  ImageTileArray pixels_;  // with alpha; in layer coordinates, to which the settings' origin is added
 };
 
 }  // namespace Tamarind

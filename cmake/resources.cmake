@@ -1,0 +1,33 @@
+# Puts the files of `folder` into `target`, where platform::FindResource finds them: TYPE/NAME is the resource NAME of
+# that type.
+function(trimwell_resources target folder)
+  file(GLOB_RECURSE files RELATIVE ${CMAKE_SOURCE_DIR}/${folder} CONFIGURE_DEPENDS ${folder}/*)
+  set(bytes "")
+  set(rows "")
+  set(paths "")
+  set(number 0)
+  foreach(file ${files})
+    if(NOT file MATCHES "^([^/]+)/(.+)$")
+      continue()
+    endif()
+    set(label trimwell_resource_${number})
+    string(APPEND rows "    {\"${CMAKE_MATCH_1}\", \"${CMAKE_MATCH_2}\", ${label}, ${label}_end},\n")
+    string(APPEND bytes
+      "extern \"C\" HIDDEN const unsigned char ${label}[], ${label}_end[];\n"
+      "asm(\".section .rodata\\n.balign 16\\n.global ${label}, ${label}_end\\n.hidden ${label}, ${label}_end\\n\"\n"
+      "    \"${label}: .incbin \\\"${CMAKE_SOURCE_DIR}/${folder}/${file}\\\"\\n${label}_end: .byte 0\\n.previous\");\n")
+    list(APPEND paths ${CMAKE_SOURCE_DIR}/${folder}/${file})
+    math(EXPR number "${number} + 1")
+  endforeach()
+  set(source ${CMAKE_BINARY_DIR}/resources_of_${target}.cpp)
+  file(CONFIGURE OUTPUT ${source} @ONLY CONTENT [[
+#include "platform/resources.h"
+#define HIDDEN __attribute__((visibility("hidden")))
+@bytes@
+const platform::Resource platform::kResources[] = {
+@rows@    {nullptr, nullptr, nullptr, nullptr},
+};
+]])
+  set_source_files_properties(${source} PROPERTIES OBJECT_DEPENDS "${paths}")
+  target_sources(${target} PRIVATE ${source})
+endfunction()

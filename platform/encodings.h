@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// Text in the encoding of a Windows code page number: 932, 936, 949, 950, 1250 to 1258, the Mac's from 10000 on, 28591
+// and its kin, 65001 for UTF-8. What has no code on the other side becomes "?" and sets `lossy`. An unknown code page
+// is taken for UTF-8.
+std::string EncodeText(std::u16string_view text, int code_page, bool* lossy = nullptr);
+std::u16string DecodeText(std::string_view text, int code_page, bool* lossy = nullptr);
+
+bool IsKnownCodePage(int code_page);
+
+}  // namespace platform

@@ -1,0 +1,92 @@
+#include "platform/files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <system_error>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+[[noreturn]] void ThrowErrno(int error = errno) { throw std::system_error(error, std::generic_category()); }
+
+// Repeats a call that a signal interrupted.
+template <class Call>
+auto Check(Call call) {
+  auto result = call();
+  while (result < 0 && errno == EINTR) result = call();
+  if (result < 0) ThrowErrno();
+  return result;
+}
+
+}  // namespace
+
+File::File(const std::string& path, int flags)
+    : descriptor_(Check([&] { return open(path.c_str(), flags | O_CLOEXEC, 0666); })) {
+  // Some file systems know no locks; writing goes on there without one.
+  if ((flags & O_ACCMODE) == O_RDWR && flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+    close(descriptor_);
+    ThrowErrno(EBUSY);
+  }
+}
+
+File::File(const std::string& path, Use use) : File(path, use == Use::kWriting ? O_RDWR : O_RDONLY) {}
+
+File File::Create(const std::string& path) { return File(path, O_RDWR | O_CREAT | O_EXCL); }
+
+File::File(File&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)) {}
+
+File& File::operator=(File&& other) noexcept {
+  std::swap(descriptor_, other.descriptor_);
+  return *this;
+}
+
+File::~File() {
+  if (descriptor_ >= 0) close(descriptor_);
+}
+
+uint64_t File::GetLength() const {
+  struct stat status;
+  Check([&] { return fstat(descriptor_, &status); });
+  return status.st_size;
+}
+
+void File::SetLength(uint64_t length) {
+  Check([&] { return ftruncate(descriptor_, length); });
+}
+
+size_t File::ReadAt(uint64_t offset, std::span<uint8_t> destination) const {
+  size_t done = 0;
+  while (done < destination.size()) {
+    std::span rest = destination.subspan(done);
+    size_t count = Check([&] { return pread(descriptor_, rest.data(), rest.size(), offset + done); });
+    if (count == 0) break;
+    done += count;
+  }
+  return done;
+}
+
+void File::WriteAt(uint64_t offset, std::span<const uint8_t> source) {
+  while (!source.empty()) {
+    size_t count = Check([&] { return pwrite(descriptor_, source.data(), source.size(), offset); });
+    if (count == 0) ThrowErrno(ENOSPC);
+    source = source.subspan(count);
+    offset += count;
+  }
+}
+
+void File::Sync() {
+  // Pipes and some remote file systems can't, and say EINVAL.
+  if (fsync(descriptor_) != 0 && errno != EINVAL) ThrowErrno();
+}
+
+void File::SetMode(uint32_t mode) {
+  Check([&] { return fchmod(descriptor_, mode); });
+}
+
+}  // namespace platform

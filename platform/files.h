@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+namespace platform {
+
+// An open file of the disk, closed with the object. Failures are std::system_error.
+class File {
+ public:
+  enum class Use { kReading, kWriting };
+
+  // Opens a file that exists. While one program writes to it, nobody else may open it for writing: EBUSY.
+  File(const std::string& path, Use use);
+  // Makes a new file and opens it for writing; EEXIST when the name is taken, also by a link that leads nowhere.
+  static File Create(const std::string& path);
+
+  File(File&& other) noexcept;
+  File& operator=(File&& other) noexcept;
+  ~File();
+
+  uint64_t GetLength() const;
+  void SetLength(uint64_t length);
+  size_t ReadAt(uint64_t offset, std::span<uint8_t> destination) const;  // fewer bytes only at the end of the file
+  void WriteAt(uint64_t offset, std::span<const uint8_t> source);        // all or failure
+  void Sync();                                                           // until the medium holds everything
+  void SetMode(uint32_t mode);                                           // permission bits
+
+ private:
+  File(const std::string& path, int flags);
+
+  int descriptor_;
+};
+
+}  // namespace platform

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <bit>
+#include <cstdint>
+#include <optional>
+
+#include "foundation/files/file_path.h"
+#include "foundation/files/native_file_port.h"
+#include "foundation/files/unique_file.h"
+#include "foundation/streams/write_stream.h"
+
+// Writes a whole new file or leaves the old one as it was. The bytes go to a new file in the target's folder, which
+// takes the target's place in Commit(); without it, nothing remains. The old file's permissions stay. A target that may
+// not be written to raises FileLockedException at once; where the target is a link, the file that it leads to is
+// replaced.
+class StSafeFileWriter {
+ public:
+  StSafeFileWriter(const FilePath& target, std::endian order);
+  StSafeFileWriter(const StSafeFileWriter&) = delete;
+  StSafeFileWriter& operator=(const StSafeFileWriter&) = delete;
+  ~StSafeFileWriter();
+
+  SWriteStream& GetStream() { return stream_; }
+  void Commit();  // ends the writing; fails when the medium doesn't hold every byte
+
+ private:
+  FilePath target_;
+  std::optional<uint32_t> old_mode_;
+  UniqueFile sibling_;
+  NativeFilePort port_;
+  SWriteStream stream_;
+  bool committed_ = false;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+// A quick source of random numbers: the same seed gives the same numbers on every machine. Not for secrets.
+class SubtractiveRandom {
+ public:
+  explicit SubtractiveRandom(uint32_t seed);
+  explicit SubtractiveRandom(std::string_view name);  // seeds with the hash of the name
+
+  uint16_t Next16();
+  uint32_t Next32() {
+    const uint32_t high = Next16();
+    return high << 16 | Next16();
+  }
+  uint32_t NextBelow(uint32_t limit);  // 0 to limit - 1; a limit of 0 fails an assertion
+
+ private:
+  void Refill();
+
+  std::array<uint16_t, 55> values_;
+  size_t left_ = 0;  // values not yet drawn, taken from the last to the first
+};
+
+// From a generator that starts differently each time.
+uint16_t DrawRandom16();

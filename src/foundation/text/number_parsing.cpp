@@ -1,0 +1,58 @@
+#include "foundation/text/number_parsing.h"
+
+#include <charconv>
+#include <string>
+
+#include "foundation/exceptions.h"
+#include "foundation/text/char_classes.h"
+
+namespace {
+
+// The number in plain digits with "." and without "+"; nothing when there is anything else in it.
+std::optional<std::string> ToPlainDigits(std::u16string_view text, std::optional<char16_t> decimal_point) {
+  if (text.empty()) return std::nullopt;
+  std::string result;
+  if (text[0] == u'-') result += '-';
+  if (text[0] == u'-' || text[0] == u'+') text.remove_prefix(1);
+  result += '0';  // a sign alone counts as 0
+  for (char16_t unit : text) {
+    if (int digit = DigitValue(unit); digit >= 0) {
+      result += char('0' + digit);
+    } else if (unit == decimal_point) {
+      result += '.';
+      decimal_point.reset();  // there is only one
+    } else {
+      return std::nullopt;
+    }
+  }
+  return result;
+}
+
+template <class Number>
+std::optional<Number> Parse(std::u16string_view text, std::optional<char16_t> decimal_point) {
+  std::optional<std::string> digits = ToPlainDigits(text, decimal_point);
+  if (!digits) return std::nullopt;
+  Number value{};
+  auto [end, error] = std::from_chars(digits->data(), digits->data() + digits->size(), value);
+  return error == std::errc() ? std::optional(value) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<int32_t> ParseInteger(std::u16string_view text) { return Parse<int32_t>(text, std::nullopt); }
+
+std::optional<double> ParseDouble(std::u16string_view text, char16_t decimal_point) {
+  return Parse<double>(text, decimal_point);
+}
+
+int32_t StringToLong(std::u16string_view text) {
+  if (auto value = ParseInteger(text)) return *value;
+  NanoTrellis::ThrowOperationFailedText(
+      "$$$/Err/WStringUtil/IntegerConvertion=the string could not be converted to an integer");
+}
+
+double StringToDouble(std::u16string_view text, char16_t decimal_point) {
+  if (auto value = ParseDouble(text, decimal_point)) return *value;
+  NanoTrellis::ThrowOperationFailedText(
+      "$$$/Err/WStringUtil/FloatConversion=the string could not be converted to a float");
+}

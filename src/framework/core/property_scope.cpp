@@ -1,0 +1,182 @@
+#include "framework/core/property_scope.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "foundation/exceptions.h"
+
+namespace {
+
+constexpr char kSeparator = '/';
+
+std::vector<PropertyScope*>& AllScopes() {
+  static std::vector<PropertyScope*> scopes;
+  return scopes;
+}
+
+[[noreturn]] void FailKey() {
+  NanoTrellis::ThrowOperationFailedText("$$$/Err/PropertyScope/BadKey=A bad property key was found.");
+}
+
+// The atoms of a path, from the top.
+std::vector<Atom> SplitKey(Atom key) {
+  NanoTrellis::Require(bool(key));
+  std::string_view text = key.GetText();
+  std::vector<Atom> steps;
+  for (size_t end; (end = text.find(kSeparator)) != text.npos; text.remove_prefix(end + 1)) {
+    steps.emplace_back(text.substr(0, end));
+  }
+  steps.push_back(steps.empty() ? key : Atom(text));
+  return steps;
+}
+
+// Puts the value below `dictionary`, under all steps from `step` on.
+void StoreBelow(ValueDictionary& dictionary, std::span<const Atom> steps, const Value& value) {
+  if (steps.size() == 1) {
+    dictionary.Set(steps[0], value);
+    return;
+  }
+  Value* next = dictionary.Lookup(steps[0]);
+  if (!next || next->IsVoid()) {
+    dictionary.Set(steps[0], ValueDictionary());
+    next = dictionary.Lookup(steps[0]);
+  }
+  if (next->GetType() != ValueType::kDictionary) FailKey();
+  StoreBelow(next->GetDictionary(), steps.subspan(1), value);
+}
+
+}  // namespace
+
+MessageId PropertyChangedMessage() {
+  static const MessageId message = MessageFromString("Property Changed Message");
+  return message;
+}
+
+Atom ChangedProperty(void* parameter) { return Atom::FromId(uint32_t(reinterpret_cast<uintptr_t>(parameter))); }
+
+PropertyScope::PropertyScope(std::string name) : name_(std::move(name)) { AllScopes().push_back(this); }
+
+PropertyScope::~PropertyScope() { std::erase(AllScopes(), this); }
+
+PropertyScope* PropertyScope::FindScope(std::string_view name) {
+  const auto found = std::ranges::find(AllScopes(), name, &PropertyScope::name_);
+  return found == AllScopes().end() ? nullptr : *found;
+}
+
+void PropertyScope::AddPropertyListener(Atom key, SListener* listener) {
+  if (!listener) NanoTrellis::ThrowNullPointerException();
+  std::shared_ptr<SBroadcaster>& broadcaster = broadcasters_[key];
+  if (!broadcaster) broadcaster = std::make_shared<SBroadcaster>();
+  broadcaster->AddListener(listener);
+}
+
+void PropertyScope::RemovePropertyListener(Atom key, SListener* listener) {
+  const auto found = broadcasters_.find(key);
+  if (found == broadcasters_.end()) return;
+  found->second->RemoveListener(listener);
+  if (found->second->CountListeners() == 0) broadcasters_.erase(found);
+}
+
+void PropertyScope::BroadcastPropertyChanged(Atom key) {
+  const auto found = broadcasters_.find(key);
+  if (found == broadcasters_.end()) return;
+  const std::shared_ptr<SBroadcaster> broadcaster = found->second;  // lives on when its last listener leaves meanwhile
+  broadcaster->BroadcastMessage(PropertyChangedMessage(), reinterpret_cast<void*>(uintptr_t{key.GetId()}));
+}
+
+const Value& PropertyScope::Find(Atom key) const {
+  static const Value missing;
+  const std::vector<Atom> steps = SplitKey(key);
+  const ValueDictionary* dictionary = &values_;
+  for (size_t i = 0; i + 1 < steps.size(); ++i) {
+    const Value& next = dictionary->Get(steps[i]);
+    if (next.IsVoid()) return missing;
+    if (next.GetType() != ValueType::kDictionary) FailKey();
+    dictionary = &next.GetDictionary();
+  }
+  return dictionary->Get(steps.back());
+}
+
+bool PropertyScope::HasProperty(Atom key) const { return key && !Find(key).IsVoid(); }
+
+Value PropertyScope::GetValue(Atom key, const Value& missing) const {
+  const Value& value = Find(key);
+  return value.IsVoid() ? missing : value;
+}
+
+int32_t PropertyScope::GetInteger(Atom key, int32_t missing) const {
+  const Value& value = Find(key);
+  if (value.IsVoid()) return missing;
+  return value.GetType() == ValueType::kBool ? value.GetBool() : value.GetLong();
+}
+
+int32_t PropertyScope::GetIntegerOrZero(Atom key) {
+  if (!HasProperty(key)) SetInteger(key, 0);
+  return GetInteger(key, 0);
+}
+
+bool PropertyScope::GetBoolean(Atom key, bool missing) const {
+  const Value& value = Find(key);
+  if (value.IsVoid()) return missing;
+  return value.GetType() == ValueType::kLong ? value.GetLong() != 0 : value.GetBool();
+}
+
+double PropertyScope::GetDouble(Atom key, double missing) const {
+  const Value& value = Find(key);
+  return value.IsVoid() ? missing : value.GetDouble();
+}
+
+NanoTrellis::UnicodeString PropertyScope::GetUnicodeString(Atom key, const NanoTrellis::UnicodeString& missing) const {
+  const Value& value = Find(key);
+  return value.IsVoid() ? missing : value.GetString();
+}
+
+ByteArray PropertyScope::GetData(Atom key, const ByteArray& missing) const {
+  const Value& value = Find(key);
+  return value.IsVoid() ? missing : value.GetByteArray();
+}
+
+void PropertyScope::SetValue(Atom key, const Value& value) {
+  Store(key, value);
+  NotifyChanged(key);
+}
+
+void PropertyScope::SetIfAbsent(Atom key, const Value& value) {
+  if (!HasProperty(key)) SetValue(key, value);
+}
+
+void PropertyScope::RemoveValue(Atom key) {
+  if (HasProperty(key)) Store(key, {});
+}
+
+void PropertyScope::SetInteger(Atom key, int32_t number) {
+  Store(key, number);
+  BroadcastPropertyChanged(key);
+}
+
+void PropertyScope::SetData(Atom key, const ByteArray& bytes) {
+  Store(key, bytes);
+  BroadcastPropertyChanged(key);
+}
+
+void PropertyScope::Store(Atom key, const Value& value) { StoreBelow(values_, SplitKey(key), value); }
+
+void PropertyScope::NotifyChanged(Atom key) {
+  const Value value = Find(key);  // a copy: a listener may change the property
+  if (value.GetType() == ValueType::kDictionary) {
+    for (const auto& [entry, unused] : value.GetDictionary()) {
+      NotifyChanged(Atom(key.GetText() + kSeparator + entry.GetText()));
+    }
+  }
+  BroadcastPropertyChanged(key);
+}
+
+PropertyScope& GetGlobalProperties() {
+  static PropertyScope scope("Global Properties");
+  return scope;
+}
+
+PropertyScope& GetTransientProperties() {
+  static PropertyScope scope("Transient Properties");
+  return scope;
+}

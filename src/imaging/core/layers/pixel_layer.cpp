@@ -1,0 +1,82 @@
+#include "imaging/core/layers/pixel_layer.h"
+
+#include "foundation/exceptions.h"
+#include "imaging/core/pixels/channel_buffer.h"
+
+namespace Tamarind {
+
+namespace {
+
+// The same pixels with an alpha channel; one that is opaque all over takes no memory.
+ImageTileArray WithAlpha(const ImageTileArray& pixels) {
+  if (pixels.HasAlpha()) return pixels;
+  ImageTileArray result(pixels.GetBounds(), pixels.GetColorSpace(), 255, 255, true);
+  for (int channel = 0; channel < pixels.GetColorChannelCount(); ++channel)
+    result.SetChannel(pixels.GetChannel(channel), channel);
+  return result;
+}
+
+}  // namespace
+
+PixelLayer::PixelLayer(const ImageTileArray& pixels, const LayerName& name, LayerID id)
+    : CLayer(pixels.GetColorSpace(), name, id), pixels_(WithAlpha(pixels)) {}
+
+LayerType PixelLayer::GetLayerType() const { return LayerType(GetColorSpace()->GetPixelLayerType()); }
+
+GRect PixelLayer::GetContentBounds() const {
+  if (GetSettings().GetTransparencyShapesLayer()) return pixels_.GetContentBounds().MovedBy(GetOrigin());
+  return GetImage() ? GetBounds().Intersection(GetImageRect()) : GetBounds();
+}
+
+void PixelLayer::GetTile(ImageTile& tile) const {
+  ImageTile in_layer = tile;
+  in_layer.SetOrigin(tile.GetBounds().Origin() - GetOrigin());
+  pixels_.ReadTile(in_layer);
+}
+
+void PixelLayer::GetChannelBuffer(ChannelBuffer& buffer, int channel) const {
+  Channel pixels = pixels_.GetChannel(channel);
+  pixels.SetOrigin(GetBounds().Origin());
+  pixels.ReadBuffer(buffer, EdgeMode::kDefault, channel == kAlphaChannel ? 0 : 255);
+}
+
+ImageTileArray PixelLayer::GetPixels() const {
+  ImageTileArray pixels = pixels_;
+  pixels.SetOrigin(GetBounds().Origin());
+  return pixels;
+}
+
+void PixelLayer::SetPixels(const ImageTileArray& pixels) {
+  const GRect old_bounds = GetBoundsWithEffects();
+  pixels_ = WithAlpha(pixels);
+  pixels_.SetOrigin(pixels.GetBounds().Origin() - GetOrigin());
+  Invalidate(old_bounds.Union(GetBoundsWithEffects()), true, true, ChangeReason::kWholeLayer);
+}
+
+void PixelLayer::WritePixels(const ImageTile& tile) {
+  ImageTile in_layer = tile;
+  in_layer.SetOrigin(tile.GetBounds().Origin() - GetOrigin());
+  pixels_.WriteTile(in_layer);
+  Invalidate(GetSettings().GetEffects().GetBoundsWithEffects(tile.GetBounds()), true, true, ChangeReason::kPixels);
+}
+
+void PixelLayer::SetPixelBounds(const GRect& rect) {
+  if (rect == GetBounds()) return;
+  // A layer always has pixels: one transparent one when nothing is left.
+  const GRect bounds = rect.IsEmpty() ? GRect::FromSize(1, 1) : rect.MovedBy(GPoint{} - GetOrigin());
+  ImageTileArray resized(bounds, GetColorSpace(), 255, 0, true);
+  const GRect kept = pixels_.GetContentBounds().Intersection(bounds);
+  if (!kept.IsEmpty()) resized.CopyFrom(pixels_, kept, kept.Origin());
+  pixels_ = resized;
+}
+
+void PixelLayer::ExpandToImage() {
+  const GRect expanded = GetImageRect().Union(GetContentBounds());
+  if (expanded.Width() > kMaxImageSide || expanded.Height() > kMaxImageSide)
+    NanoTrellis::ThrowOperationFailedText("$$$/Err/ImageTooLarge=The result would make the image too big.");
+  SetPixelBounds(expanded);
+}
+
+void PixelLayer::TrimToContent() { SetPixelBounds(GetContentBounds()); }
+
+}  // namespace Tamarind

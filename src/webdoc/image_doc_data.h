@@ -1,0 +1,144 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "foundation/shared_handle.h"
+#include "foundation/text/unicode_string.h"
+#include "framework/core/listener.h"
+#include "framework/core/message_id.h"
+#include "imaging/core/image_ids.h"
+#include "optimise/settings/slice_id.h"
+#include "webdoc/doc_data_item.h"
+#include "webdoc/hot_spot_id.h"
+#include "webdoc/image_map_list.h"
+#include "webdoc/output_settings.h"
+#include "webdoc/rollover.h"
+#include "webdoc/slice_list.h"
+
+class CImage;
+class COptimizationSettings;
+class ImageResources;
+class TargetSettings;
+
+namespace Tamarind {
+class Animation;
+}
+
+// The texts that describe a document, from its file information.
+enum class DocText {
+  kCaption,
+  kCopyright,
+  kTitle,
+  kCaptionWriter,
+  kHeadline,
+  kInstructions,
+  kAuthor,
+  kAuthorsPosition,
+  kCredit,
+  kSource,
+  kFileInfoTitle,
+  kDateCreated,
+  kCity,
+  kAuxiliary,
+  kState,
+  kCountry,
+  kTransmissionReference,
+  kCategory,
+  kCount,
+};
+
+// A document as it goes to the web: the layered image, its records, slices and image maps, how each slice is optimised
+// and how everything is saved. It tells its listeners of changes with the messages below; what has none changes
+// silently.
+//
+// A copy is a document of its own, without the listeners, and shares memory with the first until one of them changes.
+class CImageDocData : public SBroadcaster {
+ public:
+  static const MessageId kSliceListChangedMessage;
+  static const MessageId kImageMapListChangedMessage;
+  static const MessageId kSliceSelectionChangedMessage;
+  static const MessageId kOutputSettingsChangedMessage;
+  static const MessageId kRolloverChangedMessage;     // parameter: its HotSpotID
+  static const MessageId kDocDataItemChangedMessage;  // parameter: its int32_t key
+
+  CImageDocData();
+  CImageDocData(const CImageDocData& other);
+  CImageDocData& operator=(const CImageDocData& other);
+  ~CImageDocData() override;
+
+  // The document that this very image belongs to; null when there is none.
+  static CImageDocData* FindForImage(const CImage* image);
+
+  const CImage& GetImage() const;
+  CImage& GetImage();
+  void SetImage(const CImage& image);  // also fits the slices to the new canvas
+  const Tamarind::Animation& GetAnimation() const;
+  Tamarind::Animation& GetAnimation();
+
+  const ImageResources& GetImageResources() const;
+  ImageResources& GetImageResources();
+  size_t GetEXIFSize() const;  // bytes; 0 when there is none
+  size_t GetXMPSize() const;
+  uint32_t GetColorProfileSize() const { return settings_->color_profile_size; }
+  void SetColorProfileSize(uint32_t size) { settings_.Write().color_profile_size = size; }
+
+  // How each group of slices is optimised; groups without settings of their own have those of the default group.
+  const COptimizationSettings& GetOptimizationSettings() const;
+  void SetOptimizationSettings(const COptimizationSettings& settings);
+  const TargetSettings& GetTargetSettings(SliceGroupID group) const;
+  void SetTargetSettings(const TargetSettings& settings, SliceGroupID group);
+
+  const Vireo::SliceList& GetSliceLists() const;
+  // With `notify` the list is fitted to the canvas, and selection, settings and links follow the new slices. Without it
+  // the list is only stored.
+  void SetSliceLists(const Vireo::SliceList& lists, bool notify);
+  const std::vector<SliceID>& GetSelectedSlices() const { return settings_->selected_slices; }
+  void SetSelectedSlices(const std::vector<SliceID>& slices);
+
+  const CImageMapList& GetImageMaps() const;
+  void SetImageMaps(const CImageMapList& maps, bool notify);
+  bool HasHotSpot(HotSpotID hot_spot) const;
+
+  const OutputSettings& GetOutputSettings() const { return settings_->output; }
+  void SetOutputSettings(const OutputSettings& settings);
+
+  const NanoTrellis::UnicodeString& GetText(DocText text) const { return settings_->texts[size_t(text)]; }
+  void SetText(DocText text, const NanoTrellis::UnicodeString& value) { settings_.Write().texts[size_t(text)] = value; }
+
+  using Rollovers = std::map<HotSpotID, Vireo::Rollover>;  // slices first, then image maps
+  const Rollovers& GetRollovers() const { return settings_->rollovers; }
+  bool HasRollover(HotSpotID hot_spot) const { return GetRollovers().contains(hot_spot); }
+  bool HasRollovers() const;                                     // with at least one state
+  const Vireo::Rollover& GetRollover(HotSpotID hot_spot) const;  // an empty one when there is none
+  void SetRollover(HotSpotID hot_spot, const Vireo::Rollover& rollover);
+  void RemoveRollover(HotSpotID hot_spot);
+  HotSpotID FindHotSpotOfFrameSet(FrameSetID frame_set) const;  // whose rollover has a state with that frame set
+
+  // The hot spot that is selected when the page opens; it needs a rollover with a selected state.
+  HotSpotID GetDefaultSelectedHotSpot() const { return settings_->default_selected; }
+  void SetDefaultSelectedHotSpot(HotSpotID hot_spot) { settings_.Write().default_selected = hot_spot; }
+
+  bool HasDocDataItem(int32_t key) const { return settings_->items.contains(key); }
+  const Vireo::DocDataItem& GetDocDataItem(int32_t key) const;  // must exist
+  void SetDocDataItem(int32_t key, std::shared_ptr<const Vireo::DocDataItem> item);
+
+ private:
+  struct Content;  // what is copied with the document
+
+  struct Settings {  // what copies share until one of them changes
+    OutputSettings output;
+    std::vector<SliceID> selected_slices;
+    std::array<NanoTrellis::UnicodeString, size_t(DocText::kCount)> texts;
+    Rollovers rollovers;
+    HotSpotID default_selected;
+    uint32_t color_profile_size = 0;
+    std::map<int32_t, std::shared_ptr<const Vireo::DocDataItem>> items;
+  };
+
+  std::unique_ptr<Content> content_;
+  SharedHandle<Settings> settings_;
+};

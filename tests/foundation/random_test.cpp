@@ -1,0 +1,28 @@
+#include "foundation/random.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+
+#include "foundation/exceptions.h"
+
+namespace {
+
+TEST(SubtractiveRandomTest, RepeatsItselfAndFillsItsRange) {
+  SubtractiveRandom first("noise"), second("noise"), other("grain");
+  int different = 0;
+  std::array<int, 26> drawn{};
+  for (int i = 0; i < 26000; ++i) {
+    const uint32_t letter = first.NextBelow(26);
+    ASSERT_LT(letter, 26u);
+    ASSERT_EQ(letter, second.NextBelow(26));
+    different += letter != other.NextBelow(26);
+    ++drawn[letter];
+  }
+  EXPECT_GT(different, 24000);
+  for (int count : drawn) EXPECT_NEAR(count, 1000, 200);
+  EXPECT_EQ(first.NextBelow(1), 0u);
+  EXPECT_THROW(first.NextBelow(0), NanoTrellis::AssertionFailedException);
+}
+
+}  // namespace

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "foundation/exceptions.h"
+#include "foundation/text/char_classes.h"
+#include "foundation/text/encoding_mapper.h"
+#include "foundation/text/native_text.h"
+#include "foundation/text/number_parsing.h"
+#include "foundation/text/text_comparison.h"
+#include "foundation/text/text_editing.h"
+
+TEST(CharClasses, KnowsAllScripts) {
+  struct {
+    char16_t lower, upper;
+  } pairs[] = {
+      {u'a', u'A'}, {u'\u00E9', u'\u00C9'}, {u'\u03B1', u'\u0391'}, {u'\u0101', u'\u0100'}, {u'\uFF41', u'\uFF21'}};
+  for (auto [lower, upper] : pairs) {
+    EXPECT_EQ(ToUpperChar(lower), upper);
+    EXPECT_EQ(ToLowerChar(upper), lower);
+    EXPECT_EQ(ToUpperChar(upper), upper);
+  }
+  EXPECT_EQ(ToUpperChar(u'\u00DF'), u'\u00DF');  // has no single partner
+  EXPECT_EQ(DigitValue(u'\u0667'), 7);
+  EXPECT_EQ(DigitValue(u'/'), -1);
+  EXPECT_EQ(DigitValue(u':'), -1);
+}
+
+TEST(NumberParsing, TakesSignsAndDigitsOnly) {
+  struct {
+    const char16_t* text;
+    std::optional<int32_t> expected;
+  } cases[] = {
+      {u"-12", -12},
+      {u"+7", 7},
+      {u"\uFF11\uFF12", 12},
+      {u"-2147483648", INT32_MIN},
+      {u"2147483648", {}},
+      {u"1-2", {}},
+      {u" 12", {}},
+      {u"", {}},
+      {u"1.5", {}},
+      {u"-", 0},
+      {u"99999999999999999999", {}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(ParseInteger(c.text), c.expected);
+  EXPECT_EQ(ParseDouble(u"-3.25"), -3.25);
+  EXPECT_EQ(ParseDouble(u"3,5", u','), 3.5);
+  EXPECT_EQ(ParseDouble(u".5"), 0.5);
+  for (const char16_t* bad : {u"1.2.3", u"1e5", u"inf", u"", u"1,000"}) EXPECT_FALSE(ParseDouble(bad));
+  EXPECT_THROW(StringToLong(u"x"), NanoTrellis::OperationFailedException);
+}
+
+TEST(TextComparison, FoldsCase) {
+  EXPECT_LT(CompareIgnoreCase(u"abc", u"ABD"), 0);
+  EXPECT_EQ(CompareIgnoreCase(u"ab", u"AB"), 0);
+  EXPECT_LT(CompareIgnoreCase(u"ab", u"abc"), 0);
+  EXPECT_TRUE(StartsWith(u"Layer 1", u"layer", false));
+  EXPECT_FALSE(StartsWith(u"Layer 1", u"layer"));
+  EXPECT_TRUE(EndsWith(u"a.GIF", u".gif", false));
+  EXPECT_FALSE(EndsWith(u"gif", u".gif"));
+  EXPECT_TRUE(IsBlank(u" \t\u3000"));
+}
+
+TEST(TextEditing, ChangesTexts) {
+  EXPECT_EQ(TrimBlanks(u"  a b  "), u"a b");
+  EXPECT_EQ(TrimBlanks(u"   "), u"");
+  EXPECT_EQ(StripExtension(u"a.b.gif"), u"a.b");
+  EXPECT_EQ(StripExtension(u"a"), u"a");
+  EXPECT_EQ(TextAfterLast(u"a/b/c", u'/'), u"c");
+  EXPECT_EQ(TextAfterLast(u"abc", u'/'), u"");
+  std::u16string text = u"^0 and ^0";
+  EXPECT_EQ(ReplaceCaretParam(text, 0, u"[^0]"), 2u);
+  EXPECT_EQ(text, u"[^0] and [^0]");
+  EXPECT_EQ(EscapeAmpersands(u"a & b"), u"a && b");
+  EXPECT_EQ(StripMnemonics(u"&File && more \bCtrl"), u"File & more");
+  EXPECT_EQ(StripMnemonics(u"Save (&S)"), u"Save ");
+  EXPECT_EQ(StripMnemonics(u"Save (&S)", true), u"Save (S)");
+}
+
+TEST(NativeText, CutsBetweenCharacters) {
+  EXPECT_EQ(TruncateNativeText("a\u00E9\u20AC", 5), "a\u00E9");
+  EXPECT_EQ(TruncateNativeText("a\u00E9\u20AC", 6), "a\u00E9\u20AC");
+  EXPECT_EQ(NativeToWString("a\xE9 \xF0\x9F\x98\x80\xC3"), u"a\uFFFD \U0001F600\uFFFD");
+}
+
+TEST(EncodingMapper, WritesSomethingReadable) {
+  bool lossy = true;
+  EXPECT_EQ(WStringToWindowsLatin(u"\u00AE\u2122\u201C\u201D\u017D\u2318", &lossy), "\xAE\x99\"\"\x8E#");
+  EXPECT_FALSE(lossy);
+  EXPECT_EQ(WStringToWindowsLatin(u"\u03A9\U0001F600z", &lossy), "??z");
+  EXPECT_TRUE(lossy);
+  EXPECT_EQ(WStringToMacRoman(u"\u2318\u2126\u20AC\u03A9", &lossy), "\x11\xBD\xDB?");
+  EXPECT_TRUE(lossy);
+  EXPECT_EQ(MacRomanToWString("\x11\x8E\xBD"), u"\u2318\u00E9\u2126");
+  EXPECT_EQ(WindowsLatinToWString("\x80\x81\x9E\xFF"), u"\u20AC\u0081\u017E\u00FF");
+}

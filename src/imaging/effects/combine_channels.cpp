@@ -1,0 +1,68 @@
+#include "imaging/effects/combine_channels.h"
+
+#include <optional>
+
+#include "foundation/regions/grect_tile_iterator.h"
+#include "foundation/scratch_memory.h"
+#include "imaging/suites/blend_suite.h"
+#include "imaging/suites/memory_suite.h"
+
+using Tamarind::Channel;
+
+namespace {
+
+void CombinePixels(const uint8_t* source, uint8_t* destination, int32_t count, ChannelCombineMode mode) {
+  switch (mode) {
+    case ChannelCombineMode::kReplace:
+      return MemorySuite::Move(source, destination, size_t(count));
+    case ChannelCombineMode::kAdd:
+      return BlendSuite::AddScaled8(source, destination, 1, count, count, count);
+    case ChannelCombineMode::kSubtract:
+      return BlendSuite::SubtractScaled8(source, destination, 1, count, count, count);
+    case ChannelCombineMode::kIntersect:
+      return BlendSuite::Min8(source, destination, 1, count, count, count);
+  }
+}
+
+// The one value of a piece if that is cheap to know; there is nothing, 0, outside a channel.
+std::optional<uint8_t> FindKnownValue(const Channel& channel, const GRect& piece) {
+  if (!channel.GetBounds().Overlaps(piece)) return uint8_t{0};
+  return channel.GetBounds().Contains(piece) ? channel.GetKnownValue(piece) : std::nullopt;
+}
+
+}  // namespace
+
+void CombineChannels(const Channel& source, Channel& destination, ChannelCombineMode mode) {
+  GRect area = destination.GetBounds();
+  if (mode != ChannelCombineMode::kIntersect) area.IntersectWith(source.GetBounds());
+  if (area.IsEmpty()) return;
+
+  constexpr int32_t kSize = Channel::kTileSize;
+  StScratchBuffer buffer(2 * kSize * kSize);
+  uint8_t* const from = buffer.data();
+  uint8_t* const to = from + kSize * kSize;
+  // Along the destination's own tiles, so that two tiles of one value give another one.
+  for (GRectTileIterator tile(destination.GetTileAlignedRect(area), kSize, kSize); tile.More(); tile.Next()) {
+    const GRect piece = (*tile).Intersection(area);
+    if (piece.IsEmpty()) continue;
+    const auto source_value = FindKnownValue(source, piece);
+    const auto destination_value = FindKnownValue(destination, piece);
+    if (source_value && destination_value) {
+      uint8_t value = *destination_value;
+      CombinePixels(&*source_value, &value, 1, mode);
+      destination.FillRect(piece, value);
+      continue;
+    }
+    source.ReadPixels(piece, from, piece.Width(), 1, Tamarind::EdgeMode::kDefault, 0);
+    destination.ReadPixels(piece, to, piece.Width());
+    CombinePixels(from, to, static_cast<int32_t>(piece.Area()), mode);
+    destination.WritePixels(piece, to, piece.Width());
+  }
+}
+
+void InvertChannel(Channel& channel) {
+  channel.ProcessTiles(channel.GetBounds(), [](const GRect& piece, uint8_t* pixels, ptrdiff_t row_bytes) {
+    MemorySuite::InvertRect(pixels, pixels, piece.Height(), piece.Width(), row_bytes, row_bytes);
+    return true;
+  });
+}

@@ -1,0 +1,109 @@
+#include "imaging/effects/image_blur.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "foundation/parallel.h"
+#include "foundation/regions/grect_tile_iterator.h"
+#include "framework/core/progress_scope.h"
+#include "imaging/effects/gaussian_blur.h"
+
+namespace {
+
+using Tamarind::Channel;
+
+enum class Direction { kRows, kColumns };
+
+GRect Grow(const GRect& rect, int32_t margin) {
+  return {rect.left - margin, rect.top - margin, rect.right + margin, rect.bottom + margin};
+}
+
+std::unique_ptr<uint8_t[]> AllocatePixels(const GRect& rect) {
+  return std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(rect.Area()));
+}
+
+// Blurs the rectangle of a channel in one direction. It is divided into pieces of whole lines, after each of which the
+// user can cancel, and these into strips for the cores.
+class ChannelPass {
+ public:
+  ChannelPass(const GaussianBlur& blur, const GRect& rect, Direction direction)
+      : blur_(blur), rect_(rect), direction_(direction), around_(Grow(rect, blur.GetMargin())) {}
+
+  void Run(Channel& channel, LProgressScope& progress) {
+    const auto source = AllocatePixels(around_);
+    channel.ReadPixels(around_, source.get(), around_.Width(), 1, Tamarind::EdgeMode::kRepeat);
+
+    const int32_t length = direction_ == Direction::kRows ? rect_.Width() : rect_.Height();
+    const int32_t lines = std::max(kStripLines, kPieceArea / length / kStripLines * kStripLines);
+    GRectTileIterator piece = DivideIntoLines(rect_, lines);
+    const auto blurred = AllocatePixels(*piece);
+    for (int64_t done = 0; piece.More(); piece.Next()) {
+      BlurPiece(*piece, source.get(), blurred.get());
+      channel.WritePixels(*piece, blurred.get(), (*piece).Width());
+      done += (*piece).Area();
+      progress.SetProgress(static_cast<double>(done) / static_cast<double>(rect_.Area()));
+    }
+  }
+
+ private:
+  static constexpr int32_t kStripLines = 64;
+  static constexpr int32_t kPieceArea = 1 << 22;
+
+  GRectTileIterator DivideIntoLines(const GRect& rect, int32_t lines) const {
+    return direction_ == Direction::kRows ? GRectTileIterator(rect, rect.Width(), lines)
+                                          : GRectTileIterator(rect, lines, rect.Height());
+  }
+
+  void BlurPiece(const GRect& piece, const uint8_t* source, uint8_t* blurred) const {
+    const int32_t lines = direction_ == Direction::kRows ? piece.Height() : piece.Width();
+    ParallelFor((lines + kStripLines - 1) / kStripLines, [&](int64_t index) {
+      const auto start = static_cast<int32_t>(index) * kStripLines;
+      const int32_t end = std::min(lines, start + kStripLines);
+      GRect strip = piece;
+      if (direction_ == Direction::kRows) {
+        strip.top = piece.top + start;
+        strip.bottom = piece.top + end;
+      } else {
+        strip.left = piece.left + start;
+        strip.right = piece.left + end;
+      }
+      const uint8_t* from = source + OffsetIn(around_, strip);
+      uint8_t* to = blurred + OffsetIn(piece, strip);
+      if (direction_ == Direction::kRows) {
+        blur_.BlurRows(from, to, strip.Height(), strip.Width(), around_.Width(), piece.Width());
+      } else {
+        blur_.BlurColumns(from, to, strip.Height(), strip.Width(), around_.Width(), piece.Width());
+      }
+    });
+  }
+
+  static ptrdiff_t OffsetIn(const GRect& plane, const GRect& part) {
+    return (ptrdiff_t{part.top} - plane.top) * plane.Width() + (part.left - plane.left);
+  }
+
+  const GaussianBlur& blur_;
+  GRect rect_;
+  Direction direction_;
+  GRect around_;
+};
+
+}  // namespace
+
+Tamarind::ImageTileArray BlurImageTileArray(const Tamarind::ImageTileArray& source, float sigma, const GRect& rect,
+                                            LProgressScope* progress) {
+  Tamarind::ImageTileArray result = source;
+  const GaussianBlur blur(sigma);
+  if (rect.IsEmpty() || !blur.ChangesAnything()) return result;
+
+  LProgressScope whole(progress);
+  const int passes = 2 * result.GetColorChannelCount();
+  int pass = 0;
+  for (int channel = 0; channel < result.GetColorChannelCount(); ++channel) {
+    // The second direction reads what the first one wrote.
+    for (const Direction direction : {Direction::kRows, Direction::kColumns}) {
+      LProgressScope step(&whole, static_cast<double>(++pass) / passes);
+      ChannelPass(blur, rect, direction).Run(result.GetChannel(channel), step);
+    }
+  }
+  return result;
+}

@@ -18,8 +18,6 @@ NativeQuad Blend(BlendMode mode, NativeQuad pixel, NativeQuad source, bool prese
   return pixel;
 }
 
-void PrintTo(NativeQuad pixel, std::ostream* out) { *out << std::hex << pixel.ToNumber(); }
-
 TEST(BlendRect, JoinsColorsAndAlpha) {
   constexpr NativeQuad kRed{0, 0, 255, 255};
   constexpr NativeQuad kHalfBlue{255, 0, 0, 128};

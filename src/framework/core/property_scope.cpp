@@ -30,10 +30,10 @@ std::vector<Atom> SplitKey(Atom key) {
   return steps;
 }
 
-// Puts the value below `dictionary`, under all steps from `step` on.
+// Puts the value at the end of a path that starts in `dictionary`; a void one clears the place.
 void StoreBelow(ValueDictionary& dictionary, std::span<const Atom> steps, const Value& value) {
   if (steps.size() == 1) {
-    dictionary.Set(steps[0], value);
+    value.IsVoid() ? void(dictionary.Remove(steps[0])) : dictionary.Set(steps[0], value);
     return;
   }
   Value* next = dictionary.Lookup(steps[0]);
@@ -162,6 +162,7 @@ void PropertyScope::SetData(Atom key, const ByteArray& bytes) {
 void PropertyScope::Store(Atom key, const Value& value) { StoreBelow(values_, SplitKey(key), value); }
 
 void PropertyScope::NotifyChanged(Atom key) {
+  if (broadcasters_.empty()) return;
   const Value value = Find(key);  // a copy: a listener may change the property
   if (value.GetType() == ValueType::kDictionary) {
     for (const auto& [entry, unused] : value.GetDictionary()) {

@@ -12,9 +12,9 @@
 MessageId PropertyChangedMessage();
 Atom ChangedProperty(void* parameter);
 
-// Named settings that dialogs and exports share. A key whose text is a path, such as "Prefs/2Up1st/Settings", walks down
-// through nested dictionaries. Reading a value as another type than its own fails an assertion, except where a getter
-// says otherwise; so does the null key.
+// Named settings that dialogs and exports share. A key whose text is a path, such as "Prefs/2Up1st/Settings", walks
+// down through nested dictionaries. Reading a value as another type than its own fails an assertion, except where a
+// getter says otherwise; so does the null key.
 class PropertyScope {
  public:
   explicit PropertyScope(std::string name);

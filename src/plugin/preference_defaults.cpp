@@ -1,0 +1,84 @@
+#include "plugin/preference_defaults.h"
+
+#include "foundation/text/string_key.h"
+#include "framework/core/property_values.h"
+
+namespace {
+
+struct IntegerDefault {
+  const char* key;
+  int32_t value;
+};
+constexpr IntegerDefault kIntegers[] = {
+    {"AutoOptimize", 1},
+    {"CurrentToolID", 0},
+    {"DefaultOptimizeToSizeValue", 32768},
+    {"DefaultSliceHandlerType", 0},
+    {"UseBoundingBoxOptimization", 1},
+    {"UseRedundantPixelRemovalOptimization", 1},
+    {"CheckerBoardSize", 8},
+    {"ConstrainProportions", 1},
+    {"InterpolationMethod", 2},
+    {"RasterizationAntiAlias", 1},
+    {"ClipToArtboard", 0},
+    {"DownloadSpeed", 28800},
+    {"DisplayMode", 2},
+    {"Pane1ColorCompMethod", 0},
+    {"Pane2ColorCompMethod", 0},
+    {"Pane3ColorCompMethod", 0},
+    {"Pane4ColorCompMethod", 0},
+    {"Pane1BrowserDither", 0},
+    {"Pane2BrowserDither", 0},
+    {"Pane3BrowserDither", 0},
+    {"Pane4BrowserDither", 0},
+    {"ShowSlices", 1},
+    {"ShowAutoSlices", 1},
+    {"NameCompat/Windows", 1},
+    {"NameCompat/Mac", 1},
+    {"NameCompat/UNIX", 1},
+    {"Saving/IncludeCompSettings", 1},
+    {"Saving/IncludeCopyright", 1},
+    {"Saving/IncludeXMP", 0},
+    {"Saving/IncludeThumbnail", 0},
+    {"Background/IncludeBackColorHTMLTag", 1},
+};
+
+struct TextDefault {
+  const char* key;
+  const char* text;
+};
+constexpr TextDefault kTexts[] = {
+    {"Prefs/2Up1st/Settings", "$$$/Prefs/Optimization/Original=Original"},
+    {"Prefs/2Up2nd/Settings", "$$$/Prefs/Optimization/Current=Current"},
+    {"Prefs/4Up1st/Settings", "$$$/Prefs/Optimization/Original=Original"},
+    {"Prefs/4Up2nd/Settings", "$$$/Prefs/Optimization/Current=Current"},
+    {"Prefs/4Up3rd/Settings", "$$$/Prefs/Optimization/Auto=Auto"},
+    {"Prefs/4Up4th/Settings", "$$$/Prefs/Optimization/Auto=Auto"},
+};
+
+struct ColorDefault {
+  const char* key;
+  NativeQuad color;
+};
+constexpr ColorDefault kColors[] = {
+    {"ForegroundColor", NativeQuad::FromNumber(0xFF000000)},
+    {"BackgroundColor", NativeQuad::FromNumber(0xFF000000)},
+    {"CheckerBoardColor1", NativeQuad::FromNumber(0xFFFFFFFF)},
+    {"CheckerBoardColor2", NativeQuad::FromNumber(0xFFD7D7D7)},
+};
+
+}  // namespace
+
+void InitPreferenceDefaults(PropertyScope& preferences) {
+  for (const auto& [key, value] : kIntegers) {
+    if (!preferences.HasProperty(key)) preferences.SetInteger(key, value);
+  }
+  for (const auto& [key, text] : kTexts) preferences.SetIfAbsent(key, NanoTrellis::LocalizeStringKey(text));
+  for (const auto& [key, color] : kColors) {
+    if (!preferences.HasProperty(key)) SetPixelProperty(preferences, key, color);
+  }
+}
+
+SInitializer MakePreferenceDefaultsInitializer() {
+  return {SInitializer::kNormal, [] { InitPreferenceDefaults(GetGlobalProperties()); }, {}};
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "foundation/initializer.h"
+#include "framework/core/property_scope.h"
+
+// Gives every preference that has no value its first one; saved values stay.
+void InitPreferenceDefaults(PropertyScope& preferences);
+
+// The same for the global properties at the start, once the saved ones are loaded.
+SInitializer MakePreferenceDefaultsInitializer();

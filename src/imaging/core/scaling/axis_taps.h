@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+// Which samples of one axis make up each sample of the scaled axis, and with which weights.
+struct AxisTaps {
+  static constexpr int kWeightBits = 14;  // the weights of a sample add up to 1 << kWeightBits
+  static constexpr int32_t kWeightOne = 1 << kWeightBits;
+
+  int count = 0;                 // taps of each sample; those it doesn't need have the weight 0
+  std::vector<int32_t> first;    // the first source sample of each; taps may lie before or behind the span
+  std::vector<int16_t> weights;  // `count` for each sample
+
+  std::span<const int16_t> GetWeights(size_t sample) const { return {&weights[sample * size_t(count)], size_t(count)}; }
+};
+
+// Weight of a sample at this distance, in samples, under the cubic with a = -0.75.
+double CubicWeight(double distance);
+
+// The taps for scaling the samples from `low` to `high` to `target_count`. Enlarging and slight reductions look between
+// neighbours; stronger reductions take a weighted mean of all samples around each new one, whatever the method.
+AxisTaps MakeAxisTaps(int32_t low, int32_t high, int32_t target_count, bool bicubic);

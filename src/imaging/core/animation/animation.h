@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 
@@ -8,6 +9,7 @@
 #include "framework/core/message_id.h"
 #include "imaging/core/animation/frame_info.h"
 #include "imaging/core/animation/frame_renderer.h"
+#include "imaging/core/animation/settings_groups.h"
 #include "imaging/core/image/image_extension.h"
 #include "imaging/core/image/invalidation.h"
 #include "imaging/core/image_ids.h"
@@ -24,15 +26,6 @@ inline constexpr MessageId kFrameMovedMessage{FourCC("anm2")};
 inline constexpr MessageId kFrameLayersChangedMessage{FourCC("anm3")};
 inline constexpr MessageId kCurrentFrameSetChangedMessage{FourCC("anm4")};
 inline constexpr MessageId kFrameDisposalChangedMessage{FourCC("anm5")};
-
-// Groups of a layer's settings that can be copied from one frame to another; bits to combine.
-enum FrameSettingsGroups : uint32_t {
-  kCopyVisibility = 1,
-  kCopyPosition = 2,
-  kCopyStyle = 4,
-  kCopyContent = 8,
-  kCopyAll = 15,
-};
 
 // The frames of an image. A frame remembers how every layer looks in it; the layers themselves always show the current
 // frame of the current set. Set kDocumentFrameSet is the document's own animation and always exists; rollover states
@@ -102,7 +95,7 @@ class Animation : public ImageExtension {
   void SetLayerSettingsInFrame(const CLayerSettings& settings, LayerID layer, int32_t frame,
                                FrameSetID set = kCurrentFrameSet);
   // Gives all frames of a set what the layer looks like now.
-  void PropagateLayer(LayerID layer, uint32_t groups = kCopyAll, FrameSetID set = kCurrentFrameSet);
+  void PropagateLayer(LayerID layer, uint32_t groups = kAllSettings, FrameSetID set = kCurrentFrameSet);
 
   // ImageExtension
   std::unique_ptr<ImageExtension> Clone(CImage& new_image) const override;
@@ -129,19 +122,19 @@ class Animation : public ImageExtension {
 
   FrameSetID Resolve(FrameSetID set) const { return set.value < 0 ? current_set_ : set; }
   bool IsCurrent(int32_t frame, FrameSetID set) const;
-  CFrameSet& FrameSetForWriting(FrameSetID set);
   CFrameInfo& FrameForWriting(int32_t frame, FrameSetID set);
   FrameID GetFrameID(int32_t frame, FrameSetID set) const;
   CFrameInfo MakeFrameFromImage(int32_t delay, FrameDisposal disposal, FrameID id) const;
+  bool IsCurrentFrameID(FrameID id) const;
   CLayerSettings GetEffectiveLayerSettings(const CFrameInfo& frame, LayerID layer) const;
   void ApplyFrame(int32_t frame, FrameSetID set);
+  ImageTileArray RenderFrame(int32_t frame, FrameSetID set, LProgressScope* progress);
   void ReportFrameProperty(ChangeReason reason);
   void Broadcast(MessageId message, FrameSetID set);
   CFrameInfo MergeFrames(const CFrameInfo& base, const CFrameInfo& a, const CFrameInfo& b) const;
 
-  // Calls `change(settings)` with a layer's settings in every frame but the current one, and stores them.
-  template <class Change>
-  void ChangeLayerInOtherFrames(LayerID layer, const Change& change);
+  // Has `change` edit the layer's settings in every frame but the current one that knows it.
+  void ChangeLayerInOtherFrames(LayerID layer, const std::function<void(CLayerSettings&)>& change);
 
   CImage& image_;
   Frames frames_;
@@ -149,8 +142,11 @@ class Animation : public ImageExtension {
   CurrentFrames current_frames_;
   FrameSetID current_set_ = kDocumentFrameSet;
   PendingChanges pending_;
+  bool applying_frame_ = false;  // the changes of layers that come now are those of showing another frame
   std::shared_ptr<FrameRenderer> frame_renderer_;
 };
+
+void RegisterAnimation();  // by RegisterImagingCore()
 
 // The animation of an image; every image has one.
 Animation& GetAnimation(CImage& image);

@@ -60,8 +60,9 @@ class CImage : public SBroadcaster {
   double GetHorizontalResolution() const { return horizontal_resolution_; }  // pixels an inch
   double GetVerticalResolution() const { return vertical_resolution_; }
   void SetResolution(double horizontal, double vertical);
-  // Moves no layer. `transform` leads from old positions to new ones; extensions follow it.
-  void SetSize(int32_t width, int32_t height, const FloatMatrix& transform);
+  void SetSize(int32_t width, int32_t height);  // moves no layer
+  // After a change of size and of all layers with it: `transform` leads from the old positions to the new ones.
+  void BroadcastSizeChange(const FloatMatrix& transform);
 
   // Layers. A position outside the stack throws.
   int32_t GetLayerCount() const { return int32_t(layers_.size()); }
@@ -73,7 +74,7 @@ class CImage : public SBroadcaster {
   std::vector<const CLayer*> GetLayerStack() const;
   LayerID NewLayerID() const;
 
-  // The layer comes with its ID. Unless it goes on top of all, its clipping is fitted to its neighbours.
+  // A layer without an ID gets one. Unless it goes on top of all, its clipping is fitted to its neighbours.
   CLayer& AddLayer(std::unique_ptr<CLayer> layer, int32_t position = kOnTop, const AddLayerOptions& options = {});
   // Throws for the last layer, for locked ones and for a group that holds all layers.
   std::unique_ptr<CLayer> RemoveLayer(CLayer& layer);
@@ -123,11 +124,15 @@ class CImage : public SBroadcaster {
  private:
   friend class CLayer;
 
-  ExtraChannel& ExtraChannelAt(int32_t index);
   const ExtraChannel& ExtraChannelAt(int32_t index) const;
-  void InsertLayer(std::unique_ptr<CLayer> layer, int32_t position);
-  std::unique_ptr<CLayer> TakeLayerOut(int32_t position);
+  using Layers = std::vector<std::unique_ptr<CLayer>>;
+
+  Layers CloneLayersOf(const CImage& other);
+  CLayer* FindEmptyLayerBelow(int32_t position);
+  std::unique_ptr<CLayer> TakeLayerOut(CLayer& layer);
   void InvalidateWholeLayer(const CLayer& layer, ChangeReason reason);
+  void ReportExtraChannelChange();
+  void Report(ImageInvalidation change);  // to the listeners alone
   Tamarind::TileFiller MakeTileRenderer() const;
 
   int32_t width_;
@@ -136,7 +141,7 @@ class CImage : public SBroadcaster {
   double horizontal_resolution_ = 72;
   double vertical_resolution_ = 72;
   bool has_background_ = false;
-  std::vector<std::unique_ptr<CLayer>> layers_;  // the bottom one first
+  Layers layers_;  // the bottom one first
   std::vector<ExtraChannel> extra_channels_;
   Tamarind::ImageCompositeCache composite_cache_;
   int defer_depth_ = 0;

@@ -30,7 +30,7 @@ enum class ChangeReason : uint32_t {
 
 // One change; the parameter of kImageChangedMessage.
 struct ImageInvalidation {
-  GRect rect;  // in image coordinates; may be empty
+  GRect rect = {};  // in image coordinates; may be empty
   LayerID layer = kNoLayer;
   bool pixels_changed = false;  // the composite looks different inside `rect`
   bool all_frames = false;      // not only in the current frame of the animation

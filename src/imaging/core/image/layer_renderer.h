@@ -1,13 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
-class CLayer;
+#include "imaging/core/pixels/image_tile_array.h"
 
-namespace Tamarind {
-class ChannelBuffer;
-class ImageTile;
-}  // namespace Tamarind
+class CLayer;
 
 // Layers of one image, the bottom one first.
 using LayerStack = std::span<const CLayer* const>;
@@ -20,9 +18,8 @@ class LayerRenderer {
   // Fills the tile with the composite over its bounds, also outside the image. Safe on several threads at once.
   virtual void RenderTile(LayerStack layers, Tamarind::ImageTile& tile) const = 0;
 
-  // The layer whose own pixels are the composite, because nothing else shows and it is drawn plainly; null when there
-  // is none.
-  virtual const CLayer* FindPlainLayer(LayerStack layers) const = 0;
+  // The composite without any work, when it is nothing but the pixels of one layer that covers the image exactly.
+  virtual std::optional<Tamarind::ImageTileArray> FindPlainPixels(LayerStack layers) const = 0;
 };
 
 void SetLayerRenderer(const LayerRenderer* renderer);  // stays the caller's

@@ -1,0 +1,237 @@
+#include "imaging/core/image/image.h"
+
+#include <algorithm>
+
+#include "foundation/exceptions.h"
+#include "imaging/core/image/layer_structure.h"
+#include "imaging/core/pixels/rgb_color_space.h"
+
+using NanoTrellis::Require;
+using NanoTrellis::ThrowOperationFailedText;
+using Tamarind::ImageExtension;
+
+namespace Tamarind {
+
+ExtensionRegistry<CImage, ImageExtension>& GetImageExtensions() {
+  static ExtensionRegistry<CImage, ImageExtension> registry;
+  return registry;
+}
+
+}  // namespace Tamarind
+
+CImage::CImage(int32_t width, int32_t height, const Tamarind::ColorSpace* color_space)
+    : width_(width), height_(height), color_space_(color_space ? color_space : Tamarind::RGBColorSpace::Instance()) {
+  extensions_.Create(*this, Tamarind::GetImageExtensions());
+}
+
+CImage::CImage(const CImage& other)
+    : width_(other.width_),
+      height_(other.height_),
+      color_space_(other.color_space_),
+      horizontal_resolution_(other.horizontal_resolution_),
+      vertical_resolution_(other.vertical_resolution_),
+      has_background_(other.has_background_),
+      layers_(CloneLayersOf(other)),
+      extra_channels_(other.extra_channels_),
+      composite_cache_(other.composite_cache_) {
+  extensions_.CloneFrom(*this, other.extensions_);
+}
+
+CImage& CImage::operator=(const CImage& other) {
+  if (this == &other) return *this;
+  const auto get_ids = [this] {
+    std::vector<LayerID> ids;
+    for (const auto& layer : layers_) ids.push_back(layer->GetLayerID());
+    return ids;
+  };
+  const std::vector<LayerID> old_ids = get_ids();
+  const size_t old_channel_count = extra_channels_.size();
+  const bool resized = width_ != other.width_ || height_ != other.height_;
+
+  Layers layers = CloneLayersOf(other);
+  extra_channels_ = other.extra_channels_;
+  composite_cache_ = other.composite_cache_;
+  // From here on nothing fails: a failure leaves the layers as they were.
+  layers_.swap(layers);
+  width_ = other.width_;
+  height_ = other.height_;
+  color_space_ = other.color_space_;
+  horizontal_resolution_ = other.horizontal_resolution_;
+  vertical_resolution_ = other.vertical_resolution_;
+  has_background_ = other.has_background_;
+  extensions_.AssignFrom(other.extensions_);
+
+  for (const auto& extension : extensions_) extension->BroadcastPendingChanges();
+  if (extra_channels_.size() != old_channel_count) BroadcastMessageNoThrow(kExtraChannelsChangedMessage);
+  Report({.rect = GetBounds(), .pixels_changed = true, .reason = ChangeReason::kWholeImage});
+  if (layers_.size() != old_ids.size()) BroadcastMessageNoThrow(kLayerListChangedMessage);
+  if (get_ids() != old_ids) BroadcastMessageNoThrow(kLayerIDsChangedMessage);
+  if (resized) BroadcastMessageNoThrow(kImageSizeChangedMessage, this);
+  BroadcastMessageNoThrow(kImageAssignedMessage);
+  return *this;
+}
+
+CImage::~CImage() = default;
+
+CImage::Layers CImage::CloneLayersOf(const CImage& other) {
+  Layers layers;
+  for (const auto& layer : other.layers_) {
+    layers.push_back(layer->Clone());
+    layers.back()->image_ = this;
+  }
+  return layers;
+}
+
+const CLayer& CImage::GetLayer(int32_t position) const {
+  if (position < 0 || position >= GetLayerCount())
+    ThrowOperationFailedText("$$$/Err/Tamarind/CImage/BadLayerPosition=The layer at that position could not be found.");
+  return *layers_[size_t(position)];
+}
+
+CLayer& CImage::GetLayer(int32_t position) { return const_cast<CLayer&>(std::as_const(*this).GetLayer(position)); }
+
+const CLayer* CImage::FindLayerByID(LayerID id) const {
+  const auto found = std::ranges::find_if(layers_, [id](const auto& layer) { return layer->GetLayerID() == id; });
+  return found == layers_.end() ? nullptr : found->get();
+}
+
+CLayer* CImage::FindLayerByID(LayerID id) { return const_cast<CLayer*>(std::as_const(*this).FindLayerByID(id)); }
+
+int32_t CImage::GetLayerPosition(const CLayer& layer) const {
+  const auto found = std::ranges::find(layers_, &layer, [](const auto& own) { return own.get(); });
+  return found == layers_.end() ? -1 : int32_t(found - layers_.begin());
+}
+
+std::vector<const CLayer*> CImage::GetLayerStack() const {
+  std::vector<const CLayer*> stack;
+  stack.reserve(layers_.size());
+  for (const auto& layer : layers_) stack.push_back(layer.get());
+  return stack;
+}
+
+LayerID CImage::NewLayerID() const {
+  return NewRandomID<LayerID>([this](LayerID id) { return FindLayerByID(id) != nullptr; });
+}
+
+CLayer* CImage::FindEmptyLayerBelow(int32_t position) {
+  const int32_t below = (position == kOnTop ? GetLayerCount() : std::min(position, GetLayerCount())) - 1;
+  if (below < 0) return nullptr;
+  CLayer& layer = GetLayer(below);
+  return layer.HasPixels() && layer.IsEmpty() && !IsClippingGroupBase(layer) ? &layer : nullptr;
+}
+
+CLayer& CImage::AddLayer(std::unique_ptr<CLayer> layer, int32_t position, const AddLayerOptions& options) {
+  if (!layer) ThrowOperationFailedText("$$$/Err/Tamarind/CImage/AddLayerNil=The layer is invalid.");
+  if (options.replace_empty_below)
+    if (const CLayer* empty = FindEmptyLayerBelow(position))
+      return ReplaceLayer(empty->GetLayerID(), std::move(layer), true);
+
+  CLayer& added = *layer;
+  if (added.GetLayerID() == kNoLayer) added.SetLayerID(NewLayerID());
+  const int32_t place = position == kOnTop ? GetLayerCount() : std::clamp(position, 0, GetLayerCount());
+  layers_.insert(layers_.begin() + place, std::move(layer));
+  added.image_ = this;
+  if (position != kOnTop) AdjustClippingOnInsert(added);
+
+  for (const auto& extension : extensions_) extension->ImageDidAddLayer(added, options.show_in_other_frames);
+  BroadcastMessageNoThrow(kLayerListChangedMessage);
+  const GRect shown = added.IsVisible() ? added.GetBoundsWithEffects() : GRect{};
+  Invalidate({.rect = shown,
+              .layer = added.GetLayerID(),
+              .pixels_changed = !shown.IsEmpty(),
+              .reason = ChangeReason::kWholeLayer});
+  return added;
+}
+
+bool CImage::CanDeleteLayer(const CLayer& layer) const {
+  if (layers_.size() <= 1 || layer.IsLocked(LayerLocks::Kind::kEverything, true)) return false;
+  if (layer.GetLayerType() != LayerType::kSectionDivider) return true;
+  const auto& divider = static_cast<const Tamarind::SectionDividerLayer&>(layer);
+  const int32_t group_size = GetLayerPosition(layer) - GetGroupBottom(divider) + 1;
+  return !divider.IsFolder() || group_size < GetLayerCount();
+}
+
+std::unique_ptr<CLayer> CImage::RemoveLayer(CLayer& layer) {
+  if (!CanDeleteLayer(layer))
+    ThrowOperationFailedText("$$$/Err/Image/RemoveLayer/OnlyOneLayer=The last layer can^}t be deleted.");
+  std::unique_ptr<CLayer> removed = TakeLayerOut(layer);
+  BroadcastMessageNoThrow(kLayerListChangedMessage);
+  return removed;
+}
+
+void CImage::DeleteLayerRange(int32_t first, int32_t last) {
+  if (first > last) return;
+  const std::vector<CLayer*> doomed = [&] {
+    std::vector<CLayer*> layers;
+    for (int32_t position = last; position >= first; --position) layers.push_back(&GetLayer(position));
+    return layers;
+  }();
+  if (doomed.size() >= layers_.size())
+    ThrowOperationFailedText("$$$/Err/Image/DeleteLayerRange/DeletingAllLayers=All the layers can^}t be deleted.");
+  for (CLayer* layer : doomed) TakeLayerOut(*layer);
+  BroadcastMessageNoThrow(kLayerListChangedMessage);
+}
+
+std::unique_ptr<CLayer> CImage::TakeLayerOut(CLayer& layer) {
+  const int32_t position = GetLayerPosition(layer);
+  Require(position >= 0);
+  if (IsBackgroundLayer(layer)) has_background_ = false;
+  for (const auto& extension : extensions_) extension->ImageWillRemoveLayer(layer);
+  if (IsClippingGroupBase(layer)) ReleaseClippingGroup(layer);
+  InvalidateWholeLayer(layer, ChangeReason::kVisibility);
+
+  std::unique_ptr<CLayer> removed = std::move(layers_[size_t(position)]);
+  layers_.erase(layers_.begin() + position);
+  removed->image_ = nullptr;
+  for (const auto& extension : removed->extensions_) extension->LayerWasRemoved();
+  for (const auto& extension : extensions_) extension->ImageDidRemoveLayer(*removed);
+  LayerID id = removed->GetLayerID();
+  BroadcastMessageNoThrow(kLayerRemovedMessage, &id);
+  return removed;
+}
+
+CLayer& CImage::ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool keep_settings) {
+  CLayer* old = FindLayerByID(id);
+  if (!old) ThrowOperationFailedText("$$$/Err/Tamarind/CImage/BadLayerID=The layer with that ID could not be found.");
+  const GPoint origin_offset = layer->GetOrigin() - old->GetOrigin();
+  const GPoint mask_offset = layer->GetLayerMaskOffset() - old->GetLayerMaskOffset();
+
+  layer->SetLayerID(id);
+  layer->SetBlendMode(old->GetBlendMode());
+  layer->extensions_.AssignFrom(old->extensions_);
+  if (layer->GetFlags() == 0) layer->SetFlags(old->GetFlags());
+  if (keep_settings) {
+    if (layer->GetName().kind == LayerName::Kind::kNumbered) layer->SetName(old->GetName());
+    if (old->HasLayerMask() && !layer->HasLayerMask()) {
+      layer->mask_default_ = old->mask_default_;
+      layer->SetLayerMask(old->GetLayerMask());
+    }
+  }
+  CLayer& added = *layer;
+  layers_[size_t(GetLayerPosition(*old))] = std::move(layer);
+  added.image_ = this;
+
+  for (const auto& extension : extensions_) extension->ImageDidReplaceLayer(added, origin_offset, mask_offset);
+  InvalidateWholeLayer(added, ChangeReason::kWholeLayer);
+  BroadcastMessageNoThrow(kLayerReplacedMessage, &id);
+  return added;
+}
+
+void CImage::SetHasBackground(bool has_background) {
+  Require(!layers_.empty());
+  if (has_background == has_background_) return;
+  CLayer& bottom = *layers_.front();
+  bottom.SetName(has_background ? MakeBackgroundLayerName() : MakeNumberedLayerName(0));
+  has_background_ = has_background;
+  InvalidateWholeLayer(bottom, ChangeReason::kBackground);
+}
+
+void CImage::NotifyLayerMaskChanged(CLayer& layer) {
+  for (const auto& extension : extensions_) extension->ImageDidChangeLayerMask(layer);
+  LayerID id = layer.GetLayerID();
+  BroadcastMessageNoThrow(kLayerMaskChangedMessage, &id);
+}
+
+void CImage::CommitExtensionEdits() {
+  for (const auto& extension : extensions_) extension->CommitEdits();
+}

@@ -1,0 +1,43 @@
+#include "imaging/core/image/invalidation.h"
+
+#include "imaging/core/image/image.h"
+
+void ImageInvalidation::MergeWith(const ImageInvalidation& other) {
+  if (layer != other.layer) layer = kNoLayer;
+  rect.UnionWith(other.rect);
+  pixels_changed |= other.pixels_changed;
+  all_frames |= other.all_frames;
+  if (reason == other.reason || other.reason == ChangeReason::kUnspecified) return;
+  if (reason != ChangeReason::kUnspecified)
+    reason = layer == kNoLayer ? ChangeReason::kWholeImage : ChangeReason::kWholeLayer;
+}
+
+void CImage::Invalidate(const ImageInvalidation& change) {
+  if (change.pixels_changed) composite_cache_.InvalidateRect(change.rect);
+  for (const auto& extension : extensions_) extension->ImageDidChange(change);
+  Report(change);
+}
+
+void CImage::InvalidateWholeLayer(const CLayer& layer, ChangeReason reason) {
+  Invalidate({.rect = GetBounds(),
+              .layer = layer.GetLayerID(),
+              .pixels_changed = !GetBounds().IsEmpty(),
+              .all_frames = true,
+              .reason = reason});
+}
+
+void CImage::Report(ImageInvalidation change) {
+  if (!IsDeferringInvalidation())
+    BroadcastMessageNoThrow(kImageChangedMessage, &change);
+  else if (deferred_change_)
+    deferred_change_->MergeWith(change);
+  else
+    deferred_change_ = change;
+}
+
+void CImage::EndInvalDefer() {
+  if (--defer_depth_ > 0) return;
+  if (std::optional<ImageInvalidation> change = std::exchange(deferred_change_, std::nullopt))
+    BroadcastMessageNoThrow(kImageChangedMessage, &*change);
+  for (const auto& layer : layers_) layer->FlushDeferredChanges();
+}

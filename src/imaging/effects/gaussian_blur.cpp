@@ -107,7 +107,7 @@ class LineAverager {
       : radii_(radii),
         length_(length),
         context_(std::accumulate(radii.begin(), radii.end(), 0)),
-        pixels_((size_t(length) + 2 * size_t(context_)) * kLines) {}
+        pixels_((size_t(length) + 2 * size_t(context_) + 1) * kLines) {}  // the last step reads one further
 
   // The line's pixels, to be filled and, after Run(), to be read.
   uint8_t* GetInput() { return &pixels_[size_t(context_) * kLines]; }
@@ -131,21 +131,28 @@ class LineAverager {
 
  private:
   void Average(ptrdiff_t count, int width) {
+    // sum * reciprocal >> 23 in two halves, so that sums and products stay within 16 bits.
     const uint32_t reciprocal = (1u << 23) / static_cast<uint32_t>(width);
-    std::array<uint32_t, kLines> sums;
-    sums.fill(static_cast<uint32_t>(width) >> 1);
+    const auto high = static_cast<uint16_t>(reciprocal >> 16);
+    const auto low = static_cast<uint16_t>(reciprocal);
+    std::array<uint16_t, kLines> sums;
+    sums.fill(static_cast<uint16_t>(width >> 1));
     for (int i = 0; i < width; ++i) {
       for (int line = 0; line < kLines; ++line) sums[line] += pixels_[size_t(i) * kLines + line];
     }
     uint8_t* leaving = pixels_.data();
     const uint8_t* entering = leaving + ptrdiff_t{width} * kLines;
     for (ptrdiff_t i = 0; i < count; ++i, leaving += kLines, entering += kLines) {
-      const bool more = i + 1 < count;
+      std::array<uint8_t, kLines> in, out;
+      std::memcpy(in.data(), entering, kLines);
+      std::memcpy(out.data(), leaving, kLines);
       for (int line = 0; line < kLines; ++line) {
-        const uint8_t left = leaving[line];
-        leaving[line] = static_cast<uint8_t>((sums[line] * reciprocal) >> 23);
-        if (more) sums[line] += entering[line] - uint32_t{left};
+        const uint16_t sum = sums[line];
+        const auto low_part = static_cast<uint16_t>((uint32_t{sum} * low) >> 16);
+        sums[line] = static_cast<uint16_t>(sum + in[line] - out[line]);
+        out[line] = static_cast<uint8_t>(static_cast<uint16_t>(sum * high + low_part) >> 7);
       }
+      std::memcpy(leaving, out.data(), kLines);
     }
   }
 
@@ -184,7 +191,7 @@ void GaussianBlur::BlurColumns(const uint8_t* source, uint8_t* destination, int3
     }
     return;
   }
-  constexpr int32_t kLines = 16;
+  constexpr int32_t kLines = 32;  // with fewer, the compiler unrolls the loop over them instead of vectorising it
   LineAverager<kLines> averager(box_radii_, rows);
   for (int32_t start = 0; start < columns; start += kLines) {
     const auto count = static_cast<size_t>(std::min(kLines, columns - start));

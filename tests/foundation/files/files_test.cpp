@@ -138,3 +138,15 @@ TEST_F(Files, AppFolders) {
   EXPECT_THROW(GetColorSwatchesFolder(folder_, true), FileNotFoundException);
   EXPECT_TRUE(FindOrCreateSubfolder({}, "a", true).IsEmpty());
 }
+
+TEST_F(Files, TemporaryFoldersAreOurs) {
+  const char* old = getenv("TMPDIR");
+  std::string before = old ? old : "/tmp";
+  setenv("TMPDIR", folder_.GetEntryText().c_str(), 1);
+  DirectoryPath ours = GetAppTempFolder("ours");
+  EXPECT_EQ(std::filesystem::status(ours.GetText()).permissions(), std::filesystem::perms(0700));
+  EXPECT_EQ(GetAppTempFolder("ours"), ours);
+  std::filesystem::create_symlink("ours", folder_.GetText() + "trap");
+  EXPECT_THROW(GetAppTempFolder("trap"), NoWritePermissionException);
+  setenv("TMPDIR", before.c_str(), 1);
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
@@ -105,6 +106,9 @@ inline constexpr char16_t kEmptyNameText[] = u"_";
 // gives nothing right behind another one: `previous` is the last component that gave text, kNone at the beginning.
 NanoTrellis::UnicodeString FormatFileNameComponent(EFileNameComponent type, int32_t number,
                                                    EFileNameComponent previous);
+
+// The text of a date component; empty for all others.
+NanoTrellis::UnicodeString FormatDateComponent(EFileNameComponent type, std::chrono::year_month_day date);
 
 // a, b, … z, aa, ab, … from the number 1 on; nothing below.
 std::u16string MakeLetterSequence(char16_t first_letter, int32_t number);

@@ -1,11 +1,11 @@
 #include "webdoc/image_map.h"
 
+#include "foundation/text/number_format.h"
 #include "foundation/text/string_key.h"
-#include "webdoc/number_text.h"
 
 NanoTrellis::UnicodeString CImageMap::GetName() const {
   if (id == kNoImageMap) return {};
   if (name.IsNotEmpty()) return name;
-  return NanoTrellis::LocalizeStringKey(
-      {"$$$/ImageMap/GeneratedName=ImageMap_^0", NanoTrellis::UnicodeString(ZeroPadded(number, 2))});
+  return NanoTrellis::LocalizeStringKey({"$$$/ImageMap/GeneratedName=ImageMap_^0",
+                                         NanoTrellis::UnicodeString(NumberFormatter("%02u").FormatInteger(number))});
 }

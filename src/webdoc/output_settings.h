@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "foundation/files/file_path.h"
 #include "foundation/text/unicode_string.h"
 #include "foundation/values/rgb_color.h"
 #include "webdoc/file_name_components.h"
@@ -103,7 +104,9 @@ struct HTMLBackgroundSettings {
   bool use_image_as_background = false;
   BackgroundColorState color_state = BackgroundColorState::kMatte;
   RGBColor color{0xFFFF, 0xFFFF, 0xFFFF};  // for kCustom
-  NanoTrellis::UnicodeString image_path;   // of another image to show behind the page; may come from another system
+  NanoTrellis::UnicodeString image_path;   // of another image to show behind the page
+
+  FilePath GetImagePath() const;  // empty when there is none, or none that can be a path here
 
   friend bool operator==(const HTMLBackgroundSettings&, const HTMLBackgroundSettings&) = default;
 };

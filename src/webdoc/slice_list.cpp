@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "foundation/exceptions.h"
+#include "foundation/text/number_format.h"
 #include "foundation/text/string_key.h"
 #include "webdoc/auto_slices.h"
-#include "webdoc/number_text.h"
 #include "webdoc/slice_cells.h"
 #include "webdoc/slice_id_registry.h"
 #include "webdoc/slice_numbers.h"
@@ -58,8 +58,8 @@ std::vector<Slice> SliceList::GetAllCells() const {
 
 UnicodeString SliceList::GetTableName() const {
   if (record_->list_name.IsNotEmpty()) return record_->list_name;
-  return NanoTrellis::LocalizeStringKey(
-      {"$$$/SliceList/Table/BaseName=Table_^0", UnicodeString(ZeroPadded(record_->table_number, 2))});
+  return NanoTrellis::LocalizeStringKey({"$$$/SliceList/Table/BaseName=Table_^0",
+                                         UnicodeString(NumberFormatter("%02u").FormatInteger(record_->table_number))});
 }
 
 const Slice* SliceList::FindSlice(SliceID id, SliceDepth depth) const {
@@ -131,8 +131,10 @@ bool SliceList::IsSliceInGroup(SliceID id) const {
 }
 
 Slice* SliceList::WriteSlice(SliceID id) {
-  const Slice* found = FindSlice(id, SliceDepth::kOwn);
-  if (found) return &record_.Write().slices[size_t(found - GetSlices().data())];
+  if (const Slice* found = FindSlice(id, SliceDepth::kOwn)) {
+    size_t index = size_t(found - GetSlices().data());  // writing may move the slices
+    return &record_.Write().slices[index];
+  }
   if (!FindSlice(id)) return nullptr;
   for (Slice& slice : record_.Write().slices)
     if (const SliceList* nested = slice.FindNestedList(); nested && nested->ContainsSlice(id))

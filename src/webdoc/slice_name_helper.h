@@ -51,6 +51,9 @@ class SimpleSliceNameHelper : public SliceNameHelper {
 
 }  // namespace Vireo
 
+// Stands for the layer of a sample name.
+inline constexpr LayerID kSampleLayer{-2};
+
 // A default name: the texts of the components in a row, without a separator at the end; "_" when there are none.
 NanoTrellis::UnicodeString BuildSliceName(const NanoTrellis::UnicodeString& document_name, int32_t slice_number,
                                           int32_t slice_type, LayerID layer, const Vireo::SliceNameHelper& names);

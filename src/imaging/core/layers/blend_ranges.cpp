@@ -36,8 +36,8 @@ void Apply(const BlendRanges& ranges, BlendRange BlendRanges::Pair::*side, const
 }  // namespace
 
 std::array<uint8_t, 256> BlendRange::MakeWeights() const {
-  const auto [black, black_end] = std::minmax<int>(black_low, black_high);
-  const auto [white, white_end] = std::minmax<int>(white_low, white_high);
+  const auto [black, black_end] = std::minmax(black_low, black_high);
+  const auto [white, white_end] = std::minmax(white_low, white_high);
   std::array<uint8_t, 256> weights;
   for (int x = 0; x < 256; ++x) {
     const int rise = x < black ? 0 : x < black_end ? (x - black + 1) * 255 / (black_end - black + 1) : 255;

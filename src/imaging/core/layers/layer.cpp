@@ -50,8 +50,7 @@ bool CLayer::HasFlags(uint32_t flags, bool inherit) const {
   return group && group->HasFlags(flags, true);
 }
 
-void CLayer::ChangeSettings(ChangeReason reason, bool all_frames,
-                            const std::function<void(CLayerSettings&)>& change) {
+void CLayer::ChangeSettings(ChangeReason reason, bool all_frames, const std::function<void(CLayerSettings&)>& change) {
   CLayerSettings settings = settings_;
   change(settings);
   if (settings == settings_) return;
@@ -86,9 +85,8 @@ void CLayer::SetVisible(bool visible) {
 }
 
 void CLayer::SetBlendMode(BlendMode mode) {
-  ChangeSettings(ChangeReason::kBlendMode, HasFlags(kUnifyStyle, true), [&](CLayerSettings& own) {
-    own.SetBlendMode(CanUseBlendMode(mode) ? mode : BlendMode::kNormal);
-  });
+  ChangeSettings(ChangeReason::kBlendMode, HasFlags(kUnifyStyle, true),
+                 [&](CLayerSettings& own) { own.SetBlendMode(CanUseBlendMode(mode) ? mode : BlendMode::kNormal); });
 }
 
 void CLayer::SetOpacity(uint8_t opacity) {

@@ -43,8 +43,8 @@ enum UnifyFlags : uint32_t {
 // Largest width and height of a layer or an image.
 inline constexpr int32_t kMaxImageSide = 30000;
 
-// One layer of an image: settings, an optional mask and, in the classes below it, pixels. It belongs to at most one image
-// and reports every change of what can be seen to it. A layer without an image is changed silently.
+// One layer of an image: settings, an optional mask and, in the classes below it, pixels. It belongs to at most one
+// image and reports every change of what can be seen to it. A layer without an image is changed silently.
 //
 // Rectangles and tiles are in image coordinates. Several threads may read a layer at a time.
 class CLayer {
@@ -57,6 +57,8 @@ class CLayer {
   virtual GRect GetBounds() const = 0;
   virtual GRect GetContentBounds() const = 0;  // where the layer shows anything, whatever its mask says
   virtual bool IsEmpty() const { return GetContentBounds().IsEmpty(); }
+  // Whether nothing shows inside the rectangle, as far as that is clear without looking at pixels.
+  virtual bool IsKnownBlank(const GRect& /*rect*/) const { return false; }
   virtual bool HasPixels() const { return true; }
   virtual bool CanUseBlendMode(BlendMode mode) const { return mode != BlendMode::kPassThrough; }
   // Pixels without mask and opacity; transparent white outside the layer.
@@ -74,7 +76,7 @@ class CLayer {
   BlendMode GetBlendMode() const { return settings_.GetBlendMode(); }
   uint8_t GetOpacity() const { return settings_.GetOpacity(); }
   const LayerName& GetName() const { return name_; }
-  bool IsClipped() const { return clipped_; }             // shows only where the layer below does
+  bool IsClipped() const { return clipped_; }  // shows only where the layer below does
   const LayerLocks& GetLocks() const { return locks_; }
   uint32_t GetFlags() const { return flags_; }
   bool IsBackground() const;

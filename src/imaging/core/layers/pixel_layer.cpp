@@ -28,6 +28,10 @@ GRect PixelLayer::GetContentBounds() const {
   return GetImage() ? GetBounds().Intersection(GetImageRect()) : GetBounds();
 }
 
+bool PixelLayer::IsKnownBlank(const GRect& rect) const {
+  return pixels_.GetChannel(kAlphaChannel).GetKnownValue(rect.MovedBy(GPoint{} - GetOrigin())) == 0;
+}
+
 void PixelLayer::GetTile(ImageTile& tile) const {
   ImageTile in_layer = tile;
   in_layer.SetOrigin(tile.GetBounds().Origin() - GetOrigin());

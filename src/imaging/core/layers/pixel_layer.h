@@ -16,6 +16,7 @@ class PixelLayer : public CLayer {
   GRect GetBounds() const override { return pixels_.GetBounds().MovedBy(GetOrigin()); }
   GRect GetContentBounds() const override;
   bool IsEmpty() const override { return pixels_.IsTransparent(pixels_.GetBounds()); }
+  bool IsKnownBlank(const GRect& rect) const override;
   void GetTile(ImageTile& tile) const override;
   void GetChannelBuffer(ChannelBuffer& buffer, int channel) const override;
   void ExpandToImage() override;

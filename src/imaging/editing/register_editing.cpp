@@ -1,0 +1,8 @@
+#include "imaging/editing/register_editing.h"
+
+#include "imaging/editing/layer_stack_renderer.h"
+
+void RegisterEditing() {
+  static const LayerStackRenderer renderer;
+  SetLayerRenderer(&renderer);
+}

@@ -1,0 +1,101 @@
+#include "imaging/core/layers/layer.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/exceptions.h"
+#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/core/register_core.h"
+#include "tests/imaging/sample_layers.h"
+
+using namespace Tamarind;
+
+namespace {
+
+class LayerTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { RegisterImagingCore(); }
+
+  CImage image{100, 80};
+  CLayer& layer = image.AddLayer(MakeLayer({10, 10, 50, 50}, kRed));
+};
+
+TEST_F(LayerTest, ReadsBeyondItsPixels) {
+  layer.SetOrigin({-5, -5});
+  StScratchImageTile tile({4, 4, 6, 6}, image.GetColorSpace(), true);
+  layer.GetTile(tile);
+  const ImageTileArray pixels(tile);
+  EXPECT_EQ(PixelAt(pixels, {4, 4}), kNothing);
+  EXPECT_EQ(PixelAt(pixels, {5, 5}), kRed);
+  StScratchChannelBuffer alpha({40, 40, 60, 60});
+  layer.GetChannelBuffer(alpha, kAlphaChannel);
+  alpha.Materialize();
+  EXPECT_EQ(*alpha.GetAddress({44, 44}), 255);
+  EXPECT_EQ(*alpha.GetAddress({45, 45}), 0);
+}
+
+TEST_F(LayerTest, MaskLimitsTheBounds) {
+  const struct {
+    uint8_t default_color;
+    GRect mask;  // filled with 255 in its upper half
+    GRect expected;
+  } kCases[] = {
+      {0, {20, 20, 30, 30}, {20, 20, 30, 25}},   {0, {0, 0, 100, 22}, {10, 10, 50, 11}},
+      {255, {20, 20, 30, 30}, {10, 10, 50, 50}}, {255, {0, 30, 100, 80}, {10, 10, 50, 50}},
+      {255, {0, 0, 100, 80}, {10, 10, 50, 40}},
+  };
+  for (const auto& [default_color, rect, expected] : kCases) {
+    layer.CreateLayerMask(default_color);
+    Channel mask(rect);
+    mask.FillRect({rect.left, rect.top, rect.right, (rect.top + rect.bottom) / 2}, 255);
+    layer.SetLayerMask(mask);
+    EXPECT_EQ(layer.GetMaskedBounds(), expected);
+    layer.SetLayerMaskEnabled(false);
+    EXPECT_EQ(layer.GetMaskedBounds(), (GRect{10, 10, 50, 50}));
+    layer.SetLayerMaskEnabled(true);
+  }
+}
+
+TEST_F(LayerTest, WritingBeyondTheMaskGrowsIt) {
+  layer.CreateLayerMask(255, {-10, -10, 20, 20});
+  EXPECT_EQ(layer.GetMaskRect(), (GRect{-10, -10, 100, 80}));
+  layer.SetLayerMask(Channel({20, 20, 30, 30}, 7));
+  layer.SetLayerMaskOffset({1, 0});
+  StScratchChannelBuffer zeros({0, 0, 5, 5});
+  zeros.SetConstant(0);
+  layer.WriteLayerMask(zeros);
+  const Channel mask = layer.GetLayerMask();
+  EXPECT_EQ(mask.GetBounds(), image.GetBounds());
+  EXPECT_EQ(mask.GetPixel({4, 4}), 0);
+  EXPECT_EQ(mask.GetPixel({5, 4}), 255);
+  EXPECT_EQ(mask.GetPixel({21, 20}), 7);
+}
+
+TEST_F(LayerTest, RefusesToGrowTooLarge) {
+  const GRect bounds = layer.GetBounds();
+  layer.SetOrigin({kMaxImageSide - 50, 0});
+  layer.ExpandToImage();
+  EXPECT_EQ(layer.GetBounds().Width(), kMaxImageSide);
+  layer.TrimToContent();
+  layer.OffsetOrigins({1, 0});
+  EXPECT_THROW(layer.ExpandToImage(), NanoTrellis::OperationFailedException);
+  EXPECT_EQ(layer.GetBounds().Width(), bounds.Width());
+}
+
+TEST_F(LayerTest, ABackgroundStaysOneOnlyWhileItLooksLikeOne) {
+  image.SetHasBackground(true);
+  CLayerSettings settings = layer.GetSettings();
+  settings.SetVisible(false);
+  layer.SetSettings(settings);
+  EXPECT_TRUE(layer.IsBackground());
+  settings.SetOpacity(9);
+  layer.SetSettings(settings);
+  EXPECT_FALSE(layer.IsBackground());
+}
+
+TEST_F(LayerTest, NormalReplacesAModeThatItCantUse) {
+  layer.SetBlendMode(BlendMode::kScreen);
+  layer.SetBlendMode(BlendMode::kPassThrough);
+  EXPECT_EQ(layer.GetBlendMode(), BlendMode::kNormal);
+}
+
+}  // namespace

@@ -1,0 +1,180 @@
+#include "imaging/editing/layer_stack_renderer.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "imaging/core/layers/section_divider_layer.h"
+#include "imaging/core/register_core.h"
+#include "imaging/editing/register_editing.h"
+#include "tests/imaging/sample_layers.h"
+
+using namespace Tamarind;
+
+namespace {
+
+constexpr GRect kAll{0, 0, 8, 4};
+constexpr GRect kLeftHalf{0, 0, 4, 4};
+
+class LayerStackRendererTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() {
+    RegisterImagingCore();
+    RegisterEditing();
+  }
+
+  CLayer& Add(const GRect& bounds, const Pixel& pixel) { return image.AddLayer(MakeLayer(bounds, pixel)); }
+  CLayer& AddDivider(SectionDividerLayer::Kind kind) {
+    return image.AddLayer(std::make_unique<SectionDividerLayer>(kind, image.GetColorSpace()));
+  }
+  CLayer& StartGroup() { return AddDivider(SectionDividerLayer::Kind::kGroupEnd); }
+  CLayer& EndGroup() { return AddDivider(SectionDividerLayer::Kind::kOpenFolder); }
+  Pixel Left() { return PixelAt(image.GetComposite(), {1, 1}); }
+  Pixel Right() { return PixelAt(image.GetComposite(), {6, 1}); }
+
+  CImage image{8, 4};
+};
+
+TEST_F(LayerStackRendererTest, DrawsWithOpacityAndMode) {
+  Add(kAll, kWhite);
+  Add(kLeftHalf, kBlue).SetOpacity(128);
+  EXPECT_EQ(Left(), (Pixel{127, 127, 255, 255}));
+  EXPECT_EQ(Right(), kWhite);
+
+  CLayer& top = Add(kAll, {255, 128, 0, 255});
+  top.SetBlendMode(BlendMode::kMultiply);
+  EXPECT_EQ(Left(), (Pixel{127, 64, 0, 255}));
+  EXPECT_EQ(Right(), (Pixel{255, 128, 0, 255}));
+  top.SetVisible(false);
+  EXPECT_EQ(Right(), kWhite);
+}
+
+TEST_F(LayerStackRendererTest, AFaintDifferenceIsAMixOfBothPictures) {
+  Add(kAll, {100, 100, 100, 255});
+  CLayer& top = Add(kAll, kWhite);
+  top.SetBlendMode(BlendMode::kDifference);
+  top.SetOpacity(128);  // between 100 and 155
+  EXPECT_EQ(Left(), (Pixel{128, 128, 128, 255}));
+}
+
+TEST_F(LayerStackRendererTest, ClipsToTheLayerBelow) {
+  Add(kAll, kWhite);
+  CLayer& base = Add(kLeftHalf, {255, 0, 0, 128});
+  Add(kAll, kGreen).SetClipped(true);
+  EXPECT_EQ(Left(), (Pixel{127, 255, 127, 255}));
+  EXPECT_EQ(Right(), kWhite);
+  base.SetVisible(false);
+  EXPECT_EQ(Left(), kWhite);
+}
+
+TEST_F(LayerStackRendererTest, DrawsGroupsAsOne) {
+  Add(kAll, kWhite);
+  StartGroup();
+  Add(kAll, kRed);
+  Add(kAll, kGreen).SetBlendMode(BlendMode::kMultiply);
+  CLayer& folder = EndGroup();
+  EXPECT_EQ(Left(), (Pixel{0, 0, 0, 255}));
+  folder.SetOpacity(128);
+  EXPECT_EQ(Left(), (Pixel{127, 127, 127, 255}));
+  folder.CreateLayerMask(0);
+  EXPECT_EQ(Left(), kWhite);
+  folder.SetLayerMaskEnabled(false);
+  folder.SetVisible(false);
+  EXPECT_EQ(Left(), kWhite);
+}
+
+TEST_F(LayerStackRendererTest, PassThroughGroupsBlendWithWhatIsBelow) {
+  Add(kAll, kRed);
+  StartGroup();
+  Add(kAll, {255, 255, 0, 255}).SetBlendMode(BlendMode::kMultiply);
+  CLayer& folder = EndGroup();
+  EXPECT_EQ(Left(), (Pixel{255, 255, 0, 255}));
+  folder.SetBlendMode(BlendMode::kPassThrough);
+  EXPECT_EQ(Left(), kRed);
+}
+
+TEST_F(LayerStackRendererTest, KnocksOutToTheBackground) {
+  Add(kAll, kWhite);
+  image.SetHasBackground(true);
+  Add(kAll, kRed);
+  CLayer& hole = Add(kLeftHalf, kGreen);
+  CLayerSettings settings = hole.GetSettings();
+  settings.SetKnockout(Knockout::kDeep);
+  settings.SetFillOpacity(1);
+  hole.SetSettings(settings);
+  EXPECT_EQ(Left(), (Pixel{254, 255, 254, 255}));
+  EXPECT_EQ(Right(), kRed);
+}
+
+TEST_F(LayerStackRendererTest, LeavesChannelsAndBrightnessesAlone) {
+  Add(kLeftHalf, kWhite);
+  Add({4, 0, 8, 4}, {0, 0, 0, 255});
+  CLayer& top = Add(kAll, {10, 20, 30, 255});
+  CLayerSettings settings = top.GetSettings();
+  ChannelBitSet green;
+  green.Add(1);
+  settings.SetDisabledChannels(green);
+  BlendRanges ranges;
+  ranges[0].underlying.white_low = ranges[0].underlying.white_high = 100;
+  settings.SetBlendRanges(ranges);
+  top.SetSettings(settings);
+  EXPECT_EQ(Left(), kWhite);
+  EXPECT_EQ(Right(), (Pixel{10, 0, 30, 255}));
+}
+
+// Whatever way a composite is asked for, and whatever is still kept from before, its bytes are the same.
+TEST(LayerStackRendererConsistency, IsTheSameHoweverItIsCut) {
+  RegisterImagingCore();
+  RegisterEditing();
+  std::mt19937 random(7);
+  const auto pick = [&](int32_t from, int32_t to) { return std::uniform_int_distribution<int32_t>(from, to)(random); };
+  const auto pick_rect = [&] {
+    const int32_t left = pick(-50, 280), top = pick(-50, 180);
+    return GRect{left, top, left + pick(1, 250), top + pick(1, 200)};
+  };
+  CImage image(300, 200);
+  const auto add = [&]() -> CLayer& {
+    const GRect bounds = pick_rect();
+    auto layer = MakeLayer(bounds, {pick(0, 255), pick(0, 255), pick(0, 255), pick(0, 255)});
+    StScratchImageTile noise(bounds, image.GetColorSpace(), true);
+    for (int channel = -1; channel < 3; ++channel)
+      for (int64_t i = 0; i < bounds.Area(); ++i) noise.GetPlane(channel)[i] = uint8_t(random());
+    layer->WritePixels(noise);
+    return image.AddLayer(std::move(layer));
+  };
+  constexpr BlendMode kModes[] = {BlendMode::kNormal,     BlendMode::kDissolve, BlendMode::kSoftLight,
+                                  BlendMode::kLuminosity, BlendMode::kHardMix,  BlendMode::kDifference};
+  for (BlendMode mode : kModes) {
+    CLayer& layer = add();
+    layer.SetBlendMode(mode);
+    layer.SetOpacity(uint8_t(pick(100, 255)));
+  }
+  add().SetClipped(true);
+  image.AddLayer(std::make_unique<SectionDividerLayer>(SectionDividerLayer::Kind::kGroupEnd, image.GetColorSpace()));
+  CLayerSettings settings = add().GetSettings();
+  settings.SetKnockout(Knockout::kShallow);
+  settings.SetFillOpacity(90);
+  image.GetLayer(image.GetLayerCount() - 1).SetSettings(settings);
+  image.AddLayer(std::make_unique<SectionDividerLayer>(SectionDividerLayer::Kind::kOpenFolder, image.GetColorSpace()))
+      .SetOpacity(200);
+
+  for (int round = 0; round < 20; ++round) {
+    const std::vector<const CLayer*> stack = image.GetLayerStack();
+    StScratchImageTile whole(image.GetBounds(), image.GetColorSpace(), true);
+    GetLayerRenderer().RenderTile(stack, whole);
+    const ImageTileArray expected(whole);
+    EXPECT_TRUE(image.GetComposite() == expected);
+
+    const GRect part = pick_rect().Intersection(image.GetBounds());
+    if (part.IsEmpty()) continue;
+    StScratchImageTile tile(part, image.GetColorSpace(), true);
+    GetLayerRenderer().RenderTile(stack, tile);
+    EXPECT_TRUE(ImageTileArray(tile).Equals(expected, part));
+
+    CLayer& changed = image.GetLayer(pick(0, 7));
+    changed.SetOpacity(uint8_t(pick(1, 255)));  // leaves a part of the kept composite stale
+    if (round % 3 == 0) changed.OffsetOrigins({pick(-9, 9), pick(-9, 9)});
+  }
+}
+
+}  // namespace

@@ -47,7 +47,7 @@ class CFrameInfo {
 // Frames in the order in which they are played. A frame belongs to one set.
 struct CFrameSet {
   int32_t loop_count = 0;
-  std::vector<FrameID> frames;
+  std::vector<FrameID> frames = {};
 
   friend bool operator==(const CFrameSet&, const CFrameSet&) = default;
 };

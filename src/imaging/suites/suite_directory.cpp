@@ -1,0 +1,100 @@
+#include "imaging/suites/suite_directory.h"
+
+#include <algorithm>
+#include <array>
+
+#include "foundation/text/four_char_code.h"
+#include "imaging/suites/blend_suite.h"
+#include "imaging/suites/conversion_suite.h"
+#include "imaging/suites/core_suite.h"
+#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/shared_tables.h"
+
+namespace {
+
+// A suite whose procedures live elsewhere or nowhere.
+template <size_t kSlots>
+SuiteTable EmptySuite() {
+  static constexpr std::array<SuiteProcedure, kSlots> kTable{};
+  return kTable;
+}
+
+const std::array<BottleneckSuiteRecord, 19>& GetDirectory() {
+  static const std::array<BottleneckSuiteRecord, 19> directory = {{
+      {FourCC("core"), 2, CoreSuite::Table()},  {FourCC("prss"), 3, EmptySuite<19>()},
+      {FourCC("vide"), 1, EmptySuite<16>()},    {FourCC("memo"), 3, MemorySuite::Table()},
+      {FourCC("disp"), 3, EmptySuite<55>()},    {FourCC("file"), 4, EmptySuite<41>()},
+      {FourCC("blnd"), 3, BlendSuite::Table()}, {FourCC("filt"), 5, EmptySuite<187>()},
+      {FourCC("hilv"), 4, EmptySuite<15>()},    {FourCC("sele"), 4, EmptySuite<121>()},
+      {FourCC("pntg"), 8, EmptySuite<94>()},    {FourCC("conv"), 11, ConversionSuite::Table()},
+      {FourCC("vm  "), 5, EmptySuite<66>()},    {FourCC("rast"), 3, EmptySuite<4>()},
+      {FourCC("path"), 12, EmptySuite<44>()},   {FourCC("prnt"), 1, EmptySuite<5>()},
+      {FourCC("rsmp"), 3, EmptySuite<47>()},    {FourCC("curs"), 1, EmptySuite<7>()},
+      {FourCC("strm"), 2, EmptySuite<17>()},
+  }};
+  return directory;
+}
+
+struct Property {
+  uint32_t key;
+  uintptr_t value;
+};
+
+uintptr_t AddressOf(const void* data) { return reinterpret_cast<uintptr_t>(data); }
+
+const auto& GetProperties() {
+  // Clients that read the noise in order share this position.
+  static const uint8_t* noise_position = kNoise.data();
+  static const auto properties = std::to_array<Property>({
+      {FourCC("vers"), 0x90000},
+      {FourCC("prev"), 512},
+      {FourCC("arch"), FourCC("wx86")},
+      {FourCC("mema"), 16},
+      {FourCC("opdg"), 1700},
+      {FourCC("dgff"), 1400},
+      {FourCC("kref"), 25},
+      {FourCC("FBPS"), 1024},
+      {FourCC("CBMS"), 0x400000},
+      {FourCC("pidy"), 1},
+      {FourCC("vmcp"), 1},
+      {FourCC("mul1"), 0},
+      {FourCC("mul2"), 0},
+      {FourCC("BPDF"), 0},
+      {FourCC("PPDF"), 0},
+      {FourCC("ExMN"), 0},
+      {FourCC("glut"), 0},
+      {FourCC("div1"), AddressOf(kQuotients.data())},
+      {FourCC("dmid"), AddressOf(kSoftLightLift.data())},
+      {FourCC("bmid"), AddressOf(kParabola.data())},
+      {FourCC("dbsl"), AddressOf(kHalfDodge.data())},
+      {FourCC("hpot"), AddressOf(kHypotenuse.data())},
+      {FourCC("nsed"), AddressOf(kNoise.data())},
+      {FourCC("nsln"), kNoise.size()},
+      {FourCC("nsew"), kNoiseWrap},
+      {FourCC("nsel"), AddressOf(kNoise.data() + kNoiseWrap)},
+      {FourCC("nsep"), AddressOf(&noise_position)},
+  });
+  return properties;
+}
+
+}  // namespace
+
+const BottleneckSuiteRecord* FindSuite(uint32_t code) {
+  const auto& directory = GetDirectory();
+  const auto found = std::ranges::find(directory, code, &BottleneckSuiteRecord::code);
+  return found != directory.end() ? &*found : nullptr;
+}
+
+bool GetBottleneckProperty(uint32_t signature, uint32_t key, uintptr_t* value) {
+  if (signature == FourCC("7QXM")) {
+    const BottleneckSuiteRecord* suite = FindSuite(key);
+    if (suite != nullptr) *value = AddressOf(suite);
+    return suite != nullptr;
+  }
+  if (signature != FourCC("7QIM")) return false;
+  const auto& properties = GetProperties();
+  const auto found = std::ranges::find(properties, key, &Property::key);
+  if (found == properties.end()) return false;
+  *value = found->value;
+  return true;
+}

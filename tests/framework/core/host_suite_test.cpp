@@ -8,6 +8,7 @@
 #include "foundation/text/four_char_code.h"
 #include "framework/core/host_errors.h"
 #include "framework/core/host_references.h"
+#include "framework/core/plugin_framework_host.h"
 
 namespace {
 
@@ -66,12 +67,14 @@ TEST_F(HostSuiteTest, SuitesAreHeldUntilTheOutermostScopeEnds) {
 
 TEST_F(HostSuiteTest, EachCallAsksItsOwnEditor) {
   for (int call = 0; call < 2; ++call) {
-    VDBasicSuite of_this_call = basic_suite;
-    SetPluginGlobals(nullptr, &of_this_call);
-    StSuiteScope scope;
+    const VDBasicSuite of_this_call = basic_suite;
+    TMWTrellisHost host(nullptr, &of_this_call);
+    EXPECT_EQ(&GetBasicSuite(), &of_this_call);
     EXPECT_EQ(pixels->answer, 42);
     EXPECT_EQ(questions, call + 1);
   }
+  EXPECT_EQ(held["Pixels"], 0);
+  EXPECT_THROW(GetBasicSuite(), NanoTrellis::NullPointerException);
 }
 
 TEST_F(HostSuiteTest, ExplicitUsesAreCounted) {

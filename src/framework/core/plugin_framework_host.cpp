@@ -1,0 +1,13 @@
+#include "framework/core/plugin_framework_host.h"
+
+#include "foundation/text/four_char_code.h"
+#include "framework/core/string_file.h"
+#include "platform/resources.h"
+#include "platform/standard_folders.h"
+
+TMWTrellisHost::TMWTrellisHost(VDPluginReference plugin, const VDBasicSuite* basic_suite)
+    : globals_(plugin, basic_suite) {
+  const char* const kTexts = "TrimwellStrings.txt";
+  LoadStringDictionary(kTexts, platform::GetProgramFolder(),
+                       platform::FindResource(FourCC("TEXT"), kTexts).value_or(std::span<const uint8_t>()));
+}

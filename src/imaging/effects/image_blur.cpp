@@ -47,7 +47,7 @@ class ChannelPass {
 
  private:
   static constexpr int32_t kStripLines = 64;
-  static constexpr int32_t kPieceArea = 1 << 22;
+  static constexpr int32_t kPieceArea = 1 << 20;
 
   GRectTileIterator DivideIntoLines(const GRect& rect, int32_t lines) const {
     return direction_ == Direction::kRows ? GRectTileIterator(rect, rect.Width(), lines)

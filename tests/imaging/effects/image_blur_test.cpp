@@ -40,7 +40,7 @@ TEST(ImageBlur, BlursTheColorsInsideTheRectangle) {
 
 // A narrow blur of large pictures is cut into pieces and strips; they must fit together.
 TEST(ImageBlur, KeepsAFlatPicture) {
-  const ImageTileArray picture({-3, -3, 5000, 1000}, Tamarind::RGBColorSpace::Instance(), 200, 255, false);
+  const ImageTileArray picture({-3, -3, 1400, 1000}, Tamarind::RGBColorSpace::Instance(), 200, 255, false);
   for (const float sigma : {1.5f, 6.0f}) {
     EXPECT_EQ(BlurImageTileArray(picture, sigma, picture.GetBounds()), picture);
   }

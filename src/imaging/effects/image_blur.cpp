@@ -27,15 +27,17 @@ std::unique_ptr<uint8_t[]> AllocatePixels(const GRect& rect) {
 class ChannelPass {
  public:
   ChannelPass(const GaussianBlur& blur, const GRect& rect, Direction direction)
-      : blur_(blur), rect_(rect), direction_(direction), around_(Grow(rect, blur.GetMargin())) {}
+      : blur_(blur),
+        rect_(rect),
+        direction_(direction),
+        around_(Grow(rect, blur.GetMargin())),
+        strip_lines_(GetStripLines(direction == Direction::kRows ? rect.Width() : rect.Height())) {}
 
   void Run(Channel& channel, LProgressScope& progress) {
     const auto source = AllocatePixels(around_);
     channel.ReadPixels(around_, source.get(), around_.Width(), 1, Tamarind::EdgeMode::kRepeat);
 
-    const int32_t length = direction_ == Direction::kRows ? rect_.Width() : rect_.Height();
-    const int32_t lines = std::max(kStripLines, kPieceArea / length / kStripLines * kStripLines);
-    GRectTileIterator piece = DivideIntoLines(rect_, lines);
+    GRectTileIterator piece = DivideIntoLines(rect_, kPieceStrips * strip_lines_);
     const auto blurred = AllocatePixels(*piece);
     for (int64_t done = 0; piece.More(); piece.Next()) {
       BlurPiece(*piece, source.get(), blurred.get());
@@ -46,8 +48,13 @@ class ChannelPass {
   }
 
  private:
-  static constexpr int32_t kStripLines = 64;
-  static constexpr int32_t kPieceArea = 1 << 20;
+  static constexpr int32_t kPieceStrips = 8;
+  static constexpr int32_t kStripArea = 1 << 17;  // less isn't worth a thread
+  static constexpr int32_t kLineBlock = 32;       // lines that are blurred together
+
+  static int32_t GetStripLines(int32_t length) {
+    return std::max(kLineBlock, kStripArea / length / kLineBlock * kLineBlock);
+  }
 
   GRectTileIterator DivideIntoLines(const GRect& rect, int32_t lines) const {
     return direction_ == Direction::kRows ? GRectTileIterator(rect, rect.Width(), lines)
@@ -56,9 +63,9 @@ class ChannelPass {
 
   void BlurPiece(const GRect& piece, const uint8_t* source, uint8_t* blurred) const {
     const int32_t lines = direction_ == Direction::kRows ? piece.Height() : piece.Width();
-    ParallelFor((lines + kStripLines - 1) / kStripLines, [&](int64_t index) {
-      const auto start = static_cast<int32_t>(index) * kStripLines;
-      const int32_t end = std::min(lines, start + kStripLines);
+    ParallelFor((lines + strip_lines_ - 1) / strip_lines_, [&](int64_t index) {
+      const auto start = static_cast<int32_t>(index) * strip_lines_;
+      const int32_t end = std::min(lines, start + strip_lines_);
       GRect strip = piece;
       if (direction_ == Direction::kRows) {
         strip.top = piece.top + start;
@@ -85,6 +92,7 @@ class ChannelPass {
   GRect rect_;
   Direction direction_;
   GRect around_;
+  int32_t strip_lines_;
 };
 
 }  // namespace

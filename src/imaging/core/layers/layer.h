@@ -14,6 +14,8 @@
 #include "imaging/core/pixels/channel.h"
 
 class CImage;
+class LProgressScope;
+enum class ResampleMethod : int32_t;
 
 namespace Tamarind {
 class ChannelBuffer;
@@ -64,8 +66,10 @@ class CLayer {
   // Pixels without mask and opacity; transparent white outside the layer.
   virtual void GetTile(Tamarind::ImageTile& tile) const = 0;
   virtual void GetChannelBuffer(Tamarind::ChannelBuffer& buffer, int channel) const = 0;
-  virtual void ExpandToImage() {}  // takes memory for the whole image, so that one can draw anywhere
-  virtual void TrimToContent() {}
+
+  // Change the shape of the pixels without a report; the editing of images builds on them.
+  virtual void SetPixelBounds(const GRect& /*rect*/) {}  // crops or extends, transparent where it is new
+  virtual void ScalePixels(const GRect& /*to*/, ResampleMethod, LProgressScope* /*progress*/) {}
 
   CImage* GetImage() const { return image_; }
   const Tamarind::ColorSpace* GetColorSpace() const { return color_space_; }

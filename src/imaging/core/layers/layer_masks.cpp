@@ -26,7 +26,7 @@ void CLayer::CreateLayerMask(uint8_t default_color, const GRect& at_least) {
 void CLayer::SetLayerMask(const Channel& mask) {
   const GRect old_bounds = GetBoundsWithEffects();
   mask_ = mask;
-  settings_.SetLayerMaskOffset({});
+  mask_.SetOrigin(mask.GetOrigin() - GetLayerMaskOffset());
   ReportMaskChange(old_bounds);
 }
 
@@ -42,12 +42,11 @@ void CLayer::WriteLayerMask(ChannelBuffer& buffer) {
 
 void CLayer::ResizeLayerMask(const GRect& rect) {
   if (rect == GetMaskRect()) return;
-  const GRect old_bounds = GetBoundsWithEffects();
+  const Channel mask = GetLayerMask();
+  const GRect kept = mask.GetBounds().Intersection(rect);
   Channel resized(rect, mask_default_);
-  resized.CopyFrom(GetLayerMask(), rect, rect.Origin());
-  resized.SetOrigin(rect.Origin() - GetLayerMaskOffset());
-  mask_ = resized;
-  ReportMaskChange(old_bounds);
+  if (!kept.IsEmpty()) resized.CopyFrom(mask, kept, kept.Origin());
+  SetLayerMask(resized);
 }
 
 void CLayer::GrowLayerMaskToImage() {

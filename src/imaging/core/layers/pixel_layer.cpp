@@ -1,7 +1,7 @@
 #include "imaging/core/layers/pixel_layer.h"
 
-#include "foundation/exceptions.h"
 #include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/core/scaling/resample_channel.h"
 
 namespace Tamarind {
 
@@ -69,18 +69,13 @@ void PixelLayer::SetPixelBounds(const GRect& rect) {
   // A layer always has pixels: one transparent one when nothing is left.
   const GRect bounds = rect.IsEmpty() ? GRect::FromSize(1, 1) : rect.MovedBy(GPoint{} - GetOrigin());
   ImageTileArray resized(bounds, GetColorSpace(), 255, 0, true);
-  const GRect kept = pixels_.GetContentBounds().Intersection(bounds);
+  const GRect kept = pixels_.GetChannel(kAlphaChannel).FindBoundsAbove(bounds.Intersection(pixels_.GetBounds()), 0);
   if (!kept.IsEmpty()) resized.CopyFrom(pixels_, kept, kept.Origin());
   pixels_ = resized;
 }
 
-void PixelLayer::ExpandToImage() {
-  const GRect expanded = GetImageRect().Union(GetContentBounds());
-  if (expanded.Width() > kMaxImageSide || expanded.Height() > kMaxImageSide)
-    NanoTrellis::ThrowOperationFailedText("$$$/Err/ImageTooLarge=The result would make the image too big.");
-  SetPixelBounds(expanded);
+void PixelLayer::ScalePixels(const GRect& to, ResampleMethod method, LProgressScope* progress) {
+  ResampleImage(pixels_, pixels_.GetBounds(), to.MovedBy(GPoint{} - GetOrigin()), method, progress);
 }
-
-void PixelLayer::TrimToContent() { SetPixelBounds(GetContentBounds()); }
 
 }  // namespace Tamarind

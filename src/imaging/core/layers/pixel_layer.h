@@ -19,14 +19,12 @@ class PixelLayer : public CLayer {
   bool IsKnownBlank(const GRect& rect) const override;
   void GetTile(ImageTile& tile) const override;
   void GetChannelBuffer(ChannelBuffer& buffer, int channel) const override;
-  void ExpandToImage() override;
-  void TrimToContent() override;
+  void SetPixelBounds(const GRect& rect) override;
+  void ScalePixels(const GRect& to, ResampleMethod method, LProgressScope* progress) override;
 
   ImageTileArray GetPixels() const;  // in image coordinates; shares the pixels
   void SetPixels(const ImageTileArray& pixels);
   void WritePixels(const ImageTile& tile);
-  // Crops or extends the layer, transparent where it is new. Reports nothing.
-  void SetPixelBounds(const GRect& rect);
 
  private:
   ImageTileArray pixels_;  // with alpha; in layer coordinates, to which the settings' origin is added

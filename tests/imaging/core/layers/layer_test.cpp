@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/exceptions.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/register_core.h"
 #include "tests/imaging/sample_layers.h"
@@ -70,15 +69,14 @@ TEST_F(LayerTest, WritingBeyondTheMaskGrowsIt) {
   EXPECT_EQ(mask.GetPixel({21, 20}), 7);
 }
 
-TEST_F(LayerTest, RefusesToGrowTooLarge) {
-  const GRect bounds = layer.GetBounds();
-  layer.SetOrigin({kMaxImageSide - 50, 0});
-  layer.ExpandToImage();
-  EXPECT_EQ(layer.GetBounds().Width(), kMaxImageSide);
-  layer.TrimToContent();
-  layer.OffsetOrigins({1, 0});
-  EXPECT_THROW(layer.ExpandToImage(), NanoTrellis::OperationFailedException);
-  EXPECT_EQ(layer.GetBounds().Width(), bounds.Width());
+TEST_F(LayerTest, CutsAndExtendsItsPixels) {
+  layer.SetOrigin({5, 0});
+  layer.SetPixelBounds({0, 0, 20, 60});
+  EXPECT_EQ(layer.GetBounds(), (GRect{0, 0, 20, 60}));
+  EXPECT_EQ(layer.GetContentBounds(), (GRect{15, 10, 20, 50}));
+  layer.SetPixelBounds({});
+  EXPECT_TRUE(layer.IsEmpty());
+  EXPECT_EQ(layer.GetBounds().Area(), 1);
 }
 
 TEST_F(LayerTest, ABackgroundStaysOneOnlyWhileItLooksLikeOne) {
@@ -96,6 +94,37 @@ TEST_F(LayerTest, NormalReplacesAModeThatItCantUse) {
   layer.SetBlendMode(BlendMode::kScreen);
   layer.SetBlendMode(BlendMode::kPassThrough);
   EXPECT_EQ(layer.GetBlendMode(), BlendMode::kNormal);
+}
+
+// Extensions hear of changes at once, or once when the image has stopped deferring its reports.
+TEST_F(LayerTest, TellsItsExtensions) {
+  struct Extension : LayerExtension {
+    using LayerExtension::LayerExtension;
+    std::unique_ptr<LayerExtension> Clone(CLayer& layer) const override { return std::make_unique<Extension>(layer); }
+    void Assign(const LayerExtension&) override {}
+    void LayerDidChange(bool pixels_changed) override { heard += pixels_changed ? "pixels " : "layer "; }
+    void LayerSettingsDidChange(const CLayerSettings& before, const CLayerSettings& now) override {
+      heard += std::to_string(before.GetOpacity()) + ">" + std::to_string(now.GetOpacity()) + " ";
+    }
+    std::string heard;
+  };
+  static const size_t slot =
+      GetLayerExtensions().Register([](CLayer& layer) { return std::make_unique<Extension>(layer); });
+  CLayer& added = image.AddLayer(MakeLayer({0, 0, 5, 5}, kRed));
+  auto& extension = static_cast<Extension&>(*added.GetExtension(slot));
+  extension.heard.clear();
+  added.SetOpacity(9);
+  {
+    const StInvalDefer defer(image);
+    added.SetOpacity(8);
+    added.SetOpacity(7);
+  }
+  {
+    const StInvalDefer defer(image);
+    added.SetClipped(true);
+    added.SetOpacity(6);
+  }
+  EXPECT_EQ(extension.heard, "255>9 9>7 pixels ");
 }
 
 }  // namespace

@@ -1,8 +1,11 @@
 #include "imaging/core/scaling/resample_channel.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cstring>
 
+#include "foundation/scratch_memory.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/channel_bands.h"
 #include "imaging/core/scaling/axis_taps.h"
@@ -15,74 +18,114 @@ namespace {
 
 constexpr int32_t kHalf = AxisTaps::kWeightOne / 2;
 
+// Both directions work on pieces that fit into a scratch buffer: so many lines side by side, which are mixed with the
+// same weights, and so many samples of each.
+constexpr int32_t kLines = Channel::kTileSize;
+constexpr int32_t kSamples = int32_t(StScratchBuffer::kDefaultSize) / kLines;
+
 uint8_t FromSum(int32_t sum) { return Clamp8(sum >> AxisTaps::kWeightBits); }
 
-// `row` begins with the source sample `start`. A known count lets the compiler unroll the inner loop.
-template <int kCount>
-void ScaleRow(const uint8_t* row, int32_t start, const AxisTaps& taps, uint8_t* result) {
-  const int count = kCount != 0 ? kCount : taps.count;
-  const int16_t* weights = taps.weights.data();
-  for (const int32_t first : taps.first) {
-    const uint8_t* samples = row + (first - start);
-    int32_t sum = kHalf;
-    for (int k = 0; k < count; ++k) sum += samples[k] * weights[k];
-    *result++ = FromSum(sum);
-    weights += count;
-  }
-}
-
-// Mixes rows of `width` samples, one for each weight, into one; `sums` is working memory.
-void MixRows(const uint8_t* rows, size_t width, std::span<const int16_t> weights, int32_t* sums, uint8_t* result) {
-  std::fill_n(sums, width, kHalf);
-  for (const int32_t weight : weights) {
+// Mixes the samples that lie `step` bytes apart, one for each weight, on `lines` neighbouring lines.
+void MixSamples(const uint8_t* samples, ptrdiff_t step, std::span<const int16_t> weights, int32_t lines,
+                uint8_t* result) {
+  std::array<int32_t, kLines> sums;
+  std::fill_n(sums.begin(), lines, kHalf);
+  for (const int16_t weight : weights) {
     if (weight != 0) {
-      for (size_t x = 0; x < width; ++x) sums[x] += rows[x] * weight;
+      for (int32_t i = 0; i < lines; ++i) sums[size_t(i)] += int16_t{samples[i]} * weight;
     }
-    rows += width;
+    samples += step;
   }
-  for (size_t x = 0; x < width; ++x) result[x] = FromSum(sums[x]);
+  for (int32_t i = 0; i < lines; ++i) result[i] = FromSum(sums[size_t(i)]);
 }
 
-// Reads a rectangle, edges repeated, and answers its value when all of it is known to have one.
-std::optional<uint8_t> ReadRepeated(const Channel& source, const GRect& rect, std::vector<uint8_t>& pixels) {
-  pixels.resize(size_t(rect.Area()));
-  return source.ReadPixels(rect, pixels.data(), rect.Width(), 1, EdgeMode::kRepeat);
+// Exchanges the upper `bits` of each group in `low` with the lower ones in `high`.
+void SwapGroups(uint64_t& low, uint64_t& high, int bits, uint64_t lower_groups) {
+  const uint64_t change = (low >> bits ^ high) & lower_groups;
+  high ^= change;
+  low ^= change << bits;
+}
+
+// Turns eight rows of eight bytes, each in one number, into columns.
+void TransposeBlock(std::array<uint64_t, 8>& rows) {
+  for (size_t i : {0, 1, 2, 3}) SwapGroups(rows[i], rows[i + 4], 32, 0x00000000FFFFFFFF);
+  for (size_t i : {0, 1, 4, 5}) SwapGroups(rows[i], rows[i + 2], 16, 0x0000FFFF0000FFFF);
+  for (size_t i : {0, 2, 4, 6}) SwapGroups(rows[i], rows[i + 1], 8, 0x00FF00FF00FF00FF);
+}
+
+void Transpose(const uint8_t* source, ptrdiff_t source_row_bytes, int32_t rows, int32_t columns, uint8_t* result,
+               ptrdiff_t result_row_bytes) {
+  static_assert(std::endian::native == std::endian::little);
+  constexpr int32_t kBlock = 8;
+  const int32_t whole_rows = rows / kBlock * kBlock, whole_columns = columns / kBlock * kBlock;
+  for (int32_t y = 0; y < whole_rows; y += kBlock) {
+    for (int32_t x = 0; x < whole_columns; x += kBlock) {
+      std::array<uint64_t, kBlock> block;
+      for (int32_t i = 0; i < kBlock; ++i)
+        std::memcpy(&block[size_t(i)], source + (y + i) * source_row_bytes + x, kBlock);
+      TransposeBlock(block);
+      for (int32_t i = 0; i < kBlock; ++i)
+        std::memcpy(result + (x + i) * result_row_bytes + y, &block[size_t(i)], kBlock);
+    }
+  }
+  for (int32_t y = 0; y < rows; ++y) {
+    for (int32_t x = y < whole_rows ? whole_columns : 0; x < columns; ++x) {
+      result[x * result_row_bytes + y] = source[y * source_row_bytes + x];
+    }
+  }
+}
+
+// Calls `scale` for runs of new samples from `begin` to `end` with the source samples that each run needs.
+template <class Scale>
+void ForEachRun(const AxisTaps& taps, int32_t begin, int32_t end, Scale scale) {
+  const auto first = [&](int32_t sample) { return taps.first[size_t(sample)]; };
+  while (begin < end) {
+    int32_t run_end = begin + 1;
+    while (run_end < end && run_end - begin < kSamples && first(run_end) + taps.count - first(begin) <= kSamples) {
+      ++run_end;
+    }
+    scale(begin, run_end, first(begin), first(run_end - 1) + taps.count);
+    begin = run_end;
+  }
 }
 
 Channel ScaleWidth(const Channel& source, const AxisTaps& taps, const GRect& bounds, LProgressScope* progress) {
-  const auto [lowest, highest] = std::minmax_element(taps.first.begin(), taps.first.end());
-  const int32_t start = *lowest, end = *highest + taps.count;
-  const auto scale_row = taps.count == 2 ? ScaleRow<2> : taps.count == 4 ? ScaleRow<4> : ScaleRow<0>;
   const auto scale_band = [&](const GRect& band, uint8_t* result) {
-    std::vector<uint8_t> pixels;
-    if (const auto value = ReadRepeated(source, {start, band.top, end, band.bottom}, pixels)) {
-      std::memset(result, *value, size_t(band.Area()));
-      return;
-    }
-    const uint8_t* row = pixels.data();
-    for (int32_t y = band.top; y < band.bottom; ++y, row += end - start, result += band.Width()) {
-      scale_row(row, start, taps, result);
-    }
+    const int32_t lines = band.Height();
+    ForEachRun(taps, 0, band.Width(), [&](int32_t begin, int32_t end, int32_t source_begin, int32_t source_end) {
+      const int32_t source_count = source_end - source_begin;
+      StScratchBuffer pixels(size_t(source_count) * size_t(lines));
+      source.ReadPixels({source_begin, band.top, source_end, band.bottom}, pixels.data(), source_count, 1,
+                        EdgeMode::kRepeat);
+      // Columns become rows, so that a whole column is mixed at a time, and back.
+      StScratchBuffer columns(pixels.size()), scaled(size_t(end - begin) * size_t(lines));
+      Transpose(pixels.data(), source_count, lines, source_count, columns.data(), lines);
+      for (int32_t x = begin; x < end; ++x) {
+        MixSamples(columns.data() + ptrdiff_t{taps.first[size_t(x)] - source_begin} * lines, lines,
+                   taps.GetWeights(size_t(x)), lines, scaled.data() + ptrdiff_t{x - begin} * lines);
+      }
+      Transpose(scaled.data(), lines, end - begin, lines, result + begin, band.Width());
+    });
   };
   return Tamarind::MakeChannelInBands(bounds, scale_band, progress);
 }
 
 Channel ScaleHeight(const Channel& source, const AxisTaps& taps, const GRect& bounds, LProgressScope* progress) {
-  const size_t width = size_t(bounds.Width());
   const auto scale_band = [&](const GRect& band, uint8_t* result) {
-    const size_t row_begin = size_t(band.top - bounds.top), row_end = size_t(band.bottom - bounds.top);
-    const auto [lowest, highest] =
-        std::minmax_element(taps.first.begin() + ptrdiff_t(row_begin), taps.first.begin() + ptrdiff_t(row_end));
-    const int32_t start = *lowest;
-    std::vector<uint8_t> pixels;
-    if (const auto value = ReadRepeated(source, {band.left, start, band.right, *highest + taps.count}, pixels)) {
-      std::memset(result, *value, size_t(band.Area()));
-      return;
-    }
-    std::vector<int32_t> sums(width);
-    for (size_t row = row_begin; row < row_end; ++row, result += width) {
-      MixRows(&pixels[size_t(taps.first[row] - start) * width], width, taps.GetWeights(row), sums.data(), result);
-    }
+    const auto scale_run = [&](int32_t begin, int32_t end, int32_t source_begin, int32_t source_end) {
+      StScratchBuffer pixels(size_t(source_end - source_begin) * size_t(kLines));
+      for (int32_t left = 0; left < band.Width(); left += kLines) {
+        const int32_t lines = std::min(kLines, band.Width() - left);
+        source.ReadPixels({band.left + left, source_begin, band.left + left + lines, source_end}, pixels.data(), kLines,
+                          1, EdgeMode::kRepeat);
+        for (int32_t y = begin; y < end; ++y) {
+          MixSamples(pixels.data() + ptrdiff_t{taps.first[size_t(y)] - source_begin} * kLines, kLines,
+                     taps.GetWeights(size_t(y)), lines,
+                     result + ptrdiff_t{bounds.top + y - band.top} * band.Width() + left);
+        }
+      }
+    };
+    ForEachRun(taps, band.top - bounds.top, band.bottom - bounds.top, scale_run);
   };
   return Tamarind::MakeChannelInBands(bounds, scale_band, progress);
 }
@@ -111,6 +154,7 @@ Channel TakeNearest(const Channel& source, const GRect& bounds, LProgressScope* 
 Channel ResampleChannel(const Channel& source, const GRect& source_rect, const GRect& destination_rect,
                         ResampleMethod method, LProgressScope* progress) {
   if (destination_rect.IsEmpty()) return Channel();
+  if (const auto value = source.GetKnownValue(source.GetBounds())) return Channel(destination_rect, *value);
   if (method == ResampleMethod::kNearest) return TakeNearest(source, destination_rect, progress);
 
   const bool bicubic = method != ResampleMethod::kBilinear;

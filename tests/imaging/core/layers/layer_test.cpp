@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/register_core.h"
 #include "tests/imaging/sample_layers.h"
@@ -94,6 +95,24 @@ TEST_F(LayerTest, NormalReplacesAModeThatItCantUse) {
   layer.SetBlendMode(BlendMode::kScreen);
   layer.SetBlendMode(BlendMode::kPassThrough);
   EXPECT_EQ(layer.GetBlendMode(), BlendMode::kNormal);
+}
+
+TEST_F(LayerTest, AnIndexedLayerShowsItsColors) {
+  Channel indexes({0, 0, 4, 1});
+  indexes.SetPixel({1, 0}, 1);
+  indexes.SetPixel({2, 0}, 200);  // no such colour
+  IndexedLayer indexed(indexes, {{.red = 9, .alpha = 255}, {.blue = 9, .alpha = 0}});
+  indexed.SetOrigin({1, 0});
+  StScratchImageTile tile({0, 0, 5, 2}, indexed.GetColorSpace(), true);
+  const auto expect_pixels = [&](const std::vector<Pixel>& expected) {
+    indexed.GetTile(tile);
+    const ImageTileArray pixels(tile);
+    for (int32_t x = 0; x < 5; ++x) EXPECT_EQ(PixelAt(pixels, {x, 0}), expected[size_t(x)]) << x;
+    EXPECT_EQ(PixelAt(pixels, {1, 1}), kNothing);
+  };
+  expect_pixels({kNothing, {9, 0, 0, 255}, {0, 0, 9, 0}, kNothing, {9, 0, 0, 255}});
+  indexed.SetPixelBounds({2, 0, 4, 1});
+  expect_pixels({kNothing, kNothing, {0, 0, 9, 0}, kNothing, kNothing});
 }
 
 // Extensions hear of changes at once, or once when the image has stopped deferring its reports.

@@ -1,0 +1,17 @@
+// Documents as readable JSON: which picture files lie over each other or follow each other, and what a page needs to
+// know about them.
+#ifndef TRIMWELL_HOST_DOCUMENT_FILE_H
+#define TRIMWELL_HOST_DOCUMENT_FILE_H
+
+#include "host/document.h"
+
+bool IsDocumentFile(const std::filesystem::path& path);
+
+// Opens the document and the files that it names, which are found beside it. Throws a Failure that names the file and
+// the place in it.
+Document ReadDocumentFile(const std::filesystem::path& path);
+
+// Puts what plug-ins stored in the document into its file; everything else there stays as it is.
+void UpdateDocumentFile(const std::filesystem::path& path, const Document& document);
+
+#endif

@@ -1,0 +1,33 @@
+#ifndef TRIMWELL_HOST_EXPORT_REPORT_H
+#define TRIMWELL_HOST_EXPORT_REPORT_H
+
+#include <iosfwd>
+#include <string>
+
+#include "host/document.h"
+#include "host/output_files.h"
+
+// "999 bytes", "12.3 kB", "4.5 MB"
+std::string FormatSize(uintmax_t bytes);
+
+// The table of written files, with their sizes and what was saved against the sources.
+class ExportReport {
+ public:
+  explicit ExportReport(std::ostream& out) : out_(out) {}
+
+  void Add(const Document& document, const std::vector<WrittenFile>& files);
+
+  // The sum, when there was more than one document.
+  void Finish();
+
+ private:
+  void PrintLine(const std::string& name, uintmax_t size, const std::string& remark);
+
+  std::ostream& out_;
+  int documents_ = 0;
+  size_t files_ = 0;
+  uintmax_t size_ = 0;
+  uintmax_t source_size_ = 0;
+};
+
+#endif

@@ -1,0 +1,106 @@
+#include "host/export_settings.h"
+
+#include <algorithm>
+
+#include "api/descriptor_suite.h"
+#include "host/term_values.h"
+
+using namespace export_terms;
+
+namespace {
+
+// The row of an enumerated format; the number of formats for others.
+size_t FindFormatRow(const ActionValue* value) {
+  const Enumerated* format = value == nullptr ? nullptr : std::get_if<Enumerated>(value);
+  size_t row = 0;
+  while (row < kFormats.size() && (format == nullptr || kFormats[row].id != format->value)) ++row;
+  return row;
+}
+
+// Animations, transparency and flat colours keep best as GIF, photographs as JPEG.
+size_t FindBestFormat(const Document& document) {
+  const Picture& picture = document.frames[0].picture;
+  return document.frames.size() > 1 || document.has_transparency || HasFewColors(picture, 256) ? kGIF : kJPEG;
+}
+
+bool IsEmpty(const ActionValue& value) {
+  if (const std::string* text = std::get_if<std::string>(&value)) return text->empty();
+  if (const Bytes* bytes = std::get_if<Bytes>(&value)) return bytes->empty();
+  return false;
+}
+
+}  // namespace
+
+void ExportSettings::SuggestFormat(std::string_view name) {
+  if (Find(kFormat) == nullptr) recorded_.Put(kFormat, ParseTermValue(*FindTerm(kFormat), name));
+}
+
+void ExportSettings::AskForScale(double width, double height) {
+  asked_.Put(kHorizontalScale, UnitNumber{kVDUnitPercent, width});
+  asked_.Put(kVerticalScale, UnitNumber{kVDUnitPercent, height});
+}
+
+bool ExportSettings::AsksForTargetSettings() const {
+  return std::any_of(kSettings.begin(), kSettings.end(),
+                     [&](const Term& term) { return asked_.Find(term.key) != nullptr; });
+}
+
+const ActionValue* ExportSettings::Find(Key key) const {
+  const ActionValue* value = asked_.Find(key);
+  return value != nullptr ? value : recorded_.Find(key);
+}
+
+bool ExportSettings::FormatHasAllAsked(size_t format_row) const {
+  return std::all_of(kSettings.begin(), kSettings.end(),
+                     [&](const Term& term) { return asked_.Find(term.key) == nullptr || term.IsUsedBy(format_row); });
+}
+
+void ExportSettings::CheckFormat() const {
+  const size_t chosen = FindFormatRow(Find(kFormat));
+  if (chosen == kFormats.size()) {
+    for (size_t row = 0; row < kFormats.size(); ++row)
+      if (FormatHasAllAsked(row)) return;
+    throw UsageError("no format has all of these settings");
+  }
+  for (const Term& term : kSettings) {
+    if (asked_.Find(term.key) == nullptr || term.IsUsedBy(chosen)) continue;
+    std::string formats;
+    for (size_t row = 0; row < kFormats.size(); ++row)
+      if (term.IsUsedBy(row)) formats += (formats.empty() ? "" : ", ") + std::string(kFormats[row].name);
+    throw UsageError("--" + std::string(term.name) + " is no setting of " + std::string(kFormats[chosen].name) +
+                     " but of " + formats);
+  }
+}
+
+size_t ExportSettings::ChooseFormat(const Document& document) const {
+  const size_t chosen = FindFormatRow(Find(kFormat));
+  if (chosen < kFormats.size()) return chosen;
+  const size_t suggested = FindBestFormat(document);
+  if (FormatHasAllAsked(suggested)) return suggested;
+  size_t row = 0;
+  while (row + 1 < kFormats.size() && !FormatHasAllAsked(row)) ++row;
+  return row;
+}
+
+ActionDescriptor ExportSettings::MakeAction(const Document& document) const {
+  const size_t format_row = ChooseFormat(document);
+  ActionDescriptor action;
+  const auto put = [&](const Term& term) {
+    const ActionValue* value = Find(term.key);
+    const ActionValue chosen = value != nullptr ? *value : DefaultValue(term, format_row);
+    if (!IsEmpty(chosen)) action.Put(term.key, chosen);
+  };
+  put(*FindTerm(kOperation));
+  action.Put(kFormat, DefaultValue(*FindTerm(kFormat), format_row));
+  for (const Term& term : kSettings)
+    if (term.key != kFormat && term.IsUsedBy(format_row)) put(term);
+  for (const Term& term : kSaveTerms)
+    if (term.key != kOperation && term.type != ValueType::kAlias && term.key != kDestinationIsFolder) put(term);
+  return action;
+}
+
+std::filesystem::path ExportSettings::GetRecordedDestination() const {
+  const ActionValue* value = recorded_.Find(kDestination);
+  const Alias* alias = value == nullptr ? nullptr : std::get_if<Alias>(value);
+  return alias == nullptr ? "" : GetPath(*alias);
+}

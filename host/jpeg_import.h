@@ -1,0 +1,13 @@
+#ifndef TRIMWELL_HOST_JPEG_IMPORT_H
+#define TRIMWELL_HOST_JPEG_IMPORT_H
+
+#include <cstdint>
+#include <span>
+
+#include "host/picture.h"
+
+// Any JPEG as RGB, with its profile and resolution, turned the way its camera was held. Throws a Failure for damaged or
+// incomplete data.
+Picture DecodeJPEG(std::span<const uint8_t> bytes);
+
+#endif

@@ -1,0 +1,10 @@
+#include <iostream>
+#include <vector>
+
+#include "host/interrupt.h"
+#include "host/program.h"
+
+int main(int count, char** arguments) {
+  CatchInterrupts();
+  return RunProgram(std::vector<std::string>(arguments + 1, arguments + count), std::cout, std::cerr);
+}

@@ -1,0 +1,68 @@
+#include "host/output_files.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+
+#include "host/file_bytes.h"
+
+namespace fs = std::filesystem;
+
+StagingFolder::StagingFolder(const fs::path& parent) {
+  std::string name = parent / ".trimwell-XXXXXX";
+  if (mkdtemp(name.data()) == nullptr)
+    throw Failure(parent.string() + ": nothing can be saved there: " + SystemReason(errno));
+  path_ = name;
+}
+
+StagingFolder::~StagingFolder() {
+  std::error_code ignored;
+  fs::remove_all(path_, ignored);
+}
+
+std::vector<fs::path> StagingFolder::ListFiles() const {
+  std::vector<fs::path> files;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(path_))
+    if (entry.is_regular_file()) files.push_back(entry.path().lexically_relative(path_));
+  std::sort(files.begin(), files.end());
+  return files;
+}
+
+void OutputFiles::AddSources(const std::vector<fs::path>& sources) {
+  struct stat status;
+  for (const fs::path& source : sources)
+    if (stat(source.c_str(), &status) == 0) sources_.insert({status.st_dev, status.st_ino});
+}
+
+bool OutputFiles::IsSource(const fs::path& path) const {
+  struct stat status;
+  return stat(path.c_str(), &status) == 0 && sources_.contains({status.st_dev, status.st_ino});
+}
+
+void OutputFiles::Check(const fs::path& staged, const fs::path& target) const {
+  if (IsSource(target))
+    throw Failure(target.string() + " would replace its own source: choose another folder with --out");
+  if (written_.contains(target) && ReadFile(staged) != ReadFile(target))
+    throw Failure(target.string() + " was already written for another document: choose another folder with --out");
+}
+
+std::vector<WrittenFile> OutputFiles::Accept(const StagingFolder& staging, const fs::path& folder) {
+  const std::vector<fs::path> files = staging.ListFiles();
+  for (const fs::path& file : files) Check(staging.path() / file, folder / file);
+  std::vector<WrittenFile> written;
+  for (const fs::path& file : files) {
+    const fs::path target = folder / file;
+    std::error_code error;
+    const uintmax_t size = fs::file_size(staging.path() / file, error);
+    if (!error) fs::create_directories(target.parent_path(), error);
+    if (!error) fs::rename(staging.path() / file, target, error);
+    if (error) throw Failure(target.string() + ": can't be written: " + SystemReason(error.value()));
+    written_.insert(target);
+    written.push_back({target, size});
+  }
+  return written;
+}

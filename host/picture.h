@@ -1,0 +1,32 @@
+#ifndef TRIMWELL_HOST_PICTURE_H
+#define TRIMWELL_HOST_PICTURE_H
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+// A flat picture: four bytes a pixel (red, green, blue, alpha), rows one after the other.
+struct Picture {
+  int width = 0;
+  int height = 0;
+  std::vector<uint8_t> rgba;
+  std::vector<uint8_t> profile;  // ICC profile of RGB colours; empty is sRGB
+  double resolution = 72;        // pixels per inch
+
+  Picture() = default;
+  Picture(int width, int height) : width(width), height(height), rgba(size_t(width) * size_t(height) * 4) {}
+
+  uint8_t* Row(int y) { return &rgba[size_t(y) * size_t(width) * 4]; }
+  const uint8_t* Row(int y) const { return &rgba[size_t(y) * size_t(width) * 4]; }
+};
+
+bool IsOpaque(const Picture& picture);
+
+// Whether at most `limit` colours occur.
+bool HasFewColors(const Picture& picture, size_t limit);
+
+// Draws `layer` with its top left corner at (left, top) over the canvas, which cuts off what lies outside.
+// Opacity is 0 to 1.
+void DrawOver(Picture& canvas, const Picture& layer, int left, int top, double opacity);
+
+#endif

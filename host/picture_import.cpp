@@ -1,0 +1,33 @@
+#include "host/picture_import.h"
+
+#include <algorithm>
+#include <new>
+
+#include "host/file_bytes.h"
+#include "host/jpeg_import.h"
+#include "host/png_import.h"
+
+namespace {
+
+bool StartsWith(const Bytes& bytes, std::initializer_list<uint8_t> signature) {
+  return bytes.size() >= signature.size() && std::equal(signature.begin(), signature.end(), bytes.begin());
+}
+
+Picture Decode(const Bytes& bytes) {
+  if (StartsWith(bytes, {0x89, 'P', 'N', 'G'})) return DecodePNG(bytes);
+  if (StartsWith(bytes, {0xFF, 0xD8})) return DecodeJPEG(bytes);
+  throw Failure("it is neither a PNG nor a JPEG picture");
+}
+
+}  // namespace
+
+Picture ReadPicture(const std::filesystem::path& path) {
+  const Bytes bytes = ReadFile(path);
+  try {
+    return Decode(bytes);
+  } catch (const Failure& failure) {
+    throw Failure(path.string() + ": " + failure.what());
+  } catch (const std::bad_alloc&) {
+    throw Failure(path.string() + ": the picture is too large for the memory of this computer");
+  }
+}

@@ -1,0 +1,12 @@
+#ifndef TRIMWELL_HOST_PICTURE_IMPORT_H
+#define TRIMWELL_HOST_PICTURE_IMPORT_H
+
+#include <filesystem>
+
+#include "host/picture.h"
+
+// Opens a PNG or JPEG file, whatever its name. Throws a Failure that names the file when it is missing, damaged,
+// incomplete or of another kind.
+Picture ReadPicture(const std::filesystem::path& path);
+
+#endif

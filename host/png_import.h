@@ -1,0 +1,12 @@
+#ifndef TRIMWELL_HOST_PNG_IMPORT_H
+#define TRIMWELL_HOST_PNG_IMPORT_H
+
+#include <cstdint>
+#include <span>
+
+#include "host/picture.h"
+
+// Any PNG as eight bits a sample, with its alpha, profile and resolution. Throws a Failure for damaged data.
+Picture DecodePNG(std::span<const uint8_t> bytes);
+
+#endif

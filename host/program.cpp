@@ -1,0 +1,204 @@
+#include "host/program.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <ostream>
+
+#include "host/action_file.h"
+#include "host/command_line.h"
+#include "host/document_file.h"
+#include "host/export_report.h"
+#include "host/interrupt.h"
+#include "host/plugin_library.h"
+#include "host/terminal_progress.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string GetLowerExtension(const fs::path& path) {
+  std::string extension = path.extension();
+  for (char& c : extension)
+    if (c >= 'A' && c <= 'Z') c = char(c + 'a' - 'A');
+  return extension;
+}
+
+bool IsPictureName(const fs::path& path) {
+  const std::string extension = GetLowerExtension(path);
+  return extension == ".png" || extension == ".jpg" || extension == ".jpeg";
+}
+
+// A folder stands for the pictures in it.
+std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
+  std::vector<fs::path> files;
+  for (const fs::path& source : sources) {
+    if (!fs::is_directory(source)) {
+      files.push_back(source);
+      continue;
+    }
+    const size_t first = files.size();
+    for (const fs::directory_entry& entry : fs::directory_iterator(source))
+      if (entry.is_regular_file() && IsPictureName(entry.path())) files.push_back(entry.path());
+    std::sort(files.begin() + ptrdiff_t(first), files.end());
+    if (files.size() == first) throw Failure(source.string() + ": there are no PNG or JPEG pictures in this folder");
+  }
+  return files;
+}
+
+void MakeFolder(const fs::path& folder) {
+  std::error_code error;
+  fs::create_directories(folder, error);
+  if (!fs::is_directory(folder)) throw Failure(folder.string() + ": the folder can't be made: " + error.message());
+}
+
+// The format that a result's file name asks for; empty when it is no name of a result.
+std::string_view GetFormatOfName(const fs::path& path) {
+  constexpr std::pair<std::string_view, std::string_view> kFormats[] = {
+      {".gif", "gif"}, {".jpg", "jpeg"}, {".jpeg", "jpeg"}, {".png", "png-24"}, {".wbm", "wbmp"}, {".wbmp", "wbmp"}};
+  const std::string extension = GetLowerExtension(path);
+  for (const auto& [end, format] : kFormats)
+    if (end == extension) return format;
+  return "";
+}
+
+// One run: the jobs share what was asked for, the files written so far, and the terminal.
+class Run {
+ public:
+  Run(CommandLine command, VDEntryPoint plugin, std::ostream& out, std::ostream& errors)
+      : command_(std::move(command)),
+        plugin_(plugin),
+        sources_(ExpandFolders(command_.sources)),
+        output_(sources_),
+        errors_(errors),
+        report_(out),
+        progress_(command_.is_quiet) {}
+
+  int Execute() {
+    if (!command_.replay.empty()) command_.request.settings.Replay(ReadActionFile(command_.replay));
+    ChooseDestination();
+    command_.request.settings.CheckFormat();
+    if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
+    if (command_.is_animation) {
+      ExportOne(command_.sources[0], [&] { return MakeAnimation(sources_, command_.delay, command_.loops); });
+    } else {
+      for (const fs::path& source : sources_)
+        ExportOne(source, [&] { return IsDocumentFile(source) ? ReadDocumentFile(source) : MakeDocument(source); });
+    }
+    if (!command_.is_quiet) report_.Finish();
+    return has_failed_ ? kFailed : kDone;
+  }
+
+ private:
+  void ChooseDestination() {
+    ExportRequest& request = command_.request;
+    const bool is_asked = !command_.out.empty();
+    fs::path destination = is_asked ? command_.out : request.settings.GetRecordedDestination();
+    if (destination.empty()) return;
+    const bool is_folder = !destination.has_filename() || fs::is_directory(destination);
+    if (!destination.has_filename()) destination = destination.parent_path();
+    const std::string_view format = GetFormatOfName(destination);
+    const bool is_file = !format.empty() && !is_folder;
+    if (is_file && is_asked && sources_.size() > 1 && !command_.is_animation)
+      throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");
+    request.folder = is_file ? destination.parent_path() : destination;
+    if (request.folder.empty()) request.folder = ".";
+    if (is_file) request.file_name = destination.filename();
+    if (is_file && is_asked) request.settings.SuggestFormat(format);
+    if (is_asked) {
+      MakeFolder(request.folder);
+    } else if (!fs::is_directory(request.folder)) {
+      throw Failure(request.folder.string() + ": the folder of the recorded export is gone: choose another with --out");
+    }
+  }
+
+  template <typename Open>
+  void ExportOne(const fs::path& source, Open open) {
+    const std::string label = source.filename();
+    try {
+      progress_.Show(label, 0);
+      if (WasInterrupted()) throw Canceled();
+      Document document = open();
+      output_.AddSources(document.sources);
+      ExportRequest request = command_.request;
+      ScaleToPixels(document, request.settings);
+      const ExportResult result = ExportDocument(plugin_, document, request, MakeWatcher(label), output_);
+      progress_.Clear();
+      if (!command_.is_quiet) report_.Add(document, result.files);
+      Record(result.recorded);
+      if (command_.updates_documents && IsDocumentFile(source)) UpdateDocumentFile(source, document);
+    } catch (const Failure& failure) {
+      Complain(failure.what());
+    } catch (const std::bad_alloc&) {
+      Complain(source.string() + ": there is not enough memory");
+    }
+  }
+
+  ExportWatcher MakeWatcher(const std::string& label) {
+    return {.is_canceled = WasInterrupted,
+            .show_progress = [this, label](double fraction) { progress_.Show(label, fraction); },
+            .show_warning =
+                [this, label](const std::string& text) {
+                  progress_.Clear();
+                  errors_ << "trimwell: " << label << ": " << text << std::endl;
+                }};
+  }
+
+  // A side that isn't given follows the other.
+  void ScaleToPixels(const Document& document, ExportSettings& settings) const {
+    if (command_.width == 0 && command_.height == 0) return;
+    const double across = 100.0 * command_.width / document.width;
+    const double down = 100.0 * command_.height / document.height;
+    settings.AskForScale(across > 0 ? across : down, down > 0 ? down : across);
+  }
+
+  // The first export stands for all: they share their settings.
+  void Record(ActionDescriptor recorded) {
+    if (command_.record.empty() || recorded.size() == 0) return;
+    const bool has_destination = !command_.out.empty() || !command_.request.settings.GetRecordedDestination().empty();
+    if (!has_destination) {
+      recorded.Remove(export_terms::kDestination);
+      recorded.Remove(export_terms::kDestinationIsFolder);
+    }
+    WriteActionFile(command_.record, recorded);
+    command_.record.clear();
+  }
+
+  void Complain(const std::string& text) {
+    progress_.Clear();
+    errors_ << "trimwell: " << text << std::endl;
+    has_failed_ = true;
+  }
+
+  CommandLine command_;
+  VDEntryPoint plugin_;
+  std::vector<fs::path> sources_;
+  OutputFiles output_;
+  std::ostream& errors_;
+  ExportReport report_;
+  TerminalProgress progress_;
+  bool has_failed_ = false;
+};
+
+}  // namespace
+
+int RunProgram(std::span<const std::string> arguments, std::ostream& out, std::ostream& errors, VDEntryPoint plugin) {
+  try {
+    CommandLine command = ParseCommandLine(arguments);
+    if (!command.text.empty()) {
+      out << command.text;
+      return kDone;
+    }
+    if (!command.settings_folder.empty())
+      setenv("XDG_CONFIG_HOME", fs::absolute(command.settings_folder).c_str(), true);
+    return Run(std::move(command), plugin, out, errors).Execute();
+  } catch (const Canceled&) {
+    errors << "trimwell: cancelled" << std::endl;
+    return kInterrupted;
+  } catch (const UsageError& error) {
+    errors << "trimwell: " << error.what() << std::endl;
+    return kWrongUsage;
+  } catch (const std::exception& error) {
+    errors << "trimwell: " << error.what() << std::endl;
+    return kFailed;
+  }
+}

@@ -1,0 +1,121 @@
+#include "api/property_procedures.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "host/caption_property.h"
+#include "host/slices_property.h"
+#include "host/suites/procedures.h"
+#include "host/suites/session.h"
+
+namespace {
+
+Bytes MakeDocumentName(const Document& document) {
+  const std::u16string name = ToUTF16(document.name) + u'\0';
+  const auto* bytes = reinterpret_cast<const uint8_t*>(name.data());
+  return Bytes(bytes, bytes + name.size() * sizeof(char16_t));
+}
+
+Bytes MakeSliceLineColor() {
+  BigEndianWriter color;
+  for (uint16_t component : {79, 128, 255}) color.Put16(component);
+  return color.Take();
+}
+
+std::optional<intptr_t> MakeMaskPort(const Mask& mask) {
+  if (mask.samples.empty()) return std::nullopt;
+  return reinterpret_cast<intptr_t>(&CurrentSession().ports.emplace_back(VDChannelPortBody{mask.samples.data(), 1}));
+}
+
+std::optional<intptr_t> MakeTextAndVectorPort(Session& session) {
+  const std::vector<uint8_t>& texts = session.document.text_mask.samples;
+  const std::vector<uint8_t>& vectors = session.document.vector_mask.samples;
+  if (vectors.empty()) return MakeMaskPort(session.document.text_mask);
+  Mask& both = session.text_and_vector_mask;
+  both.samples = vectors;
+  for (size_t i = 0; i < texts.size(); ++i) both.samples[i] = std::max(both.samples[i], texts[i]);
+  return MakeMaskPort(both);
+}
+
+intptr_t GetSelectedSliceID(const Document& document) {
+  for (const Slice& slice : document.slices)
+    if (slice.is_selected) return slice.id;
+  return -1;
+}
+
+std::optional<intptr_t> GetSimple(VDCode key) {
+  Session& session = CurrentSession();
+  switch (key) {
+    case kVDPropertySelectedSliceID:
+      return GetSelectedSliceID(session.document);
+    case kVDPropertySelectedSliceNumber:
+      return -1;
+    case kVDPropertySliceDisplay:
+      return 1;
+    case kVDPropertyCropFrames:
+      return session.crop_frames;
+    case kVDPropertyRemoveRedundantPixels:
+      return session.remove_redundant_pixels;
+    case kVDPropertyConvertToSRGB:
+      return session.convert_to_srgb;
+    case kVDPropertyTextAndVectorMask:
+      return MakeTextAndVectorPort(session);
+    case kVDPropertyTextMask:
+      return MakeMaskPort(session.document.text_mask);
+    case kVDPropertyVectorMask:
+      return MakeMaskPort(session.document.vector_mask);
+    case kVDPropertyPlaying:
+      return 1;
+    case kVDPropertyToolTips:
+      return 0;
+    default:
+      return std::nullopt;
+  }
+}
+
+std::optional<Bytes> GetComplex(VDCode key) {
+  const Session& session = CurrentSession();
+  switch (key) {
+    case kVDPropertyDocumentName:
+      return MakeDocumentName(session.document);
+    case kVDPropertyCaption:
+      return MakeCaptionProperty(session.document.texts);
+    case kVDPropertySliceLineColor:
+      return MakeSliceLineColor();
+    case kVDPropertySlices:
+      if (!session.stored_slices.empty()) return session.stored_slices;
+      if (session.document.slices.empty()) return std::nullopt;
+      return MakeSlicesProperty(session.document);
+    default:
+      return std::nullopt;
+  }
+}
+
+VDError Get(VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHandle* complex) {
+  if (signature != kVDSignature || index != 0) return kVDErrorUnknownProperty;
+  return Guard([&]() -> VDError {
+    if (const std::optional<intptr_t> value = GetSimple(key)) {
+      if (simple != nullptr) *simple = *value;
+      return kVDNoError;
+    }
+    if (std::optional<Bytes> bytes = GetComplex(key)) {
+      if (complex != nullptr) *complex = MakeHandle(std::move(*bytes));
+      return kVDNoError;
+    }
+    return kVDErrorUnknownProperty;
+  });
+}
+
+VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t, VDHandle complex) {
+  if (signature != kVDSignature || index != 0) return kVDErrorUnknownProperty;
+  if (key == kVDPropertyBusyPointer) return kVDNoError;
+  if (key != kVDPropertySlices || complex == nullptr) return kVDErrorUnknownProperty;
+  return Guard([&] {
+    CurrentSession().stored_slices = complex->bytes;
+    return kVDNoError;
+  });
+}
+
+}  // namespace
+
+const VDPropertyProcs kPropertyProcs = {kSizeOf<VDPropertyProcs>, 1, Get, Set};

@@ -1,0 +1,69 @@
+#include "host/action_file.h"
+
+#include <gmock/gmock.h>
+
+#include "api/export_terms.h"
+#include "host/failure.h"
+#include "host/string_ids.h"
+#include "host/term_values.h"
+
+using namespace export_terms;
+
+namespace {
+
+// One value of every type, in an order of its own.
+ActionDescriptor MakeAction() {
+  ActionDescriptor action;
+  action.Put(kFormat, Enumerated{kFormatType, Code("GIFf")});
+  action.Put(kColors, 32);
+  action.Put(kInterlaced, true);
+  action.Put(kBlur, 0.1);
+  action.Put(kHorizontalScale, UnitNumber{Code("#Prc"), 100.0 / 3});
+  action.Put(kDitherChannel, std::string(" Gesicht \u00e4 "));
+  action.Put(kCustomPalette, ParseTermValue(*FindTerm(kCustomPalette), "#fff #102030"));
+  action.Put(kSelectedSlices, ActionList{3, -1});
+  action.Put(kDestination, MakeAlias("/tmp/a = b"));
+  action.Put(CodeOfName("jumpto"), Enumerated{CodeOfName("type"), CodeOfName("value")});
+  ActionDescriptor inner;
+  inner.Put(CodeOfName("Version"), 0);
+  action.Put(Code("Objc"), inner);
+  return action;
+}
+
+TEST(ActionFile, EveryValueComesBackFromTextAndStream) {
+  const ActionDescriptor action = MakeAction();
+  EXPECT_EQ(ReadDescriptor(WriteDescriptor(action)), action);
+  EXPECT_EQ(ParseAction(FormatAction(action)), action) << FormatAction(action);
+}
+
+TEST(ActionFile, DamagedStreamsAreRefused) {
+  const Bytes whole = WriteDescriptor(MakeAction());
+  for (size_t length = 0; length < whole.size(); ++length)
+    EXPECT_THROW(ReadDescriptor(std::span(whole).first(length)), Failure) << length;
+  for (size_t i = 0; i < whole.size(); ++i) {
+    Bytes altered = whole;
+    altered[i] ^= 0xFF;
+    try {
+      ReadDescriptor(altered);
+    } catch (const Failure&) {
+    }
+  }
+}
+
+TEST(ActionFile, NamesTheLineOfAMistake) {
+  const std::pair<const char*, const char*> kCases[] = {
+      {"# a\n\ncolors = many", "line 3: colors takes a whole number from 2 to 256, not 'many'"},
+      {"colours = 3", "line 1: there is no setting 'colours'"},
+      {"colors 3", "line 1: 'colors 3' isn't a setting"},
+  };
+  for (const auto& [text, problem] : kCases) {
+    try {
+      ParseAction(text);
+      ADD_FAILURE() << text;
+    } catch (const Failure& failure) {
+      EXPECT_THAT(failure.what(), testing::HasSubstr(problem));
+    }
+  }
+}
+
+}  // namespace

@@ -1,0 +1,119 @@
+#include <gmock/gmock.h>
+
+#include "host/document_file.h"
+#include "host/failure.h"
+#include "host/picture_import.h"
+#include "tests/host/fake_plugin.h"
+
+namespace {
+
+std::vector<int> GetPixel(const Picture& picture, int x, int y) {
+  const uint8_t* pixel = picture.Row(y) + x * 4;
+  return {pixel[0], pixel[1], pixel[2], pixel[3]};
+}
+
+TEST(PictureImport, BringsEveryKindToRGBA) {
+  const TestFolder folder;
+  const struct {
+    std::string name;
+    std::string arguments;
+    std::vector<int> pixel;
+  } kCases[] = {
+      {"rgb.png", "-size 3x2 xc:'#204060'", {32, 64, 96, 255}},
+      {"alpha.png", "-size 3x2 xc:'#20406080'", {32, 64, 96, 128}},
+      {"deep.png", "-size 3x2 xc:'#204060' -define png:bit-depth=16 -depth 16", {32, 64, 96, 255}},
+      {"palette.png", "-size 3x2 xc:'#204060' -define png:color-type=3", {32, 64, 96, 255}},
+      {"grey.png", "-size 3x2 xc:'#404040' -define png:color-type=0", {64, 64, 64, 255}},
+      {"interlaced.png", "-size 3x2 xc:'#204060' -interlace PNG", {32, 64, 96, 255}},
+      {"grey.jpg", "-size 3x2 xc:'#404040' -colorspace gray", {64, 64, 64, 255}},
+      {"inks.jpg", "-size 3x2 xc:white -colorspace cmyk", {255, 255, 255, 255}},
+  };
+  for (const auto& [name, arguments, pixel] : kCases) {
+    const Picture picture = ReadPicture(folder.MakePicture(name, arguments));
+    EXPECT_EQ(picture.width, 3) << name;
+    EXPECT_EQ(GetPixel(picture, 2, 1), pixel) << name;
+  }
+}
+
+// A TIFF block with one entry: the orientation.
+std::string MakeExif(char orientation) {
+  using namespace std::string_literals;
+  return "Exif\0\0MM\0\x2a\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
+}
+
+TEST(PictureImport, TurnsPhotographsUpright) {
+  const TestFolder folder;
+  const std::string plain =  // dark but for its top left corner
+      ReadText(folder.MakePicture("a.jpg", "-size 32x16 xc:black -fill white -draw 'rectangle 0,0 7,7' -quality 100"));
+  const struct {
+    char orientation;
+    int width;
+    int x, y;  // where that corner belongs
+  } kCases[] = {{1, 32, 0, 0}, {2, 32, 31, 0}, {3, 32, 31, 15}, {4, 32, 0, 15},
+                {5, 16, 0, 0}, {6, 16, 15, 0}, {7, 16, 15, 31}, {8, 16, 0, 31}};
+  for (const auto& [orientation, width, x, y] : kCases) {
+    const std::string exif = MakeExif(orientation);
+    const std::string marker = std::string("\xFF\xE1\0", 3) + char(exif.size() + 2) + exif;
+    const Picture picture = ReadPicture(folder.MakeText("b.jpg", plain.substr(0, 2) + marker + plain.substr(2)));
+    EXPECT_EQ(picture.width, width) << int(orientation);
+    EXPECT_GT(GetPixel(picture, x, y)[0], 250) << int(orientation);
+  }
+}
+
+TEST(PictureImport, RefusesDamagedFiles) {
+  const TestFolder folder;
+  for (const std::string name : {"a.png", "a.jpg"}) {
+    const std::string whole = ReadText(folder.MakePicture(name, "-size 200x200 plasma:red-blue"));
+    for (const size_t length : {size_t(0), size_t(1), size_t(30), whole.size() / 2, whole.size() - 40})
+      EXPECT_THROW(ReadPicture(folder.MakeText(name, whole.substr(0, length))), Failure) << name << " " << length;
+  }
+}
+
+TEST(DocumentFile, BuildsLayersFramesAndSlices) {
+  const TestFolder folder;
+  folder.MakePicture("red.png", "-size 10x8 xc:red");
+  folder.MakePicture("blue.png", "-size 4x4 xc:blue");
+  const Document document = ReadDocumentFile(folder.MakeText("page.json", R"({
+    "title": "Page",
+    "layers": [{"file": "red.png"}],
+    "frames": [{}, {"file": "blue.png", "left": 8, "top": -2, "opacity": 50, "delay": 25, "disposal": "keep"}],
+    "channels": [{"name": "Face", "file": "blue.png"}],
+    "slices": [{"width": 5, "name": "nav", "link": "a.html"}, {"left": 5, "text": "Hi", "settings": "x"},
+               {"left": 5, "top": 4, "settings": "x"}]
+  })"));
+  EXPECT_EQ(document.width, 10);
+  ASSERT_EQ(document.frames.size(), 2u);
+  EXPECT_EQ(GetPixel(document.frames[0].picture, 9, 1), (std::vector{255, 0, 0, 255}));
+  EXPECT_EQ(GetPixel(document.frames[1].picture, 9, 1), (std::vector{128, 0, 128, 255}));
+  EXPECT_EQ(GetPixel(document.frames[1].picture, 9, 2), (std::vector{255, 0, 0, 255}));
+  EXPECT_EQ(document.frames[1].delay, 25);
+  EXPECT_EQ(document.alphas[0].mask.samples.size(), 80u);
+  ASSERT_EQ(document.slices.size(), 3u);
+  EXPECT_EQ(document.slices[0].height, 8);
+  EXPECT_FALSE(document.slices[1].has_image);
+  EXPECT_EQ(document.slices[1].group, document.slices[2].group);
+}
+
+TEST(DocumentFile, SaysWhereAMistakeStands) {
+  const TestFolder folder;
+  folder.MakePicture("red.png", "-size 10x8 xc:red");
+  const std::pair<const char*, const char*> kCases[] = {
+      {"{", "parse error at line 1"},
+      {"[]", "must be a group of values"},
+      {"{}", "it names no pictures"},
+      {R"({"layers": [{"file": 5}]})", "layers[0].file must be a text"},
+      {R"({"layers": [{"file": "red.png"}, {"file": "none.png"}]})", "none.png: can't be opened"},
+      {R"({"layers": [{"file": "red.png"}], "slices": [{"left": 10}]})", "slices[0].left must lie between 0 and 9"},
+      {R"({"layers": [{"file": "red.png"}], "records": {"tpom": ["!"]}})", "it isn't Base64"},
+  };
+  for (const auto& [text, problem] : kCases) {
+    try {
+      ReadDocumentFile(folder.MakeText("page.json", text));
+      ADD_FAILURE() << text;
+    } catch (const Failure& failure) {
+      EXPECT_THAT(failure.what(), testing::HasSubstr(problem));
+    }
+  }
+}
+
+}  // namespace

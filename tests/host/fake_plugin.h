@@ -1,0 +1,42 @@
+// A plug-in that does what a test tells it, and a folder with pictures for it.
+#ifndef TRIMWELL_TESTS_HOST_FAKE_PLUGIN_H
+#define TRIMWELL_TESTS_HOST_FAKE_PLUGIN_H
+
+#include <filesystem>
+#include <functional>
+#include <string>
+
+#include "api/entry_point.h"
+#include "host/action_descriptor.h"
+
+// What the plug-in does when an export starts; its answer is the result of the call.
+extern std::function<int16_t(VDExportRecord&)> fake_start;
+
+void CallFakePlugin(int16_t selector, void* record, intptr_t* data, int16_t* result);
+
+// Steps for such a function.
+ActionDescriptor GetRecording(const VDExportRecord& record);
+std::filesystem::path GetDestination(const VDExportRecord& record);
+std::string GetDocumentName(const VDExportRecord& record);
+
+// Writes one file, named after the document, that holds its red samples, and records the run as it came.
+int16_t SaveRedSamples(VDExportRecord& record);
+
+// A folder that goes away at the end of a test.
+class TestFolder {
+ public:
+  TestFolder();
+  ~TestFolder();
+  std::filesystem::path operator/(const std::string& name) const { return path_ / name; }
+
+  // Makes a file with ImageMagick: `arguments` say what is in it.
+  std::string MakePicture(const std::string& name, const std::string& arguments) const;
+  std::string MakeText(const std::string& name, const std::string& text) const;
+
+ private:
+  std::filesystem::path path_;
+};
+
+std::string ReadText(const std::filesystem::path& path);
+
+#endif

@@ -1,0 +1,188 @@
+#include "host/program.h"
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <sstream>
+
+#include "api/export_terms.h"
+#include "host/interrupt.h"
+#include "host/suites/procedures.h"
+#include "tests/host/fake_plugin.h"
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+class Program : public testing::Test {
+ protected:
+  Program() { fake_start = SaveRedSamples; }
+
+  int Run(std::vector<std::string> arguments) {
+    out_.str("");
+    errors_.str("");
+    return RunProgram(arguments, out_, errors_, CallFakePlugin);
+  }
+
+  // Names of everything in the folder of results.
+  std::vector<std::string> ListResults() const {
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::directory_iterator(site_)) names.push_back(entry.path().filename());
+    std::sort(names.begin(), names.end());
+    return names;
+  }
+
+  TestFolder folder_;
+  std::string photo_ = folder_.MakePicture("photo.png", "-size 4x2 xc:'#400000'");
+  std::string site_ = folder_ / "site";
+  std::ostringstream out_;
+  std::ostringstream errors_;
+};
+
+TEST_F(Program, ExportsAndReports) {
+  const std::string other = folder_.MakePicture("other.jpg", "-size 8x8 xc:white");
+  EXPECT_EQ(Run({photo_, other, "--out", site_}), kDone);
+  EXPECT_EQ(ReadText(folder_ / "site/photo.gif"), std::string(8, '\x40'));
+  EXPECT_THAT(ListResults(), testing::ElementsAre("other.gif", "photo.gif"));
+  EXPECT_THAT(out_.str(), HasSubstr("site/photo.gif"));
+  EXPECT_THAT(out_.str(), HasSubstr("2 documents, 2 files"));
+  EXPECT_THAT(errors_.str(), IsEmpty());
+  EXPECT_EQ(CountHeldObjects(), 0);
+}
+
+TEST_F(Program, NeverReplacesASource) {
+  std::filesystem::create_hard_link(photo_, folder_ / "photo.gif");
+  EXPECT_EQ(Run({photo_, "--out", folder_ / ""}), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr("would replace its own source"));
+  EXPECT_EQ(ReadText(folder_ / "photo.gif"), ReadText(photo_));
+}
+
+TEST_F(Program, RefusesTwoDifferentResultsOfOneName) {
+  std::filesystem::create_directory(folder_ / "b");
+  const std::string other = folder_.MakePicture("b/photo.png", "-size 4x2 xc:white");
+  EXPECT_EQ(Run({photo_, photo_, "--out", site_}), kDone) << "the same bytes may be written twice";
+  EXPECT_EQ(Run({photo_, other, "--out", site_}), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr("already written for another document"));
+  EXPECT_EQ(ReadText(folder_ / "site/photo.gif"), std::string(8, '\x40'));
+}
+
+TEST_F(Program, OneBadPictureDoesNotStopTheOthers) {
+  const std::string whole = ReadText(photo_);
+  const std::string bad = folder_.MakeText("bad.png", whole.substr(0, whole.size() - 20));
+  EXPECT_EQ(Run({bad, folder_ / "missing.png", photo_, "--out", site_}), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr("bad.png: the PNG data is damaged"));
+  EXPECT_THAT(errors_.str(), HasSubstr("missing.png: can't be opened: there is no such file"));
+  EXPECT_THAT(ListResults(), testing::ElementsAre("photo.gif"));
+}
+
+TEST_F(Program, CancelLeavesNothing) {
+  CatchInterrupts();
+  fake_start = [](VDExportRecord& record) {
+    SaveRedSamples(record);
+    std::raise(SIGINT);
+    return record.cancel_query() ? int16_t(kVDResultCanceled) : int16_t(kVDResultDone);
+  };
+  EXPECT_EQ(Run({photo_, photo_, "--out", site_}), kInterrupted);
+  EXPECT_THAT(ListResults(), IsEmpty());
+  CatchInterrupts();
+  std::signal(SIGINT, SIG_DFL);
+}
+
+TEST_F(Program, ShowsWhatThePluginSays) {
+  fake_start = [](VDExportRecord& record) {
+    record.message(kVDMessageError, nullptr, ("Could not write " + GetDestination(record).string()).c_str());
+    return int16_t(kVDResultFailed);
+  };
+  EXPECT_EQ(Run({photo_, "--out", site_}), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr("Could not write " + site_));
+  EXPECT_THAT(ListResults(), IsEmpty());
+}
+
+TEST_F(Program, RecordsAnActionThatReplaysTheSame) {
+  const std::string action = folder_ / "web.action";
+  std::vector<ActionDescriptor> recordings;
+  fake_start = [&](VDExportRecord& record) {
+    recordings.push_back(GetRecording(record));
+    recordings.back().Remove(export_terms::kDestination);
+    return SaveRedSamples(record);
+  };
+  EXPECT_EQ(Run({photo_, "--colors", "32", "--scale", "50", "--out", site_, "--record", action}), kDone);
+  EXPECT_THAT(ReadText(action), HasSubstr("\ncolors = 32\n"));
+  EXPECT_THAT(ReadText(action), HasSubstr("\ndestination = " + site_));
+  std::filesystem::remove_all(site_);
+  EXPECT_EQ(Run({photo_, "--replay", action}), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr("site: the folder of the recorded export is gone"));
+  std::filesystem::create_directory(site_);
+  EXPECT_EQ(Run({photo_, "--replay", action}), kDone);
+  ASSERT_EQ(recordings.size(), 2u);
+  EXPECT_EQ(recordings[0], recordings[1]);
+}
+
+TEST_F(Program, OptionsGoBeforeRecordedSettings) {
+  const std::string action = folder_.MakeText("a", "format = gif\ncolors = 32\ndither = pattern\n");
+  ActionDescriptor recording;
+  fake_start = [&](VDExportRecord& record) {
+    recording = GetRecording(record);
+    return SaveRedSamples(record);
+  };
+  EXPECT_EQ(Run({photo_, "--replay", action, "--colors", "8", "--out", site_}), kDone);
+  EXPECT_EQ(*recording.Find(export_terms::kColors), ActionValue(8));
+  EXPECT_EQ(std::get<Enumerated>(*recording.Find(export_terms::kDither)).value, export_terms::Code("Ptrn"));
+}
+
+TEST_F(Program, KeepsStoredRecordsInTheDocumentFile) {
+  const std::string document = folder_.MakeText("page.json", R"({"layers": [{"file": "photo.png"}], "mine": 1})");
+  constexpr VDCode kType = VD_CODE('t', 'p', 'o', 'm');
+  int64_t found = -1;
+  fake_start = [&](VDExportRecord& record) {
+    const VDHandle stored = record.resources->Get(kType, 1);
+    found = record.handles->GetSize(stored);
+    if (stored != nullptr) return SaveRedSamples(record);
+    const VDHandle handle = record.handles->New(5);
+    record.resources->Add(kType, handle);
+    record.handles->Dispose(handle);
+    return SaveRedSamples(record);
+  };
+  EXPECT_EQ(Run({document, "--out", site_, "--update"}), kDone);
+  EXPECT_THAT(ReadText(document), HasSubstr("\"mine\": 1"));
+  EXPECT_EQ(Run({document, "--out", site_}), kDone);
+  EXPECT_EQ(found, 5);
+  EXPECT_EQ(Run({document, "--out", site_, "--colors", "8"}), kDone);
+  EXPECT_EQ(found, 0) << "stored settings would win over the option";
+}
+
+TEST_F(Program, WrongUsageNamesTheOption) {
+  const struct {
+    std::vector<std::string> arguments;
+    std::string complaint;
+  } kCases[] = {
+      {{}, "which pictures?"},
+      {{"a.png", "--qualty", "3"}, "did you mean --quality?"},
+      {{"a.png", "--quality", "101"}, "--quality takes a whole number from 0 to 100, not '101'"},
+      {{"a.png", "--colors=2.5"}, "--colors takes a whole number from 2 to 256"},
+      {{"a.png", "--quality"}, "--quality takes a value"},
+      {{"a.png", "--format", "gif", "--quality", "3"}, "--quality is no setting of gif but of jpeg"},
+      {{"a.png", "--colors", "3", "--quality", "3"}, "no format has all"},
+      {{"a.png", "--no-quality"}, "there is no option --no-quality"},
+      {{"a.png", "--layout", "flat"}, "--layout takes table|layers, not 'flat'"},
+      {{"a.png", "b.png", "--out", "c.gif"}, "--out needs a folder"},
+  };
+  for (const auto& [arguments, complaint] : kCases) {
+    EXPECT_EQ(Run(arguments), kWrongUsage) << complaint;
+    EXPECT_THAT(errors_.str(), HasSubstr(complaint));
+  }
+}
+
+TEST_F(Program, HelpCoversEverySetting) {
+  EXPECT_EQ(Run({"--help"}), kDone);
+  std::string help = out_.str();
+  EXPECT_EQ(Run({"--help", "channels"}), kDone);
+  help += out_.str();
+  for (const export_terms::Term& term : export_terms::kSettings) {
+    if (term.name.starts_with("matte-") || term.key == export_terms::kPasses) continue;  // have a form of their own
+    EXPECT_THAT(help, HasSubstr("--" + std::string(term.name)));
+  }
+}
+
+}  // namespace

@@ -32,6 +32,7 @@ TEST(Encodings, MarksWhatIsLost) {
   bool lossy = false;
   EXPECT_EQ(platform::EncodeText(u"a\u65E5\U0001F600z", 1252, &lossy), "a??z");
   EXPECT_TRUE(lossy);
+  EXPECT_EQ(platform::EncodeText(std::u16string(1, 0xD83D) + u"z", 1252, &lossy), "?z");
   EXPECT_EQ(platform::DecodeText("a\xFFz\xE2\x82", 65001, &lossy), u"a?z??");
   EXPECT_TRUE(lossy);
   std::u16string longer(3000, u'\u00E9');

@@ -17,6 +17,7 @@ class ZString {
 
   // "$$$/Path/None=<None>": the translation or the text after the equals sign.
   static ZString FromKey(std::string_view key_text);
+  static ZString FromKey(const char* key_text) { return FromKey(std::string_view(key_text)); }
   // The same with the key's parameters in place. They are filled in one after the other, so that a parameter which
   // itself holds "^1" gets the next one in: pass names of files and layers last.
   static ZString FromKey(const NanoTrellis::StringKey& key);

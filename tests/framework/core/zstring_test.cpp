@@ -58,6 +58,7 @@ TEST(DecodeCaretEscapes, KeepsWhatIsNone) {
 
 TEST(ZString, FillsParametersInOrder) {
   EXPECT_EQ(ZString::FromKey(StringKey("$$$/T/Of=^0 of ^1", {2, 5})).ToNativeString(), "2 of 5");
+  EXPECT_EQ(ZString::FromKey("$$$/T/Plain=plain").ToNativeString(), "plain");
   EXPECT_EQ(ZString::FromKey(StringKey("$$$/T/Pair=^0-^1", {UnicodeString(u"<^1>"), StringKey("$$$/T/In=in")}))
                 .ToNativeString(),
             "<in>-in");

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "formats/jpegcodec/jpeg_codec.h"
+
+// The forward transform of one block in place, after Arai, Agui and Nakajima. Coefficient (u, v) comes out times
+// DctGain(u) * DctGain(v) * 8 and at the transposed place (row v, column u); the quantiser takes both into account.
+void ForwardDct(float* block);
+
+double DctGain(int frequency);

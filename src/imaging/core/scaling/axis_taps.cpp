@@ -10,6 +10,13 @@ namespace {
 
 constexpr double kReductionLimit = 0.917;
 
+double CubicWeight(double distance) {
+  const double x = std::abs(distance);
+  if (x < 1) return (1.25 * x - 2.25) * x * x + 1;
+  if (x < 2) return ((-0.75 * x + 3.75) * x - 6) * x + 3;
+  return 0;
+}
+
 // Rounds weights so that they add up to one exactly: a plain area keeps its value at every scale. What rounding leaves
 // over goes to the largest weight, or in equal parts to the two in the middle, which keeps mirrored pictures mirrored.
 void StoreWeights(std::span<const double> raw, std::span<int16_t> weights) {
@@ -37,11 +44,12 @@ AxisTaps MakePhaseTaps(int32_t low, int32_t high, int32_t target_count, bool bic
     const int64_t step = std::clamp<int64_t>(RoundTo<int64_t>(position * phases), 0, span * phases);
     const double fraction = double(step % phases) / phases;
     taps.first.push_back(int32_t(low + step / phases) - (bicubic ? 1 : 0));
-    const double cubic[] = {CubicWeight(1 + fraction), CubicWeight(fraction), CubicWeight(1 - fraction),
-                            CubicWeight(2 - fraction)};
-    const double linear[] = {1 - fraction, fraction};
-    StoreWeights(bicubic ? std::span<const double>(cubic) : linear,
-                 std::span(taps.weights).subspan(size_t(i) * size_t(taps.count), size_t(taps.count)));
+    const std::span weights = std::span(taps.weights).subspan(size_t(i) * size_t(taps.count), size_t(taps.count));
+    if (bicubic) {
+      std::ranges::copy(MakeCubicWeights(fraction), weights.begin());
+    } else {
+      StoreWeights(std::array{1 - fraction, fraction}, weights);
+    }
   }
   return taps;
 }
@@ -71,11 +79,12 @@ AxisTaps MakeReductionTaps(int32_t low, int32_t high, int32_t target_count) {
 
 }  // namespace
 
-double CubicWeight(double distance) {
-  const double x = std::abs(distance);
-  if (x < 1) return (1.25 * x - 2.25) * x * x + 1;
-  if (x < 2) return ((-0.75 * x + 3.75) * x - 6) * x + 3;
-  return 0;
+std::array<int16_t, 4> MakeCubicWeights(double fraction) {
+  const double raw[] = {CubicWeight(1 + fraction), CubicWeight(fraction), CubicWeight(1 - fraction),
+                        CubicWeight(2 - fraction)};
+  std::array<int16_t, 4> weights;
+  StoreWeights(raw, weights);
+  return weights;
 }
 
 AxisTaps MakeAxisTaps(int32_t low, int32_t high, int32_t target_count, bool bicubic) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -16,8 +17,8 @@ struct AxisTaps {
   std::span<const int16_t> GetWeights(size_t sample) const { return {&weights[sample * size_t(count)], size_t(count)}; }
 };
 
-// Weight of a sample at this distance, in samples, under the cubic with a = -0.75.
-double CubicWeight(double distance);
+// Weights of the four samples around a position that lies `fraction` behind the second of them. Cubic, a = -0.75.
+std::array<int16_t, 4> MakeCubicWeights(double fraction);
 
 // The taps for scaling the samples from `low` to `high` to `target_count`. Enlarging and slight reductions look between
 // neighbours; stronger reductions take a weighted mean of all samples around each new one, whatever the method.

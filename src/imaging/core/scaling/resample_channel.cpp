@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <cstring>
 
 #include "foundation/scratch_memory.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/channel_bands.h"
 #include "imaging/core/scaling/axis_taps.h"
+#include "imaging/core/scaling/transpose.h"
 #include "imaging/suites/sample_math.h"
 
 using Tamarind::Channel;
@@ -39,42 +39,6 @@ void MixSamples(const uint8_t* samples, ptrdiff_t step, std::span<const int16_t>
   for (int32_t i = 0; i < lines; ++i) result[i] = FromSum(sums[size_t(i)]);
 }
 
-// Exchanges the upper `bits` of each group in `low` with the lower ones in `high`.
-void SwapGroups(uint64_t& low, uint64_t& high, int bits, uint64_t lower_groups) {
-  const uint64_t change = (low >> bits ^ high) & lower_groups;
-  high ^= change;
-  low ^= change << bits;
-}
-
-// Turns eight rows of eight bytes, each in one number, into columns.
-void TransposeBlock(std::array<uint64_t, 8>& rows) {
-  for (size_t i : {0, 1, 2, 3}) SwapGroups(rows[i], rows[i + 4], 32, 0x00000000FFFFFFFF);
-  for (size_t i : {0, 1, 4, 5}) SwapGroups(rows[i], rows[i + 2], 16, 0x0000FFFF0000FFFF);
-  for (size_t i : {0, 2, 4, 6}) SwapGroups(rows[i], rows[i + 1], 8, 0x00FF00FF00FF00FF);
-}
-
-void Transpose(const uint8_t* source, ptrdiff_t source_row_bytes, int32_t rows, int32_t columns, uint8_t* result,
-               ptrdiff_t result_row_bytes) {
-  static_assert(std::endian::native == std::endian::little);
-  constexpr int32_t kBlock = 8;
-  const int32_t whole_rows = rows / kBlock * kBlock, whole_columns = columns / kBlock * kBlock;
-  for (int32_t y = 0; y < whole_rows; y += kBlock) {
-    for (int32_t x = 0; x < whole_columns; x += kBlock) {
-      std::array<uint64_t, kBlock> block;
-      for (int32_t i = 0; i < kBlock; ++i)
-        std::memcpy(&block[size_t(i)], source + (y + i) * source_row_bytes + x, kBlock);
-      TransposeBlock(block);
-      for (int32_t i = 0; i < kBlock; ++i)
-        std::memcpy(result + (x + i) * result_row_bytes + y, &block[size_t(i)], kBlock);
-    }
-  }
-  for (int32_t y = 0; y < rows; ++y) {
-    for (int32_t x = y < whole_rows ? whole_columns : 0; x < columns; ++x) {
-      result[x * result_row_bytes + y] = source[y * source_row_bytes + x];
-    }
-  }
-}
-
 // Calls `scale` for runs of new samples from `begin` to `end` with the source samples that each run needs.
 template <class Scale>
 void ForEachRun(const AxisTaps& taps, int32_t begin, int32_t end, Scale scale) {
@@ -99,12 +63,12 @@ Channel ScaleWidth(const Channel& source, const AxisTaps& taps, const GRect& bou
                         EdgeMode::kRepeat);
       // Columns become rows, so that a whole column is mixed at a time, and back.
       StScratchBuffer columns(pixels.size()), scaled(size_t(end - begin) * size_t(lines));
-      Transpose(pixels.data(), source_count, lines, source_count, columns.data(), lines);
+      TransposeBytes(pixels.data(), source_count, lines, source_count, columns.data(), lines);
       for (int32_t x = begin; x < end; ++x) {
         MixSamples(columns.data() + ptrdiff_t{taps.first[size_t(x)] - source_begin} * lines, lines,
                    taps.GetWeights(size_t(x)), lines, scaled.data() + ptrdiff_t{x - begin} * lines);
       }
-      Transpose(scaled.data(), lines, end - begin, lines, result + begin, band.Width());
+      TransposeBytes(scaled.data(), lines, end - begin, lines, result + begin, band.Width());
     });
   };
   return Tamarind::MakeChannelInBands(bounds, scale_band, progress);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <bit>
+#include <compare>
 #include <cstdint>
 
 // A 32-bit pixel as it lies in memory.
@@ -19,5 +19,8 @@ struct NativeQuad {
   }
 
   friend constexpr bool operator==(const NativeQuad&, const NativeQuad&) = default;
+  friend constexpr auto operator<=>(const NativeQuad& a, const NativeQuad& b) {  // alpha first, then red, green, blue
+    return a.ToNumber() <=> b.ToNumber();
+  }
 };
 static_assert(sizeof(NativeQuad) == 4);

@@ -1,0 +1,1 @@
+#include "optimise/settings/optimization_settings.h"

@@ -1,7 +1,6 @@
 // What a recorded export consists of: the keys of its action descriptor with their plain names, value types, limits and
 // defaults. The plug-in reads and writes recordings by these tables, and the editor's command line offers them.
-#ifndef TRIMWELL_API_EXPORT_TERMS_H
-#define TRIMWELL_API_EXPORT_TERMS_H
+#pragma once
 
 #include <array>
 #include <cstddef>
@@ -240,5 +239,3 @@ inline constexpr std::array kSaveTerms = std::to_array<Term>({
 inline constexpr size_t kCustomPaletteBytes = 4 + 256 * 4 + 1;
 
 }  // namespace export_terms
-
-#endif

@@ -1,6 +1,5 @@
 // What an action holds: typed values under keys, in order. Also the form in which the editor stores settings.
-#ifndef TRIMWELL_HOST_ACTION_DESCRIPTOR_H
-#define TRIMWELL_HOST_ACTION_DESCRIPTOR_H
+#pragma once
 
 #include <cstdint>
 #include <span>
@@ -72,5 +71,3 @@ struct ActionItem {
 // The stream form. Reading throws a Failure for damaged bytes.
 Bytes WriteDescriptor(const ActionDescriptor& descriptor);
 ActionDescriptor ReadDescriptor(std::span<const uint8_t> bytes);
-
-#endif

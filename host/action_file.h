@@ -1,6 +1,5 @@
 // Recorded actions in files: as text with one setting a line, or in the editor's stream form.
-#ifndef TRIMWELL_HOST_ACTION_FILE_H
-#define TRIMWELL_HOST_ACTION_FILE_H
+#pragma once
 
 #include <filesystem>
 #include <string>
@@ -18,5 +17,3 @@ ActionDescriptor ReadActionFile(const std::filesystem::path& path);
 
 // Writes text, or the stream form under a name that ends in .bin.
 void WriteActionFile(const std::filesystem::path& path, const ActionDescriptor& action);
-
-#endif

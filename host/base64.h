@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_BASE64_H
-#define TRIMWELL_HOST_BASE64_H
+#pragma once
 
 #include <string>
 #include <string_view>
@@ -8,5 +7,3 @@
 
 std::string ToBase64(const Bytes& bytes);
 Bytes FromBase64(std::string_view text);  // throws a Failure for what isn't Base64
-
-#endif

@@ -1,6 +1,5 @@
 // Numbers and texts in big-endian byte order, the order of everything that the editor stores.
-#ifndef TRIMWELL_HOST_BIG_ENDIAN_H
-#define TRIMWELL_HOST_BIG_ENDIAN_H
+#pragma once
 
 #include <bit>
 #include <cstdint>
@@ -80,5 +79,3 @@ class BigEndianReader {
 
   std::span<const uint8_t> rest_;
 };
-
-#endif

@@ -1,6 +1,5 @@
 // Colours of other models and profiles brought to sRGB, with lcms2.
-#ifndef TRIMWELL_HOST_COLOR_CONVERSION_H
-#define TRIMWELL_HOST_COLOR_CONVERSION_H
+#pragma once
 
 #include <cstdint>
 #include <span>
@@ -21,5 +20,3 @@ void ConvertInksToSRGB(Picture& picture);
 void ConvertInks(std::span<uint8_t> colors);
 // Four bytes a colour: any, L, a, b become the same first byte, red, green, blue.
 void ConvertLab(std::span<uint8_t> colors);
-
-#endif

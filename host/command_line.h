@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_COMMAND_LINE_H
-#define TRIMWELL_HOST_COMMAND_LINE_H
+#pragma once
 
 #include <functional>
 #include <span>
@@ -46,5 +45,3 @@ const std::vector<Option>& GetOptions();
 
 // The options of a topic, "page" or "channels"; the usual ones for everything else.
 std::string MakeHelp(std::string_view topic);
-
-#endif

@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_DOCUMENT_H
-#define TRIMWELL_HOST_DOCUMENT_H
+#pragma once
 
 #include <cstdint>
 #include <filesystem>
@@ -88,5 +87,3 @@ Document MakeAnimation(const std::vector<std::filesystem::path>& paths, int dela
 // Takes size, colours and transparency from the frames, whose pictures come as they were read: brings them to one
 // profile and one size.
 void FinishFrames(Document& document);
-
-#endif

@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_DOCUMENT_EXPORT_H
-#define TRIMWELL_HOST_DOCUMENT_EXPORT_H
+#pragma once
 
 #include <functional>
 #include <string>
@@ -37,5 +36,3 @@ struct ExportWatcher {
 // when the watcher said so. What the plug-in stores in the document is in its records afterwards.
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output);
-
-#endif

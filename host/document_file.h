@@ -1,7 +1,6 @@
 // Documents as readable JSON: which picture files lie over each other or follow each other, and what a page needs to
 // know about them.
-#ifndef TRIMWELL_HOST_DOCUMENT_FILE_H
-#define TRIMWELL_HOST_DOCUMENT_FILE_H
+#pragma once
 
 #include "host/document.h"
 
@@ -13,5 +12,3 @@ Document ReadDocumentFile(const std::filesystem::path& path);
 
 // Puts what plug-ins stored in the document into its file; everything else there stays as it is.
 void UpdateDocumentFile(const std::filesystem::path& path, const Document& document);
-
-#endif

@@ -1,6 +1,5 @@
 // Cameras store what the sensor saw, and beside it how the camera was held.
-#ifndef TRIMWELL_HOST_EXIF_ORIENTATION_H
-#define TRIMWELL_HOST_EXIF_ORIENTATION_H
+#pragma once
 
 #include <cstdint>
 #include <span>
@@ -14,5 +13,3 @@ int ReadExifOrientation(std::span<const uint8_t> marker);
 
 // The picture as it was seen.
 Picture Reorient(Picture picture, int orientation);
-
-#endif

@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_EXPORT_REPORT_H
-#define TRIMWELL_HOST_EXPORT_REPORT_H
+#pragma once
 
 #include <iosfwd>
 #include <string>
@@ -29,5 +28,3 @@ class ExportReport {
   uintmax_t size_ = 0;
   uintmax_t source_size_ = 0;
 };
-
-#endif

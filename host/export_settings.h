@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_EXPORT_SETTINGS_H
-#define TRIMWELL_HOST_EXPORT_SETTINGS_H
+#pragma once
 
 #include "api/export_terms.h"
 #include "host/action_descriptor.h"
@@ -40,5 +39,3 @@ class ExportSettings {
 
 // The row of a format in export_terms::kFormats.
 enum FormatRow : size_t { kGIF, kJPEG, kPNG8, kPNG24, kWBMP };
-
-#endif

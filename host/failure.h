@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_FAILURE_H
-#define TRIMWELL_HOST_FAILURE_H
+#pragma once
 
 #include <stdexcept>
 
@@ -17,5 +16,3 @@ struct UsageError : Failure {
 struct Canceled : std::exception {
   const char* what() const noexcept override { return "cancelled"; }
 };
-
-#endif

@@ -1,8 +1,8 @@
-#ifndef TRIMWELL_HOST_FILE_BYTES_H
-#define TRIMWELL_HOST_FILE_BYTES_H
+#pragma once
 
 #include <filesystem>
 #include <span>
+#include <system_error>
 
 #include "host/big_endian.h"
 
@@ -12,7 +12,5 @@ Bytes ReadFile(const std::filesystem::path& path);
 // Writes a whole new file, or leaves the old one as it was and throws a Failure.
 void WriteFile(const std::filesystem::path& path, std::span<const uint8_t> bytes);
 
-// What the system says about the last call that failed, for the end of a sentence.
-std::string SystemReason(int error);
-
-#endif
+// Why a call of the system failed, for the end of a sentence.
+std::string SystemReason(const std::error_code& error);

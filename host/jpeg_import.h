@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_JPEG_IMPORT_H
-#define TRIMWELL_HOST_JPEG_IMPORT_H
+#pragma once
 
 #include <cstdint>
 #include <span>
@@ -9,5 +8,3 @@
 // Any JPEG as RGB, with its profile and resolution, turned the way its camera was held. Throws a Failure for damaged or
 // incomplete data.
 Picture DecodeJPEG(std::span<const uint8_t> bytes);
-
-#endif

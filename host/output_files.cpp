@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 StagingFolder::StagingFolder(const fs::path& parent) {
   std::string name = parent / ".trimwell-XXXXXX";
   if (mkdtemp(name.data()) == nullptr)
-    throw Failure(parent.string() + ": nothing can be saved there: " + SystemReason(errno));
+    throw Failure(parent.string() + ": nothing can be saved there: " + SystemReason({errno, std::generic_category()}));
   path_ = name;
 }
 
@@ -60,7 +60,7 @@ std::vector<WrittenFile> OutputFiles::Accept(const StagingFolder& staging, const
     const uintmax_t size = fs::file_size(staging.path() / file, error);
     if (!error) fs::create_directories(target.parent_path(), error);
     if (!error) fs::rename(staging.path() / file, target, error);
-    if (error) throw Failure(target.string() + ": can't be written: " + SystemReason(error.value()));
+    if (error) throw Failure(target.string() + ": can't be written: " + SystemReason(error));
     written_.insert(target);
     written.push_back({target, size});
   }

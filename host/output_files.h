@@ -1,7 +1,6 @@
 // Files reach their place in one go, when an export is finished: until then they lie in a hidden folder beside it, so
 // that a failure or a cancel leaves nothing behind, and no export can replace what it was made of.
-#ifndef TRIMWELL_HOST_OUTPUT_FILES_H
-#define TRIMWELL_HOST_OUTPUT_FILES_H
+#pragma once
 
 #include <filesystem>
 #include <set>
@@ -54,5 +53,3 @@ class OutputFiles {
   std::set<FileID> sources_;
   std::set<std::filesystem::path> written_;
 };
-
-#endif

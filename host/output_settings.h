@@ -1,6 +1,5 @@
 // Choices about the page and its files, which the editor keeps in the document rather than in recorded actions.
-#ifndef TRIMWELL_HOST_OUTPUT_SETTINGS_H
-#define TRIMWELL_HOST_OUTPUT_SETTINGS_H
+#pragma once
 
 #include <span>
 #include <string>
@@ -45,5 +44,3 @@ struct OutputOption {
 
 // In the order of --help.
 std::span<const OutputOption> GetOutputOptions();
-
-#endif

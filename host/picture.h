@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_PICTURE_H
-#define TRIMWELL_HOST_PICTURE_H
+#pragma once
 
 #include <cstddef>
 #include <cstdint>
@@ -28,5 +27,3 @@ bool HasFewColors(const Picture& picture, size_t limit);
 // Draws `layer` with its top left corner at (left, top) over the canvas, which cuts off what lies outside.
 // Opacity is 0 to 1.
 void DrawOver(Picture& canvas, const Picture& layer, int left, int top, double opacity);
-
-#endif

@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_PICTURE_IMPORT_H
-#define TRIMWELL_HOST_PICTURE_IMPORT_H
+#pragma once
 
 #include <filesystem>
 
@@ -8,5 +7,3 @@
 // Opens a PNG or JPEG file, whatever its name. Throws a Failure that names the file when it is missing, damaged,
 // incomplete or of another kind.
 Picture ReadPicture(const std::filesystem::path& path);
-
-#endif

@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 
 #include "host/failure.h"
+#include "platform/standard_folders.h"
 
 VDEntryPoint LoadPlugin(const std::filesystem::path& library) {
   void* handle = dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL);
@@ -13,5 +14,5 @@ VDEntryPoint LoadPlugin(const std::filesystem::path& library) {
 }
 
 std::filesystem::path GetPluginPath() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "trimwell-export.so";
+  return std::filesystem::path(platform::GetProgramFolder()) / "trimwell-export.so";
 }

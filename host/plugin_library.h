@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_PLUGIN_LIBRARY_H
-#define TRIMWELL_HOST_PLUGIN_LIBRARY_H
+#pragma once
 
 #include <filesystem>
 
@@ -10,5 +9,3 @@ VDEntryPoint LoadPlugin(const std::filesystem::path& library);
 
 // The plug-in that lies beside the running program.
 std::filesystem::path GetPluginPath();
-
-#endif

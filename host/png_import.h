@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_PNG_IMPORT_H
-#define TRIMWELL_HOST_PNG_IMPORT_H
+#pragma once
 
 #include <cstdint>
 #include <span>
@@ -8,5 +7,3 @@
 
 // Any PNG as eight bits a sample, with its alpha, profile and resolution. Throws a Failure for damaged data.
 Picture DecodePNG(std::span<const uint8_t> bytes);
-
-#endif

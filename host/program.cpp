@@ -8,6 +8,7 @@
 #include "host/command_line.h"
 #include "host/document_file.h"
 #include "host/export_report.h"
+#include "host/file_bytes.h"
 #include "host/interrupt.h"
 #include "host/plugin_library.h"
 #include "host/terminal_progress.h"
@@ -48,7 +49,7 @@ std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
 void MakeFolder(const fs::path& folder) {
   std::error_code error;
   fs::create_directories(folder, error);
-  if (!fs::is_directory(folder)) throw Failure(folder.string() + ": the folder can't be made: " + error.message());
+  if (!fs::is_directory(folder)) throw Failure(folder.string() + ": the folder can't be made: " + SystemReason(error));
 }
 
 // The format that a result's file name asks for; empty when it is no name of a result.

@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_PROGRAM_H
-#define TRIMWELL_HOST_PROGRAM_H
+#pragma once
 
 #include <iosfwd>
 #include <span>
@@ -13,5 +12,3 @@ enum ExitStatus { kDone = 0, kFailed = 1, kWrongUsage = 2, kInterrupted = 130 };
 // beside the running program when none is given.
 int RunProgram(std::span<const std::string> arguments, std::ostream& out, std::ostream& errors,
                VDEntryPoint plugin = nullptr);
-
-#endif

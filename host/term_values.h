@@ -1,6 +1,5 @@
 // The settings of an export as people write them, on the command line and in recorded actions.
-#ifndef TRIMWELL_HOST_TERM_VALUES_H
-#define TRIMWELL_HOST_TERM_VALUES_H
+#pragma once
 
 #include <optional>
 #include <string>
@@ -31,5 +30,3 @@ std::string FormatNumber(double value);
 
 // "#rgb" and "#rrggbb", also without "#", as 0xRRGGBB.
 std::optional<uint32_t> ParseColor(std::string_view text);
-
-#endif

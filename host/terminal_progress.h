@@ -1,5 +1,4 @@
-#ifndef TRIMWELL_HOST_TERMINAL_PROGRESS_H
-#define TRIMWELL_HOST_TERMINAL_PROGRESS_H
+#pragma once
 
 #include <chrono>
 #include <string>
@@ -21,5 +20,3 @@ class TerminalProgress {
   bool is_visible_ = false;
   std::chrono::steady_clock::time_point last_;
 };
-
-#endif

@@ -1,11 +1,11 @@
-#ifndef TRIMWELL_HOST_UTF16_H
-#define TRIMWELL_HOST_UTF16_H
+#pragma once
 
 #include <string>
 #include <string_view>
 
-// What isn't valid becomes U+FFFD in either direction.
-std::u16string ToUTF16(std::string_view text);
-std::string ToUTF8(std::u16string_view text);
+#include "platform/encodings.h"
 
-#endif
+inline constexpr int kUTF8 = 65001;  // number of its code page
+
+inline std::u16string ToUTF16(std::string_view text) { return platform::DecodeText(text, kUTF8); }
+inline std::string ToUTF8(std::u16string_view text) { return platform::EncodeText(text, kUTF8); }

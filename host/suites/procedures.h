@@ -1,6 +1,5 @@
 // The editor's procedure tables, each answered in the source file of the same name.
-#ifndef TRIMWELL_HOST_SUITES_PROCEDURES_H
-#define TRIMWELL_HOST_SUITES_PROCEDURES_H
+#pragma once
 
 #include "api/host_interface.h"
 #include "host/action_descriptor.h"
@@ -61,5 +60,3 @@ VDError FreeObject(Object* object) {
   CountHeldObject(-1);
   return kVDNoError;
 }
-
-#endif

@@ -1,7 +1,6 @@
 // The editor's procedures have no argument that says for whom they work: there is one editor, one open document, and
 // one plug-in running. This is what they answer for.
-#ifndef TRIMWELL_HOST_SUITES_SESSION_H
-#define TRIMWELL_HOST_SUITES_SESSION_H
+#pragma once
 
 #include <functional>
 #include <list>
@@ -70,5 +69,3 @@ VDError Guard(Body body) noexcept {
     return kVDErrorBadParameter;
   }
 }
-
-#endif

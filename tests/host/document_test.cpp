@@ -102,7 +102,7 @@ TEST(DocumentFile, SaysWhereAMistakeStands) {
       {"[]", "must be a group of values"},
       {"{}", "it names no pictures"},
       {R"({"layers": [{"file": 5}]})", "layers[0].file must be a text"},
-      {R"({"layers": [{"file": "red.png"}, {"file": "none.png"}]})", "none.png: can't be opened"},
+      {R"({"layers": [{"file": "red.png"}, {"file": "none.png"}]})", "none.png: can't be read"},
       {R"({"layers": [{"file": "red.png"}], "slices": [{"left": 10}]})", "slices[0].left must lie between 0 and 9"},
       {R"({"layers": [{"file": "red.png"}], "records": {"tpom": ["!"]}})", "it isn't Base64"},
   };

@@ -1,6 +1,5 @@
 // A plug-in that does what a test tells it, and a folder with pictures for it.
-#ifndef TRIMWELL_TESTS_HOST_FAKE_PLUGIN_H
-#define TRIMWELL_TESTS_HOST_FAKE_PLUGIN_H
+#pragma once
 
 #include <filesystem>
 #include <functional>
@@ -38,5 +37,3 @@ class TestFolder {
 };
 
 std::string ReadText(const std::filesystem::path& path);
-
-#endif

@@ -72,7 +72,7 @@ TEST_F(Program, OneBadPictureDoesNotStopTheOthers) {
   const std::string bad = folder_.MakeText("bad.png", whole.substr(0, whole.size() - 20));
   EXPECT_EQ(Run({bad, folder_ / "missing.png", photo_, "--out", site_}), kFailed);
   EXPECT_THAT(errors_.str(), HasSubstr("bad.png: the PNG data is damaged"));
-  EXPECT_THAT(errors_.str(), HasSubstr("missing.png: can't be opened: there is no such file"));
+  EXPECT_THAT(errors_.str(), HasSubstr("missing.png: can't be read: there is no such file"));
   EXPECT_THAT(ListResults(), testing::ElementsAre("photo.gif"));
 }
 

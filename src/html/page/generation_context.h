@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "foundation/files/file_path.h"
+#include "webdoc/output_settings.h"
+
+class CImageDocData;
+
+namespace Vireo {
+
+// What is exported, and where to. The document and the path must outlive it.
+class TargetGenerationContext {
+ public:
+  // `file_name` is what comments in the page call the document.
+  TargetGenerationContext(CImageDocData& document, const FilePath& destination, std::u16string_view file_name)
+      : document_(document), destination_(destination), file_name_(file_name) {}
+  TargetGenerationContext(const TargetGenerationContext&) = delete;
+  TargetGenerationContext& operator=(const TargetGenerationContext&) = delete;
+  virtual ~TargetGenerationContext() = default;
+
+  CImageDocData& GetImageDocData() { return document_; }
+  const CImageDocData& GetImageDocData() const { return document_; }
+  const FilePath& GetDestination() const { return destination_; }  // the page, or the only image
+  const std::u16string& GetFileName() const { return file_name_; }
+
+  // Called before each image is written, so that the document's records hold the metadata for a file of this type.
+  virtual void AddTargetMetadata(std::string_view /*mime_type*/, const MetadataOutputSettings& /*settings*/) {}
+
+ private:
+  CImageDocData& document_;
+  const FilePath& destination_;
+  std::u16string file_name_;
+};
+
+}  // namespace Vireo

@@ -1,0 +1,101 @@
+#include "html/text/escaping.h"
+
+#include "foundation/text/text_editing.h"
+#include "foundation/text/unicode_string.h"
+
+namespace {
+
+constexpr bool IsDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
+constexpr bool IsLetter(char16_t unit) { return (unit >= u'A' && unit <= u'Z') || (unit >= u'a' && unit <= u'z'); }
+
+void AppendReference(std::u16string& text, char16_t unit) {
+  text += u"&#";
+  for (char digit : std::to_string(uint32_t(unit))) text += char16_t(digit);
+  text += u';';
+}
+
+// Writes the units of `marks` and all from 127 to 255 as references. What lies beyond is the page's encoding's
+// business.
+std::u16string EscapeMarks(std::u16string_view text, std::u16string_view marks) {
+  std::u16string result;
+  for (char16_t unit : text) {
+    if ((unit >= 127 && unit <= 255) || marks.find(unit) != marks.npos)
+      AppendReference(result, unit);
+    else
+      result += unit;
+  }
+  return result;
+}
+
+// Whether text that follows an ampersand makes a reference with it: "amp;", "#38;" or "#x26;".
+bool CompletesReference(std::u16string_view text) {
+  size_t length = text.starts_with(u'#') ? 1 : 0;
+  size_t start = length;
+  while (length < text.size() && (IsLetter(text[length]) || IsDigit(text[length]))) length++;
+  return length > start && length < text.size() && text[length] == u';';
+}
+
+void AppendPercentEscaped(std::u16string& url, std::u16string_view character) {
+  constexpr std::u16string_view kDigits = u"0123456789abcdef";
+  for (char letter : NanoTrellis::UTF16ToUTF8(character))
+    url += {u'%', kDigits[uint8_t(letter) >> 4], kDigits[uint8_t(letter) & 15]};
+}
+
+}  // namespace
+
+std::u16string EscapeHTMLText(std::u16string_view text) { return EscapeMarks(text, u"\"&'<>"); }
+std::u16string EscapeHandler(std::u16string_view script) { return EscapeMarks(script, u"\"&<>"); }
+
+std::u16string EscapeTypedURL(std::u16string_view url) {
+  std::u16string result;
+  for (size_t i = 0; i < url.size(); i++) {
+    if (url[i] == u'"' || url[i] == u'<' || url[i] == u'>' ||
+        (url[i] == u'&' && !CompletesReference(url.substr(i + 1))))
+      AppendReference(result, url[i]);
+    else
+      result += url[i];
+  }
+  return result;
+}
+
+std::u16string EscapeApostrophes(std::u16string_view text) {
+  std::u16string result(text);
+  ReplaceText(result, u"\\", u"\\\\");
+  ReplaceText(result, u"'", u"\\'");
+  ReplaceText(result, u"\r\n", u" ");
+  return ReplaceChar(ReplaceChar(std::move(result), u'\r', u' '), u'\n', u' ');
+}
+
+std::u16string EscapeComment(std::u16string_view text) {
+  std::u16string result;
+  for (char16_t unit : text) {
+    if (unit == u'-' && result.ends_with(u'-')) result += u' ';
+    result += unit;
+  }
+  return result;
+}
+
+std::u16string EscapeURL(std::u16string_view path, bool escape_double_byte) {
+  constexpr std::u16string_view kPlain = u"@_-/*.";
+  std::u16string url;
+  while (!path.empty()) {
+    bool is_pair = path.size() > 1 && (path[0] & 0xFC00) == 0xD800;
+    std::u16string_view character = path.substr(0, is_pair ? 2 : 1);
+    path.remove_prefix(character.size());
+    bool stays = character[0] > 255
+                     ? !escape_double_byte
+                     : IsLetter(character[0]) || IsDigit(character[0]) || kPlain.find(character[0]) != kPlain.npos;
+    if (stays)
+      url += character;
+    else
+      AppendPercentEscaped(url, character);
+  }
+  return url;
+}
+
+std::u16string MakeScriptIdentifier(std::u16string_view text) {
+  std::u16string identifier;
+  if (!text.empty() && IsDigit(text[0])) identifier = u"id";
+  for (char16_t unit : text) identifier += IsLetter(unit) || IsDigit(unit) ? unit : u'_';
+  return identifier;
+}

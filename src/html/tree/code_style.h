@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "webdoc/output_settings.h"
+
+// How the source of a page looks.
+
+std::u16string MakeLineBreak(LineEndings line_endings);  // CR LF for "automatic"
+
+// Tabs for a negative `indent`, else that many blanks a level.
+std::u16string MakeIndent(int32_t depth, int32_t indent);
+
+std::u16string ApplyCase(std::string_view name, LetterCase letter_case);

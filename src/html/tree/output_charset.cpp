@@ -1,0 +1,68 @@
+#include "html/tree/output_charset.h"
+
+#include <algorithm>
+
+#include "foundation/text/native_text.h"
+#include "platform/encodings.h"
+
+namespace {
+
+constexpr int kUTF8 = 65001;
+
+struct KnownCharset {
+  int setting;
+  int code_page;
+  const char16_t* label;
+};
+
+// Browsers know the Mac's encodings for these scripts by no name, so their Windows kin stand in.
+constexpr KnownCharset kCharsets[] = {
+    {1, 28591, u"iso-8859-1"},
+    {2, 10000, u"x-mac-roman"},
+    {874, 874, u"windows-874"},
+    {932, 932, u"shift_jis"},
+    {936, 936, u"gb2312"},
+    {949, 949, u"euc-kr"},
+    {950, 950, u"big5"},
+    {10000, 10000, u"x-mac-roman"},
+    {10001, 932, u"shift_jis"},
+    {10002, 950, u"big5"},
+    {10003, 949, u"euc-kr"},
+    {10004, 1256, u"windows-1256"},
+    {10005, 1255, u"windows-1255"},
+    {10006, 1253, u"windows-1253"},
+    {10007, 1251, u"windows-1251"},
+    {10025, 936, u"gb2312"},
+    {10029, 1250, u"windows-1250"},
+    {10081, 1254, u"windows-1254"},
+    {20127, 20127, u"us-ascii"},
+    {20866, 20866, u"koi8-r"},
+    {51932, 51932, u"euc-jp"},
+    {51949, 51949, u"euc-kr"},
+    {54936, 54936, u"gb18030"},
+};
+
+// Control characters other than tabs and line ends are allowed neither in HTML nor in XML.
+bool IsForbidden(char16_t unit) {
+  return (unit < 32 && unit != u'\t' && unit != u'\n' && unit != u'\r') || unit >= 0xFFFE;
+}
+
+}  // namespace
+
+bool OutputCharset::IsUnicode() const { return code_page == kUTF8; }
+
+std::string OutputCharset::Encode(std::u16string_view text) const {
+  std::u16string allowed(text);
+  std::ranges::replace_if(allowed, IsForbidden, u'?');
+  return platform::EncodeText(allowed, code_page);
+}
+
+OutputCharset GetOutputCharset(const TreeWriterSettings& settings) {
+  int encoding = settings.encoding;
+  auto known = std::ranges::find(kCharsets, encoding, &KnownCharset::setting);
+  if (known != std::end(kCharsets)) return {known->code_page, known->label};
+  if (encoding >= 1250 && encoding <= 1258) return {encoding, NativeToWString("windows-" + std::to_string(encoding))};
+  if ((encoding >= 28591 && encoding <= 28599) || encoding == 28603 || encoding == 28605)
+    return {encoding, NativeToWString("iso-8859-" + std::to_string(encoding - 28590))};
+  return {kUTF8, u"utf-8"};
+}

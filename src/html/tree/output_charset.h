@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "webdoc/output_settings.h"
+
+// The encoding of a page: the label that the page declares and the bytes that it is written in.
+struct OutputCharset {
+  int code_page;
+  std::u16string label;
+
+  bool IsUnicode() const;
+  // Characters that the encoding lacks, and those that no page may hold, become "?".
+  std::string Encode(std::u16string_view text) const;
+};
+
+// UTF-8 for "automatic" and for encodings that nobody knows.
+OutputCharset GetOutputCharset(const TreeWriterSettings& settings);

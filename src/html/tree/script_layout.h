@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "webdoc/output_settings.h"
+
+// Scripts and style sheets come without line breaks. These set them in lines, indented by their braces, between the
+// marks that hide them from browsers which don't know them. What was laid out before comes out the same.
+
+std::u16string FormatScript(std::u16string_view script, const TreeWriterSettings& settings);  // must have the marks
+std::u16string FormatStyle(std::u16string_view style, const TreeWriterSettings& settings);

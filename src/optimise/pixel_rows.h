@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <span>
+
+#include "foundation/regions/gregion.h"
+#include "foundation/values/native_quad.h"
+#include "imaging/core/pixels/image_tile_array.h"
+
+class LProgressScope;
+
+// Some rows of a picture, one behind the other in memory.
+struct PixelRows {
+  int32_t width = 0;
+  int32_t count = 0;
+  NativeQuad* pixels = nullptr;
+  const uint8_t* weights = nullptr;  // a byte for each pixel, or null
+
+  std::span<NativeQuad> Row(int64_t row) const { return {pixels + row * width, size_t(width)}; }
+  const uint8_t* Weights(int64_t row) const { return weights ? weights + row * width : nullptr; }
+};
+
+// Takes the rows of a region out of `source` from top to bottom, as wide as the region's bounds, lets `work` change
+// them, and puts the region's own pixels into `destination`. Rows without pixels of the region are left out. `weights`
+// may be null; where it has no pixels its nearest ones count.
+void ProcessPixelRows(const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination,
+                      const GRegion& region, const Tamarind::Channel* weights,
+                      const std::function<void(const PixelRows&)>& work, LProgressScope* progress);

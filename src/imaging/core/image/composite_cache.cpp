@@ -13,7 +13,7 @@ namespace Tamarind {
 namespace {
 
 constexpr int64_t kLargestCache = 400'000'000;  // bytes
-constexpr size_t kTilesAStep = 64;              // between two looks at progress and cancelling
+constexpr size_t kTilesAStep = 256;             // between two looks at progress and cancelling
 
 // The region in pieces along the tiles of the channels, so that each write concerns one of them.
 std::vector<GRect> CutIntoTiles(const GRegion& region, GPoint origin) {

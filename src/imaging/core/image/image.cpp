@@ -135,7 +135,7 @@ CLayer& CImage::AddLayer(std::unique_ptr<CLayer> layer, int32_t position, const 
 
   for (const auto& extension : extensions_) extension->ImageDidAddLayer(added, options.show_in_other_frames);
   BroadcastMessageNoThrow(kLayerListChangedMessage);
-  const GRect shown = added.IsVisible() ? added.GetBoundsWithEffects() : GRect{};
+  const GRect shown = added.IsVisible() ? added.GetReach() : GRect{};
   Invalidate({.rect = shown,
               .layer = added.GetLayerID(),
               .pixels_changed = !shown.IsEmpty(),

@@ -39,9 +39,7 @@ LayerName MakeNumberedLayerName(int32_t number) {
   return {NanoTrellis::UnicodeString("Layer " + std::to_string(number)), LayerName::Kind::kNumbered};
 }
 
-LayerName MakeBackgroundLayerName() {
-  return {NanoTrellis::UnicodeString("Background"), LayerName::Kind::kBackground};
-}
+LayerName MakeBackgroundLayerName() { return {NanoTrellis::UnicodeString("Background"), LayerName::Kind::kBackground}; }
 
 LayerName MakeUniqueLayerName(const CImage& image, const LayerName* copied) {
   const std::string stem = copied ? MakeCopyStem(copied->text.UTF8()) : "Layer";

@@ -63,7 +63,7 @@ void IndexedLayer::ScalePixels(const GRect& to, ResampleMethod, LProgressScope* 
 
 void IndexedLayer::SetPalette(Palette palette) {
   palette_ = std::move(palette);
-  Invalidate(GetBoundsWithEffects(), true, true, ChangeReason::kWholeLayer);
+  Invalidate(GetReach(), true, true, ChangeReason::kWholeLayer);
 }
 
 }  // namespace Tamarind

@@ -58,9 +58,9 @@ void CLayer::ChangeSettings(ChangeReason reason, bool all_frames, const std::fun
     settings_ = settings;
     return;
   }
-  const GRect old_bounds = GetBoundsWithEffects();
+  const GRect old_bounds = GetReach();
   std::swap(settings, settings_);
-  image_->Invalidate({.rect = old_bounds.Union(GetBoundsWithEffects()),
+  image_->Invalidate({.rect = old_bounds.Union(GetReach()),
                       .layer = GetLayerID(),
                       .pixels_changed = true,
                       .all_frames = all_frames,
@@ -114,7 +114,7 @@ void CLayer::SetName(const LayerName& name) {
 void CLayer::SetClipped(bool clipped) {
   if (clipped == clipped_) return;
   clipped_ = clipped;
-  Invalidate(GetBoundsWithEffects(), true, true, ChangeReason::kClipping);
+  Invalidate(GetReach(), true, true, ChangeReason::kClipping);
 }
 
 void CLayer::SetLocks(const LayerLocks& locks) {

@@ -127,6 +127,8 @@ class CLayer {
   GRect GetLayerMaskBounds() const;
   GRect GetMaskedBounds() const;  // the content, limited by the mask
   GRect GetBoundsWithEffects() const { return settings_.GetEffects().GetBoundsWithEffects(GetMaskedBounds()); }
+  // A rectangle around all of that which is found without looking at pixels: what to redraw when the layer changes.
+  GRect GetReach() const;
 
   // Tells the image, then the extensions. While the image defers its reports, the extensions hear of it later.
   void Invalidate(const GRect& rect, bool pixels_changed, bool all_frames, ChangeReason reason);

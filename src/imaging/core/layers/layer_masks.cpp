@@ -24,7 +24,7 @@ void CLayer::CreateLayerMask(uint8_t default_color, const GRect& at_least) {
 }
 
 void CLayer::SetLayerMask(const Channel& mask) {
-  const GRect old_bounds = GetBoundsWithEffects();
+  const GRect old_bounds = GetReach();
   mask_ = mask;
   mask_.SetOrigin(mask.GetOrigin() - GetLayerMaskOffset());
   ReportMaskChange(old_bounds);
@@ -58,14 +58,14 @@ void CLayer::GrowLayerMaskToImage() {
 }
 
 void CLayer::DeleteLayerMask() {
-  const GRect old_bounds = GetBoundsWithEffects();
+  const GRect old_bounds = GetReach();
   mask_ = {};
   SetLayerMaskTarget(false);
   ReportMaskChange(old_bounds);
 }
 
 void CLayer::ReportMaskChange(const GRect& old_bounds) {
-  Invalidate(old_bounds.Union(GetBoundsWithEffects()), true, true, ChangeReason::kLayerMask);
+  Invalidate(old_bounds.Union(GetReach()), true, true, ChangeReason::kLayerMask);
 }
 
 void CLayer::SetLayerMaskEnabled(bool enabled) {
@@ -99,4 +99,10 @@ GRect CLayer::GetMaskedBounds() const {
   if (!settings_.GetTransparencyShapesLayer()) return masked ? GetLayerMaskBounds() : GetImageRect();
   const GRect content = GetContentBounds();
   return masked ? content.Intersection(GetLayerMaskBounds()) : content;
+}
+
+GRect CLayer::GetReach() const {
+  GRect reach = settings_.GetTransparencyShapesLayer() ? GetBounds() : GetImageRect();
+  if (HasEnabledMask() && mask_default_ == 0) reach.IntersectWith(GetMaskRect());
+  return IsKnownBlank(reach) ? GRect{} : settings_.GetEffects().GetBoundsWithEffects(reach);
 }

@@ -51,10 +51,10 @@ ImageTileArray PixelLayer::GetPixels() const {
 }
 
 void PixelLayer::SetPixels(const ImageTileArray& pixels) {
-  const GRect old_bounds = GetBoundsWithEffects();
+  const GRect old_bounds = GetReach();
   pixels_ = WithAlpha(pixels);
   pixels_.SetOrigin(pixels.GetBounds().Origin() - GetOrigin());
-  Invalidate(old_bounds.Union(GetBoundsWithEffects()), true, true, ChangeReason::kWholeLayer);
+  Invalidate(old_bounds.Union(GetReach()), true, true, ChangeReason::kWholeLayer);
 }
 
 void PixelLayer::WritePixels(const ImageTile& tile) {

@@ -45,6 +45,11 @@ bool ExportSettings::AsksForTargetSettings() const {
                      [&](const Term& term) { return asked_.Find(term.key) != nullptr; });
 }
 
+std::string_view ExportSettings::GetExtension() const {
+  constexpr std::string_view kExtensions[] = {".gif", ".jpg", ".png", ".png", ".wbm", ""};
+  return kExtensions[FindFormatRow(Find(kFormat))];
+}
+
 const ActionValue* ExportSettings::Find(Key key) const {
   const ActionValue* value = asked_.Find(key);
   return value != nullptr ? value : recorded_.Find(key);

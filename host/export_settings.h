@@ -19,6 +19,9 @@ class ExportSettings {
   // Whether the command line changes how pictures are optimised.
   bool AsksForTargetSettings() const;
 
+  // End of the file names of images, with its dot; empty while the format depends on the document.
+  std::string_view GetExtension() const;
+
   // Throws a UsageError when no format, or not the chosen one, has all settings that were asked for.
   void CheckFormat() const;
 

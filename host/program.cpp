@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <future>
 #include <ostream>
 
 #include "host/action_file.h"
@@ -78,12 +79,13 @@ class Run {
     if (!command_.replay.empty()) command_.request.settings.Replay(ReadActionFile(command_.replay));
     ChooseDestination();
     command_.request.settings.CheckFormat();
+    RefuseToReplaceSources();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
     if (command_.is_animation) {
-      ExportOne(command_.sources[0], [&] { return MakeAnimation(sources_, command_.delay, command_.loops); });
+      ExportOne(sources_[0],
+                std::async(std::launch::deferred, MakeAnimation, sources_, command_.delay, command_.loops));
     } else {
-      for (const fs::path& source : sources_)
-        ExportOne(source, [&] { return IsDocumentFile(source) ? ReadDocumentFile(source) : MakeDocument(source); });
+      ExportAll();
     }
     if (!command_.is_quiet) report_.Finish();
     return has_failed_ ? kFailed : kDone;
@@ -112,13 +114,37 @@ class Run {
     }
   }
 
-  template <typename Open>
-  void ExportOne(const fs::path& source, Open open) {
+  // Finds the usual mistake before anything is written. The names of pages and slices are only known afterwards.
+  void RefuseToReplaceSources() const {
+    const std::string_view extension = command_.request.settings.GetExtension();
+    if (extension.empty() || command_.is_animation || !command_.request.file_name.empty()) return;
+    for (const fs::path& source : sources_) {
+      const fs::path result = command_.request.folder / source.filename().replace_extension(extension);
+      if (!IsDocumentFile(source) && output_.IsSource(result))
+        throw UsageError(result.string() + " is a source and would be replaced: choose another folder with --out");
+    }
+  }
+
+  // The next document is opened while the plug-in works on the one before.
+  void ExportAll() {
+    const auto open = [this](size_t index) {
+      const fs::path& source = sources_[index];
+      return std::async(std::launch::async, IsDocumentFile(source) ? ReadDocumentFile : MakeDocument, source);
+    };
+    std::future<Document> next = open(0);
+    for (size_t i = 0; i < sources_.size(); ++i) {
+      std::future<Document> document = std::move(next);
+      if (i + 1 < sources_.size()) next = open(i + 1);
+      ExportOne(sources_[i], std::move(document));
+    }
+  }
+
+  void ExportOne(const fs::path& source, std::future<Document> opened) {
     const std::string label = source.filename();
     try {
       progress_.Show(label, 0);
       if (WasInterrupted()) throw Canceled();
-      Document document = open();
+      Document document = opened.get();
       output_.AddSources(document.sources);
       ExportRequest request = command_.request;
       ScaleToPixels(document, request.settings);

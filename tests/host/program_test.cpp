@@ -56,6 +56,10 @@ TEST_F(Program, NeverReplacesASource) {
   EXPECT_EQ(Run({photo_, "--out", folder_ / ""}), kFailed);
   EXPECT_THAT(errors_.str(), HasSubstr("would replace its own source"));
   EXPECT_EQ(ReadText(folder_ / "photo.gif"), ReadText(photo_));
+  const std::string other = folder_.MakePicture("other.png", "-size 4x2 xc:white");
+  EXPECT_EQ(Run({other, photo_, "--format", "gif", "--out", folder_ / ""}), kWrongUsage)
+      << "before anything is written";
+  EXPECT_FALSE(std::filesystem::exists(folder_ / "other.gif"));
 }
 
 TEST_F(Program, RefusesTwoDifferentResultsOfOneName) {

@@ -15,6 +15,14 @@ SReadStream& CFileFormat::GetSource() const {
   return *source_;
 }
 
+void CFileFormat::ReadHeader() { NanoTrellis::ThrowAssertionFailed(); }
+
+void CFileFormat::ReadImage(CImage&, LProgressScope&) { NanoTrellis::ThrowAssertionFailed(); }
+
+void CFileFormat::WriteImage(const CImage&, SWriteStream&, LProgressScope&, std::string_view) {
+  NanoTrellis::ThrowAssertionFailed();
+}
+
 void CFileFormat::DecodeIntoTiles(Tamarind::ImageTileArray&, LProgressScope&) { NanoTrellis::ThrowAssertionFailed(); }
 
 void CFileFormat::WriteAnimation(const OptimizedLayerStore&, const CImage&, FrameSetID, SWriteStream&, LProgressScope&,

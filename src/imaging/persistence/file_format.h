@@ -15,9 +15,9 @@
 class CImage;
 class OptimizedLayerStore;
 
-// Base of everything that reads or writes image files. An object serves one file. For reading: Open() reads the header,
-// which gives the size for the image that ReadImage() then fills. For writing: set what shall go into the file beside
-// the pixels, then write.
+// Base of everything that reads or writes image files. An object serves one file, and one direction: it fails an
+// assertion when asked for the other. For reading: Open() reads the header, which gives the size for the image that
+// ReadImage() then fills. For writing: set what shall go into the file beside the pixels, then write.
 class CFileFormat {
  public:
   CFileFormat();
@@ -26,15 +26,14 @@ class CFileFormat {
   CFileFormat& operator=(const CFileFormat&) = delete;
 
   void Open(SReadStream& source);  // which must outlive the object
-  virtual void ReadImage(CImage& image, LProgressScope& progress) = 0;
-  // Reads into tiles that exist already. For formats that are previewed from their own files; others fail an assertion.
+  virtual void ReadImage(CImage& image, LProgressScope& progress);
+  // Reads into tiles that exist already. Only for formats that are previewed from their own files.
   virtual void DecodeIntoTiles(Tamarind::ImageTileArray& tiles, LProgressScope& progress);
 
   // Writes a whole file. The comment goes into formats that have a place for one.
   virtual void WriteImage(const CImage& image, SWriteStream& stream, LProgressScope& progress,
-                          std::string_view comment = {}) = 0;
-  // The same with the frames of the store, in the timing of a frame set of the document. Formats without animation fail
-  // an assertion.
+                          std::string_view comment = {});
+  // The same with the frames of the store, in the timing of a frame set of the document.
   virtual void WriteAnimation(const OptimizedLayerStore& frames, const CImage& document, FrameSetID timing,
                               SWriteStream& stream, LProgressScope& progress, std::string_view comment = {});
 
@@ -54,7 +53,7 @@ class CFileFormat {
 
  protected:
   // Reads the header from the source and sets the fields below.
-  virtual void ReadHeader() = 0;
+  virtual void ReadHeader();
   SReadStream& GetSource() const;
 
   int32_t width_ = 0;

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <bit>
+#include <memory>
+#include <string_view>
+
+#include "foundation/streams/mem_block.h"
+#include "foundation/text/string_key.h"
+#include "foundation/text/unicode_string.h"
+#include "imaging/persistence/file_format.h"
+#include "optimise/settings/color_table.h"
+#include "optimise/settings/target_settings.h"
+#include "webdoc/output_settings.h"
+
+// What the rest of the system asks about a file format without touching pixels.
+struct FormatDescription {
+  const char* display_name;  // a message key
+  std::u16string_view extension;
+  std::u16string_view long_extension;
+  std::string_view mime_type;
+  std::endian byte_order;                      // of the streams that its files are read and written with
+  std::u16string_view further_extension = {};  // found in files of others
+
+  bool MatchesExtension(std::u16string_view extension) const;  // in lower case, without the full stop
+};
+
+// Only for formats that can be written; any other fails an assertion.
+const FormatDescription& GetFormatDescription(FileFormat format);
+
+// What goes into an image file beside its pixels.
+struct FormatMetadata {
+  NanoTrellis::UnicodeString caption;
+  NanoTrellis::UnicodeString copyright;
+  MetadataOutputSettings output;
+};
+
+// An object that writes a target: `colors` is the final palette of an indexed one, `profile` may be null.
+std::unique_ptr<CFileFormat> CreateFormatForTarget(const TargetSettings& settings, const FormatMetadata& metadata,
+                                                   const MemBlockRef& profile, const ColorTable& colors);

@@ -1,0 +1,138 @@
+#include "formats/gif_writer.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "formats/code_block_writer.h"
+#include "formats/lzw_encoder.h"
+#include "foundation/exceptions.h"
+#include "foundation/streams/memory_port.h"
+
+namespace {
+
+constexpr uint8_t kExtension = 0x21;
+constexpr uint8_t kCommentLabel = 0xFE;
+constexpr uint8_t kApplicationLabel = 0xFF;
+constexpr uint8_t kControlLabel = 0xF9;
+constexpr uint8_t kImageDescriptor = 0x2C;
+constexpr uint8_t kTrailer = 0x3B;
+constexpr size_t kMaxBlock = 255;
+
+struct Pass {
+  int first_row;
+  int step;
+};
+constexpr Pass kInterlacedPasses[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
+constexpr Pass kAllRows[] = {{0, 1}};
+
+void WriteIndexes(SWriteStream& out, const GifFrame& frame, IndexRows indexes, int color_bits,
+                  LProgressScope* progress) {
+  const int root_bits = std::max(color_bits, 2);  // the format has no smaller codes
+  out.WriteByte(uint8_t(root_bits));
+  CodeBlockWriter blocks(out);
+  LzwEncoder encoder(root_bits, blocks);
+  const int32_t height = frame.rect.Height();
+  int32_t done = 0;
+  for (const Pass& pass : frame.interlaced ? std::span<const Pass>(kInterlacedPasses) : kAllRows)
+    for (int32_t y = pass.first_row; y < height; y += pass.step) {
+      encoder.Encode({indexes.first_row + y * indexes.row_bytes, size_t(frame.rect.Width())});
+      if (++done % 8 == 0 && progress) progress->SetProgress(double(done) / height);
+    }
+  encoder.Finish();
+  blocks.Finish();
+}
+
+}  // namespace
+
+int GetGifColorBits(size_t color_count) {
+  return std::max(1, int(std::bit_width(std::max<size_t>(color_count, 1) - 1)));
+}
+
+void GifWriter::WriteHeader(int32_t width, int32_t height, std::span<const NativeQuad> palette,
+                            std::optional<uint8_t> transparent_index) {
+  if (std::max(width, height) > kMaxGifSide) {
+    NanoTrellis::ThrowOperationFailedText(
+        "$$$/Err/Coppice/FileFormat/TooLarge=The image is too large for this file format.");
+  }
+  const int bits = GetGifColorBits(palette.size());
+  out_.WriteCString("GIF89a");
+  out_.WriteShort(int16_t(width));
+  out_.WriteShort(int16_t(height));
+  out_.WriteByte(uint8_t(0x80 | (bits - 1) << 4 | (bits - 1)));  // a palette for all frames
+  out_.WriteByte(transparent_index.value_or(0));                 // background colour
+  out_.WriteByte(0);                                             // square pixels
+  for (const NativeQuad& color : palette) {
+    out_.WriteByte(color.red);
+    out_.WriteByte(color.green);
+    out_.WriteByte(color.blue);
+  }
+  out_.WriteZeros(3 * ((uint64_t(1) << bits) - palette.size()));
+}
+
+void GifWriter::WriteLoopCount(int32_t loops) {
+  if (loops == 1) return;
+  out_.WriteByte(kExtension);
+  out_.WriteByte(kApplicationLabel);
+  out_.WriteByte(11);
+  out_.WriteCString("NETSCAPE2.0");
+  out_.WriteByte(3);
+  out_.WriteByte(1);
+  out_.WriteShort(int16_t(std::clamp(loops - 1, 0, 65535)));  // repetitions
+  out_.WriteByte(0);
+}
+
+void GifWriter::WriteComment(std::string_view text) {
+  if (text.empty()) return;
+  out_.WriteByte(kExtension);
+  out_.WriteByte(kCommentLabel);
+  for (; !text.empty(); text.remove_prefix(std::min(text.size(), kMaxBlock))) {
+    const std::string_view block = text.substr(0, kMaxBlock);
+    out_.WriteByte(uint8_t(block.size()));
+    out_.WriteCString(block);
+  }
+  out_.WriteByte(0);
+}
+
+// The packet isn't cut into blocks. A reader that takes its bytes for block lengths is led to the end by the countdown.
+void GifWriter::WriteXmp(std::span<const uint8_t> packet) {
+  if (packet.empty()) return;
+  out_.WriteByte(kExtension);
+  out_.WriteByte(kApplicationLabel);
+  out_.WriteByte(11);
+  out_.WriteCString("XMP DataXMP");
+  out_.WriteBytes(packet);
+  out_.WriteByte(1);
+  for (int length = 255; length >= 0; --length) out_.WriteByte(uint8_t(length));
+  out_.WriteByte(0);
+}
+
+void GifWriter::WriteFrameHeader(const GifFrame& frame) {
+  out_.WriteByte(kExtension);
+  out_.WriteByte(kControlLabel);
+  out_.WriteByte(4);
+  out_.WriteByte(uint8_t(uint8_t(frame.disposal) << 2 | frame.transparent_index.has_value()));
+  out_.WriteShort(int16_t(std::clamp(frame.delay, 0, 65535)));
+  out_.WriteByte(frame.transparent_index.value_or(0));
+  out_.WriteByte(0);
+
+  out_.WriteByte(kImageDescriptor);
+  for (int32_t number : {frame.rect.left, frame.rect.top, frame.rect.Width(), frame.rect.Height()})
+    out_.WriteShort(int16_t(number));
+  out_.WriteByte(frame.interlaced ? 0x40 : 0);
+}
+
+void GifWriter::WriteFrame(const GifFrame& frame, IndexRows indexes, int color_bits, LProgressScope* progress) {
+  WriteFrameHeader(frame);
+  WriteIndexes(out_, frame, indexes, color_bits, progress);
+}
+
+void GifWriter::WriteEnd() { out_.WriteByte(kTrailer); }
+
+std::vector<uint8_t> EncodeGifFrame(const GifFrame& frame, IndexRows indexes, int color_bits) {
+  MemBlockPort port;
+  SWriteStream stream(port, std::endian::little);
+  GifWriter(stream).WriteFrame(frame, indexes, color_bits);
+  stream.Finish();
+  const std::span<const uint8_t> bytes = port.GetBlock()->GetBytes();
+  return {bytes.begin(), bytes.end()};
+}

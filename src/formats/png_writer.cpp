@@ -1,0 +1,158 @@
+#include "formats/png_writer.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <vector>
+
+#include "formats/parallel_deflate.h"
+#include "formats/png_filter.h"
+#include "formats/png_scanlines.h"
+#include "foundation/parallel.h"
+#include "foundation/text/encoding_mapper.h"
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+void Append(Bytes& bytes, std::string_view text) { bytes.insert(bytes.end(), text.begin(), text.end()); }
+
+// Copies the pixels of one pass out of a whole row.
+void TakePixels(const uint8_t* row, const PngScanline& line, size_t pixel_bytes, uint8_t* pixels) {
+  const size_t step = size_t(line.pass->column_step) * pixel_bytes;
+  const uint8_t* from = row + size_t(line.pass->first_column) * pixel_bytes;
+  for (int32_t i = 0; i < line.pixels; ++i, from += step, pixels += pixel_bytes) std::copy_n(from, pixel_bytes, pixels);
+}
+
+// Makes the filtered rows that the file compresses, some at a time.
+class ScanlineMaker {
+ public:
+  ScanlineMaker(const PngPicture& picture, const PngWriter::RowSource& source)
+      : picture_(picture), source_(source), row_bytes_(size_t(picture.width) * picture.GetPixelBytes()) {}
+
+  // Appends the rows `lines` to `data`, each with its filter's number in front.
+  void Append(std::span<const PngScanline> lines, Bytes& data) {
+    std::vector<size_t> starts;
+    size_t size = data.size();
+    for (const PngScanline& line : lines) {
+      starts.push_back(size);
+      size += 1 + size_t(line.pixels) * picture_.GetPixelBytes();
+    }
+    data.resize(size);
+    // Each piece reads the row above its first one again, so that it needs nothing of the others.
+    constexpr size_t kPieceRows = 32;
+    ParallelFor(int64_t((lines.size() + kPieceRows - 1) / kPieceRows), [&](int64_t piece) {
+      const size_t first = size_t(piece) * kPieceRows;
+      MakeRows(lines, first, std::min(first + kPieceRows, lines.size()), starts, data.data());
+    });
+    if (!lines.empty()) before_ = lines.back();
+  }
+
+ private:
+  void MakeRows(std::span<const PngScanline> lines, size_t first, size_t end, const std::vector<size_t>& starts,
+                uint8_t* data) const {
+    const bool filtered = picture_.color_type != PngColorType::kPalette;  // indexes have no neighbours to learn from
+    PngRowFilter filter(picture_.GetPixelBytes());
+    Bytes whole_row(row_bytes_), row(row_bytes_), above(row_bytes_);
+    const PngScanline* line_above = first > 0 ? &lines[first - 1] : before_.pass ? &before_ : nullptr;
+    if (filtered && line_above) ReadLine(*line_above, whole_row, above);
+    for (size_t i = first; i < end; ++i) {
+      const size_t size = size_t(lines[i].pixels) * picture_.GetPixelBytes();
+      if (line_above && line_above->pass != lines[i].pass) std::fill(above.begin(), above.end(), uint8_t(0));
+      ReadLine(lines[i], whole_row, row);
+      uint8_t* out = data + starts[i];
+      if (filtered) {
+        filter.FilterRow(std::span(row).first(size), above.data(), out);
+      } else {
+        out[0] = 0;
+        std::copy_n(row.data(), size, out + 1);
+      }
+      row.swap(above);
+      line_above = &lines[i];
+    }
+  }
+
+  void ReadLine(const PngScanline& line, Bytes& whole_row, Bytes& pixels) const {
+    if (!picture_.interlaced) return source_(line.row, pixels.data());
+    source_(line.row, whole_row.data());
+    TakePixels(whole_row.data(), line, picture_.GetPixelBytes(), pixels.data());
+  }
+
+  const PngPicture& picture_;
+  const PngWriter::RowSource& source_;
+  size_t row_bytes_;
+  PngScanline before_{};  // the last row made so far
+};
+
+}  // namespace
+
+void PngWriter::WriteHeader(const PngPicture& picture) {
+  constexpr uint8_t kSignature[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
+  out_.WriteBytes(kSignature);
+  uint8_t header[13] = {};
+  StoreBig(header, picture.width);
+  StoreBig(header + 4, picture.height);
+  header[8] = 8;  // bits a sample
+  header[9] = uint8_t(picture.color_type);
+  header[12] = picture.interlaced;
+  WriteChunk("IHDR", header);
+}
+
+void PngWriter::WriteChunk(std::string_view type, std::span<const uint8_t> data) {
+  out_.WriteCount(data.size());
+  out_.WriteCString(type);
+  out_.WriteBytes(data);
+  const uLong type_checksum = crc32(0, reinterpret_cast<const Bytef*>(type.data()), uInt(type.size()));
+  out_.WriteLong(int32_t(uint32_t(data.empty() ? type_checksum : crc32_z(type_checksum, data.data(), data.size()))));
+}
+
+void PngWriter::WriteText(std::string_view keyword, const NanoTrellis::UnicodeString& text) {
+  if (text.IsEmpty()) return;
+  Bytes data;
+  Append(data, keyword);
+  data.push_back(0);
+  Append(data, WStringToMacRoman(text.UTF16()));
+  WriteChunk("tEXt", data);
+}
+
+void PngWriter::WriteInternationalText(std::string_view keyword, std::string_view utf8) {
+  if (utf8.empty()) return;
+  Bytes data;
+  Append(data, keyword);
+  data.insert(data.end(), 5, 0);  // uncompressed, without language and translated keyword
+  Append(data, utf8);
+  WriteChunk("iTXt", data);
+}
+
+void PngWriter::WritePalette(std::span<const NativeQuad> colors) {
+  Bytes data;
+  for (const NativeQuad& color : colors) data.insert(data.end(), {color.red, color.green, color.blue});
+  WriteChunk("PLTE", data);
+}
+
+void PngWriter::WriteTransparentIndex(int index) {
+  Bytes alpha(size_t(index) + 1, 255);
+  alpha.back() = 0;
+  WriteChunk("tRNS", alpha);
+}
+
+void PngWriter::WritePixels(const PngPicture& picture, const RowSource& source, LProgressScope& progress) {
+  const std::vector<PngScanline> lines = ListScanlines(picture.width, picture.height, picture.interlaced);
+  constexpr size_t kBatchBytes = 16 * ParallelDeflate::kBlockSize;  // enough for all cores, little enough to keep
+  const size_t line_bytes = size_t(picture.width) * picture.GetPixelBytes() + 1;
+  const size_t batch_lines = std::max<size_t>(1, kBatchBytes / line_bytes);
+
+  ScanlineMaker maker(picture, source);
+  ParallelDeflate deflate;
+  Bytes data;
+  for (size_t first = 0; first < lines.size(); first += batch_lines) {
+    const size_t count = std::min(batch_lines, lines.size() - first);
+    const bool last = first + count == lines.size();
+    maker.Append(std::span(lines).subspan(first, count), data);
+    const size_t ready = last ? data.size() : data.size() / ParallelDeflate::kBlockSize * ParallelDeflate::kBlockSize;
+    if (ready > 0 || last) deflate.Add(std::span(data).first(ready), last);
+    data.erase(data.begin(), data.begin() + ptrdiff_t(ready));
+    progress.SetProgress(double(first + count) / double(lines.size()));
+  }
+  WriteChunk("IDAT", deflate.TakeStream());
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "foundation/values/native_quad.h"
+
+// Pictures as independent decoders read them.
+struct DecodedPicture {
+  int width = 0;
+  int height = 0;
+  std::vector<NativeQuad> pixels;
+};
+
+// What a viewer shows at each frame, and for how long.
+struct DecodedGif {
+  std::vector<DecodedPicture> frames;
+  std::vector<int> delays;
+};
+
+DecodedPicture DecodePng(std::span<const uint8_t> file);
+DecodedGif DecodeGif(std::span<const uint8_t> file);

@@ -1,0 +1,99 @@
+#include "html/builders/css_layer_builder.h"
+
+#include "foundation/text/native_text.h"
+#include "foundation/text/text_editing.h"
+#include "html/builders/layout_texts.h"
+#include "html/builders/slice_image.h"
+#include "html/page/page_texts.h"
+#include "html/text/escaping.h"
+#include "html/tree/code_style.h"
+#include "html/tree/element_names.h"
+#include "webdoc/slice_name_helper.h"
+
+namespace Vireo {
+
+namespace {
+
+std::u16string PixelText(int32_t pixels) { return NativeToWString(std::to_string(pixels) + "px"); }
+
+// Works for slices and for lists of them.
+template <class Layer>
+std::u16string MakePositionStyle(GPoint origin, const Layer& layer, bool percent_width, bool percent_height) {
+  std::u16string width =
+      percent_width ? PercentText(layer.GetPercentWidthValue()) : PixelText(layer.GetBounds().Width());
+  std::u16string height =
+      percent_height ? PercentText(layer.GetPercentHeightValue()) : PixelText(layer.GetBounds().Height());
+  return u"position:absolute; left:" + PixelText(origin.x) + u"; top:" + PixelText(origin.y) + u"; width:" + width +
+         u"; height:" + height + u";";
+}
+
+}  // namespace
+
+void CssLayerBuilder::Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) {
+  UTreeElement& list_layer = parent.AppendElement(Tag::kDiv);
+  // Slices of nested lists are placed in the page too, so every list begins at its corner.
+  StyleLayer(list_layer, GetTableIdentifier(list),
+             MakePositionStyle({0, 0}, list, list.IsPercentWidthOn(), list.IsPercentHeightOn()));
+  for (const Slice& slice : cells) {
+    if (slice.GetType() == ESliceType::kTable)
+      BuildNestedTable(list_layer, slice);
+    else if (slice.GetType() != ESliceType::kNoImage)
+      AddSliceContent(list_layer.AppendElement(Tag::kDiv), slice);
+    else if (slice.HasName() || slice.GetCellText().IsNotEmpty() || slice.GetBGColorType() != ESliceBGColorType::kNone)
+      AddNoImageContent(list_layer.AppendElement(Tag::kDiv), slice);
+  }
+}
+
+void CssLayerBuilder::AddSliceContent(UTreeElement& layer, const Slice& slice) {
+  StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice));
+  AddSliceImage(layer, slice, GetImages(), GetSettings());
+}
+
+void CssLayerBuilder::AddNoImageContent(UTreeElement& layer, const Slice& slice) {
+  StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice));
+  const std::u16string& text = slice.GetCellText().UTF16();
+  if (!text.empty()) layer.AppendText(slice.GetCellTextIsHTML() ? text : EscapeHTMLText(text));
+}
+
+void CssLayerBuilder::StyleLayer(UTreeElement& layer, const std::u16string& name, const std::u16string& style) {
+  switch (GetSettings().styles_format) {
+    case StylesFormat::kInline:
+      layer.SetAttribute(Attribute::kStyle, style);
+      break;
+    case StylesFormat::kByClass:
+      layer.SetAttribute(Attribute::kClass, name);
+      rules_ += ApplyCase(Tag::kDiv, GetSettings().tag_case) + u"." + name + u" {" + style + u"} ";
+      break;
+    default:
+      layer.SetAttribute(Attribute::kId, name);
+      rules_ += u"#" + name + u" {" + style + u"} ";
+      break;
+  }
+}
+
+// Named like the image, but not the same: "_" isn't safe in style sheets for old browsers.
+std::u16string CssLayerBuilder::MakeLayerIdentifier(const Slice& slice) {
+  auto image = GetImages().find({.slice = slice});
+  std::u16string name = image != GetImages().end()
+                            ? image->second.js_name
+                            : MakeScriptIdentifier(slice.GetName(ImageDocDataSliceNameHelper(GetDocument())).UTF16());
+  name = ReplaceChar(std::move(name), u'_', u'-');
+  if (name.starts_with(u'-') || (!name.empty() && name[0] >= u'0' && name[0] <= u'9')) name = u"id" + name;
+  if (GetSettings().output_xhtml) name += u'_';
+  return MakeUniqueIdentifier(name);
+}
+
+std::u16string CssLayerBuilder::MakeSliceStyle(const Slice& slice) const {
+  std::u16string style =
+      MakePositionStyle(slice.GetBounds().Origin(), slice, slice.GetPercentWidthOn(), slice.GetPercentHeightOn());
+  if (std::optional<std::u16string> color = MakeSliceColorText(GetDocument(), slice))
+    style += u"background-color:" + *color + u";";
+  if (slice.GetType() != ESliceType::kNoImage) return style;
+  if (std::u16string_view text = GetAlignmentText(slice.GetHorzAlign()); !text.empty())
+    style += u" text-align:" + std::u16string(text) + u";";
+  if (std::u16string_view text = GetAlignmentText(slice.GetVertAlign()); !text.empty())
+    style += u" vertical-align:" + std::u16string(text) + u";";
+  return style;
+}
+
+}  // namespace Vireo

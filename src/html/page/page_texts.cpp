@@ -1,0 +1,55 @@
+#include "html/page/page_texts.h"
+
+#include "foundation/text/text_editing.h"
+#include "html/text/color_text.h"
+#include "html/text/escaping.h"
+#include "html/tree/code_style.h"
+#include "optimise/settings/target_settings.h"
+#include "webdoc/image_doc_data.h"
+
+namespace {
+
+// Transparent edges were mixed with this colour, so the page shows no seam around the image when it has it too.
+NativeQuad GetPageMatteColor(const CImageDocData& document) {
+  const Vireo::SliceList& slices = document.GetSliceLists();
+  const Vireo::Slice* slice = slices.FindSlice(slices.GetFirstUserSliceID());
+  const TargetSettings& target = document.GetTargetSettings(slice ? slice->GetGroupID() : kDefaultSliceGroup);
+  bool keeps_alpha = target.file_format == FileFormat::kPNG24 && target.transparency;
+  if (!GetFormatCapabilities(target.file_format).matte || target.no_matte_color || keeps_alpha)
+    return NativeQuad::FromNumber(0xFFFFFFFF);
+  return target.matte_color;
+}
+
+}  // namespace
+
+std::u16string MakePageTitle(const CImageDocData& document, std::u16string_view page_name) {
+  const NanoTrellis::UnicodeString& title = document.GetText(DocText::kTitle);
+  return EscapeHTMLText(title.IsEmpty() ? StripExtension(page_name) : title.UTF16());
+}
+
+std::u16string MakeComment(std::u16string_view text, const HTMLSettings& settings) {
+  return MakeLineBreak(settings.line_endings) + u"<!-- " + EscapeComment(text) + u" -->";
+}
+
+std::optional<std::u16string> MakeBackgroundColorText(const CImageDocData& document) {
+  const HTMLBackgroundSettings& background = document.GetOutputSettings().background;
+  switch (background.color_state) {
+    case BackgroundColorState::kNone:
+      return {};
+    case BackgroundColorState::kCustom:
+      return MakeColorText(background.color.ToPixel());
+    default:
+      return MakeColorText(GetPageMatteColor(document));
+  }
+}
+
+std::optional<std::u16string> MakeSliceColorText(const CImageDocData& document, const Vireo::Slice& slice) {
+  switch (slice.GetBGColorType()) {
+    case ESliceBGColorType::kColor:
+      return MakeColorText(slice.GetBGColor());
+    case ESliceBGColorType::kMatte:
+      return MakeColorText(document.GetTargetSettings(slice.GetGroupID()).matte_color);
+    default:
+      return {};
+  }
+}

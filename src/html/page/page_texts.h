@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "webdoc/output_settings.h"
+#include "webdoc/slice.h"
+
+class CImageDocData;
+
+// Texts that a page takes from its document, ready to go into it.
+
+// The document's title, or else the page's file name without its extension.
+std::u16string MakePageTitle(const CImageDocData& document, std::u16string_view page_name);
+
+// A comment on a line of its own.
+std::u16string MakeComment(std::u16string_view text, const HTMLSettings& settings);
+
+// The page's background colour, if it is to have one: "#FF8000".
+std::optional<std::u16string> MakeBackgroundColorText(const CImageDocData& document);
+
+// The background colour of a slice, if it has one.
+std::optional<std::u16string> MakeSliceColorText(const CImageDocData& document, const Vireo::Slice& slice);

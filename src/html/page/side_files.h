@@ -1,0 +1,15 @@
+#pragma once
+
+#include "foundation/files/file_path.h"
+#include "webdoc/output_settings.h"
+
+// Files beside the page that belong to no slice. Each replaces an older one as a whole.
+
+// One transparent pixel, which empty cells and spacers stretch to their size.
+void WriteSpacerGIF(const FilePath& path);
+
+// The image behind the page; the empty path when the settings name none, or none that is there.
+FilePath FindBackgroundImage(const HTMLBackgroundSettings& settings);
+
+// Puts a copy of it beside the page; nothing happens when there is none, or when it is this very file.
+void CopyBackgroundImage(const HTMLBackgroundSettings& settings, const FilePath& destination);

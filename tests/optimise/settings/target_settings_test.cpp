@@ -22,6 +22,7 @@ constexpr FileFormat kFormats[] = {FileFormat::kGIF, FileFormat::kJPEG, FileForm
 // Settings that differ from the default ones in every field that some format uses.
 TargetSettings MakeUnusualSettings(FileFormat format) {
   TargetSettings settings = MakeDefaultSettings(format);
+  settings.extra_options = NewDescriptor("null");  // as descriptors are read that have no class
   SetDescriptorInteger(settings.extra_options, "depth", 3);
   settings.transparency = !settings.transparency;
   settings.transparency_dither_algorithm = DitherAlgorithm::kNoise;

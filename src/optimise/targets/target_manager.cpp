@@ -1,0 +1,1 @@
+#include "optimise/targets/target_manager.h"

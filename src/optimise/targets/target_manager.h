@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+#include "foundation/purgeable.h"
+#include "foundation/regions/gregion.h"
+#include "foundation/streams/mem_block.h"
+#include "imaging/core/image_ids.h"
+#include "imaging/core/pixels/image_tile_array.h"
+#include "optimise/settings/color_table.h"
+#include "optimise/settings/optimization_settings.h"
+#include "optimise/settings/slice_id.h"
+
+class CImageDocData;
+class LProgressScope;
+
+// One optimised picture: what a frame shows in the slices of a group. The frame set is never kCurrentFrameSet.
+struct TargetFrame {
+  SliceGroupID group;
+  FrameSetID frame_set = kDocumentFrameSet;
+  int32_t frame = 0;
+
+  friend auto operator<=>(const TargetFrame&, const TargetFrame&) = default;
+};
+
+// Answers every request for optimised pictures of a document: their pixels, palettes and file sizes. What it worked out
+// it keeps, so that the same request is answered at once until the document changes.
+//
+// A save has a manager of its own; the dialog keeps one and tells it of changes. Calls belong to the thread that owns
+// the document. They spread their work over the cores; a cancel comes through their progress.
+class CTargetManager : public CTossable {
+ public:
+  explicit CTargetManager(CImageDocData& document);  // which must outlive the manager
+  ~CTargetManager() override;
+
+  // Frames. Frame sets match when they show the same pixels in the rectangle for the same time.
+  bool FrameSetsMatch(FrameSetID a, FrameSetID b, const GRect& rect);
+  // All frames of the set, or 1 when none of them differs in the slices of the group.
+  int32_t CountDistinctFrames(FrameSetID frame_set, SliceGroupID group);
+
+  // Works out many pictures side by side, which the next two calls then find ready. Nobody has to call it.
+  void Prepare(const COptimizationSettings& settings, std::span<const TargetFrame> frames, LProgressScope* progress);
+
+  // For GIF, PNG-8 and WBMP: the picture as entries of its final palette, in image coordinates and over the bounds of
+  // the group.
+  Tamarind::Channel MakeColorIndexChannel(const COptimizationSettings& settings, const TargetFrame& frame,
+                                          LProgressScope* progress);
+  // For JPEG and PNG-24: the pixels as they are encoded, in image coordinates; over the matte colour unless the file
+  // keeps their transparency.
+  Tamarind::ImageTileArray MakeMattedSource(const COptimizationSettings& settings, const TargetFrame& frame,
+                                            LProgressScope* progress);
+  // For GIF with loss: all frames of a slice as they go into the file behind its global palette. The loop count is 1
+  // for a still picture.
+  struct AnimationData {
+    MemBlockRef bytes;
+    int32_t loop_count = 1;
+  };
+  AnimationData MakeAnimationData(const TargetSettings& settings, FrameSetID frame_set, const GRect& slice,
+                                  LProgressScope* progress);
+
+  // The palettes of a group, the same for all its frames; empty for formats without one. The final one stands in files,
+  // the generated one is what it was before the user's edits.
+  ColorTable GetFinalColorTable(const TargetSettings& settings, FrameSetID frame_set, SliceGroupID group);
+  ColorTable GetGeneratedColorTable(const TargetSettings& settings, FrameSetID frame_set, SliceGroupID group);
+
+  // Forgets what a change concerns: of slices in an area, of pixels in a frame set, of everything.
+  void InvalidateArea(const GRegion& area);
+  void InvalidateFrameArea(FrameSetID frame_set, const GRect& rect);
+  void ClearCaches();
+  void Toss() override { ClearCaches(); }
+
+ private:
+  class Caches;
+
+  std::unique_ptr<Caches> caches_;
+};

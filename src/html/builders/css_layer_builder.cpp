@@ -16,13 +16,11 @@ namespace {
 
 std::u16string PixelText(int32_t pixels) { return NativeToWString(std::to_string(pixels) + "px"); }
 
-// Works for slices and for lists of them.
-template <class Layer>
-std::u16string MakePositionStyle(GPoint origin, const Layer& layer, bool percent_width, bool percent_height) {
-  std::u16string width =
-      percent_width ? PercentText(layer.GetPercentWidthValue()) : PixelText(layer.GetBounds().Width());
-  std::u16string height =
-      percent_height ? PercentText(layer.GetPercentHeightValue()) : PixelText(layer.GetBounds().Height());
+std::u16string SizeText(bool is_percent, int32_t percent, int32_t pixels) {
+  return is_percent ? PercentText(percent) : PixelText(pixels);
+}
+
+std::u16string PositionStyle(GPoint origin, const std::u16string& width, const std::u16string& height) {
   return u"position:absolute; left:" + PixelText(origin.x) + u"; top:" + PixelText(origin.y) + u"; width:" + width +
          u"; height:" + height + u";";
 }
@@ -31,9 +29,11 @@ std::u16string MakePositionStyle(GPoint origin, const Layer& layer, bool percent
 
 void CssLayerBuilder::Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) {
   UTreeElement& list_layer = parent.AppendElement(Tag::kDiv);
+  const GRect& bounds = list.GetBounds();
+  std::u16string width = SizeText(list.IsPercentWidthOn(), list.GetPercentWidthValue(), bounds.Width());
+  std::u16string height = SizeText(list.IsPercentHeightOn(), list.GetPercentHeightValue(), bounds.Height());
   // Slices of nested lists are placed in the page too, so every list begins at its corner.
-  StyleLayer(list_layer, GetTableIdentifier(list),
-             MakePositionStyle({0, 0}, list, list.IsPercentWidthOn(), list.IsPercentHeightOn()));
+  StyleLayer(list_layer, GetTableIdentifier(list), PositionStyle({0, 0}, width, height));
   for (const Slice& slice : cells) {
     if (slice.GetType() == ESliceType::kTable)
       BuildNestedTable(list_layer, slice);
@@ -84,8 +84,10 @@ std::u16string CssLayerBuilder::MakeLayerIdentifier(const Slice& slice) {
 }
 
 std::u16string CssLayerBuilder::MakeSliceStyle(const Slice& slice) const {
-  std::u16string style =
-      MakePositionStyle(slice.GetBounds().Origin(), slice, slice.GetPercentWidthOn(), slice.GetPercentHeightOn());
+  const GRect& bounds = slice.GetBounds();
+  std::u16string width = SizeText(slice.GetPercentWidthOn(), slice.GetPercentWidthValue(), bounds.Width());
+  std::u16string height = SizeText(slice.GetPercentHeightOn(), slice.GetPercentHeightValue(), bounds.Height());
+  std::u16string style = PositionStyle(bounds.Origin(), width, height);
   if (std::optional<std::u16string> color = MakeSliceColorText(GetDocument(), slice))
     style += u"background-color:" + *color + u";";
   if (slice.GetType() != ESliceType::kNoImage) return style;

@@ -1,0 +1,117 @@
+#include "html/tree/html_writer.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/exceptions.h"
+#include "foundation/streams/memory_port.h"
+#include "html/text/escaping.h"
+#include "html/tree/element_names.h"
+#include "html/tree/script_layout.h"
+
+using Vireo::UTreeElement;
+
+namespace {
+
+std::string Write(const UTreeElement& page, const HTMLSettings& settings) {
+  MemBlockPort port;
+  SWriteStream stream(port, std::endian::little);
+  Vireo::WriteHtml(stream, page, settings);
+  stream.Finish();
+  std::span<const uint8_t> bytes = port.GetBlock()->GetBytes();
+  return std::string(bytes.begin(), bytes.end());
+}
+
+HTMLSettings UnixSettings() {
+  HTMLSettings settings;
+  settings.line_endings = LineEndings::kUnix;
+  return settings;
+}
+
+}  // namespace
+
+TEST(HtmlWriter, LeavesNoRoomUnderImages) {
+  UTreeElement page;
+  page.AppendElement(Tag::kTable).AppendElement(Tag::kTr).AppendElement(Tag::kTd).AppendElement(Tag::kImg);
+  page.AppendElement(Tag::kStyle);
+  page.AppendElement(Tag::kTitle).AppendText(u"x");
+  EXPECT_EQ(Write(page, UnixSettings()),
+            "<table>\n\t<tr>\n\t\t<td>\n\t\t\t<img></td>\n\t</tr>\n</table>\n<title>x</title>");
+}
+
+TEST(HtmlWriter, SpellsAttributesBySettings) {
+  UTreeElement page;
+  UTreeElement& image = page.AppendElement(Tag::kImg);
+  image.SetAttribute("Zoom", Value(1.5));
+  image.SetAttribute(Attribute::kOnMouseOut, u"f()");
+  image.SetAttribute(Attribute::kWidth, 100);
+  image.SetAttribute(Attribute::kSrc, u"a.gif");
+  image.SetAttribute(Attribute::kBgColor, u"#FFFFFF");
+  image.SetBareAttribute(Attribute::kNoWrap);
+
+  HTMLSettings html = UnixSettings();
+  html.quote_all_attributes = false;
+  html.attribute_case = LetterCase::kMixedLowerInitial;
+  html.tag_case = LetterCase::kUpper;
+  EXPECT_EQ(Write(page, html),
+            "<IMG src=\"a.gif\" width=100\nonMouseOut=\"f()\" noWrap bgColor=#FFFFFF zoom=1.500000>");
+
+  HTMLSettings xhtml = UnixSettings();
+  xhtml.output_xhtml = xhtml.close_all_tags = true;
+  EXPECT_EQ(Write(page, xhtml),
+            "<img src=\"a.gif\" width=\"100\"\nonmouseout=\"f()\" nowrap=\"nowrap\" bgcolor=\"#FFFFFF\" "
+            "zoom=\"1.500000\" />");
+}
+
+TEST(HtmlWriter, FoldsLongLinesOutsideOfScriptStrings) {
+  std::u16string words;
+  for (int i = 0; i < 80; i++) words += u"it's long ";
+  UTreeElement page;
+  UTreeElement& link = page.AppendElement(Tag::kA);
+  link.SetAttribute(Attribute::kOnMouseOver, u"window.status='" + EscapeApostrophes(words) + u"'; return true;");
+  link.AppendText(EscapeHTMLText(words));
+  std::string text = Write(page, UnixSettings());
+  size_t end_of_string = text.find("';");
+  EXPECT_EQ(text.substr(0, end_of_string).rfind('\n'), 2u);  // in front of the handler
+  for (size_t begin = end_of_string; begin < text.size();) {
+    size_t end = std::min(text.find('\n', begin), text.size());
+    EXPECT_LT(end - begin, 340u);
+    begin = end + 1;
+  }
+}
+
+TEST(HtmlWriter, EncodesAsLabelled) {
+  UTreeElement page;
+  page.AppendText(u"\u00E9\u65E5\u0003");
+  struct {
+    int32_t encoding;
+    const char* bytes;
+  } cases[] = {
+      {65001, "\u00E9\u65E5?"}, {3, "\u00E9\u65E5?"}, {0, "\u00E9\u65E5?"}, {1200, "\u00E9\u65E5?"},
+      {1252, "\xE9??"},         {1, "\xE9??"},        {2, "\x8E??"},        {932, "?\x93\xFA?"},
+  };
+  for (const auto& c : cases) {
+    HTMLSettings settings;
+    settings.encoding = c.encoding;
+    EXPECT_EQ(Write(page, settings), c.bytes) << c.encoding;
+  }
+}
+
+TEST(ScriptLayout, BreaksLinesOutsideOfStrings) {
+  HTMLSettings settings = UnixSettings();
+  std::u16string laid_out = FormatScript(u"<!--function f(a) {if (a) {b('};');}}// -->", settings);
+  EXPECT_EQ(laid_out, u"\n<!--\n\nfunction f(a) {\n\tif (a) {\n\t\tb('};');\n\t}\n}\n\n// -->");
+  EXPECT_EQ(FormatScript(laid_out, settings), laid_out);
+  EXPECT_EQ(FormatStyle(u"#a {top:0; left:0;} ", settings), u"\n<!--\n\n#a {\n\ttop:0;\n\tleft:0;\n}\n\n-->");
+  EXPECT_EQ(FormatScript(u"<!--for (i = 0; i < n; i++) {// -->", settings),
+            u"\n<!--\n\nfor (i = 0; i < n; i++) {\n// -->");
+  EXPECT_THROW(FormatScript(u"f();", settings), NanoTrellis::OperationFailedException);
+}
+
+TEST(DocumentTree, FindsTheElementNearestToTheRoot) {
+  UTreeElement root(Tag::kHtml);
+  root.AppendElement(Tag::kDiv).AppendElement(Tag::kImg);
+  UTreeElement& near = root.AppendElement(Tag::kImg);
+  EXPECT_EQ(FindElement(root, Tag::kImg), &near);
+  EXPECT_EQ(FindElement(root, Tag::kHtml), &root);
+  EXPECT_EQ(FindElement(root, "img"), nullptr);
+}

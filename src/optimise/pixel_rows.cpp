@@ -54,9 +54,7 @@ class RowBuffer {
     }
   }
 
-  PixelRows Rows() {
-    return {rect_.Width(), rect_.Height(), pixels_.data(), weights_.empty() ? nullptr : weights_.data()};
-  }
+  PixelRows Rows() { return {rect_, pixels_.data(), weights_.empty() ? nullptr : weights_.data()}; }
 
  private:
   ptrdiff_t RowBytes() const { return ptrdiff_t{rect_.Width()} * ptrdiff_t{sizeof(NativeQuad)}; }

@@ -12,13 +12,13 @@ class LProgressScope;
 
 // Some rows of a picture, one behind the other in memory.
 struct PixelRows {
-  int32_t width = 0;
-  int32_t count = 0;
+  GRect rect;  // in the picture
   NativeQuad* pixels = nullptr;
   const uint8_t* weights = nullptr;  // a byte for each pixel, or null
 
-  std::span<NativeQuad> Row(int64_t row) const { return {pixels + row * width, size_t(width)}; }
-  const uint8_t* Weights(int64_t row) const { return weights ? weights + row * width : nullptr; }
+  int32_t GetCount() const { return rect.Height(); }
+  std::span<NativeQuad> Row(int64_t row) const { return {pixels + row * rect.Width(), size_t(rect.Width())}; }
+  const uint8_t* Weights(int64_t row) const { return weights ? weights + row * rect.Width() : nullptr; }
 };
 
 // Takes the rows of a region out of `source` from top to bottom, as wide as the region's bounds, lets `work` change

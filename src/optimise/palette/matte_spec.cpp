@@ -1,5 +1,7 @@
 #include "optimise/palette/matte_spec.h"
 
+#include <tuple>
+
 #include "foundation/parallel.h"
 #include "optimise/pixel_rows.h"
 
@@ -10,7 +12,7 @@ constexpr NativeQuad kWhite{255, 255, 255, 255};
 void CopyMatted(const MatteSpec& matte, const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination,
                 const GRect& rect, LProgressScope* progress) {
   const auto apply = [&](const PixelRows& rows) {
-    ParallelFor(rows.count, [&](int64_t row) {
+    ParallelFor(rows.GetCount(), [&](int64_t row) {
       for (NativeQuad& pixel : rows.Row(row)) pixel = matte.Apply(pixel);
     });
   };

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "imaging/core/pixels/image_tile_array.h"
+#include "platform/color_engine.h"
+
+class LProgressScope;
+
+// Whether the user wants pictures for the web in sRGB, whatever the document's colours are.
+bool IsConvertToSRGBOn();
+
+// Converts the colours of an RGB picture; its transparency stays.
+void ConvertToSRGB(Tamarind::ImageTileArray& pixels, const platform::SRGBTransform& transform,
+                   LProgressScope* progress = nullptr);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "imaging/core/pixels/channel.h"
+
+class CImage;
+
+// Knows where a document shows texts and vectors, so that settings can be steered by them. The editor's document brings
+// its own: its layers arrive here as plain pixels.
+class CMakeCBOChannelFromDocContent {
+ public:
+  virtual ~CMakeCBOChannelFromDocContent() = default;
+
+  // 255 where such content is seen, with its soft edges, and 0 elsewhere; nothing when the document has none.
+  virtual std::optional<Tamarind::Channel> MakeChannel(const CImage& image, bool emphasize_text,
+                                                       bool emphasize_vectors) const = 0;
+};
+
+// Takes effect for everything that is asked for afterwards; null when there is no document.
+void SetDocContentChannelMaker(std::shared_ptr<const CMakeCBOChannelFromDocContent> maker);
+
+// Nothing without a maker.
+std::optional<Tamarind::Channel> MakeEmphasisChannel(const CImage& image, bool emphasize_text, bool emphasize_vectors);

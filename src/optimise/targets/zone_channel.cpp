@@ -1,0 +1,54 @@
+#include "optimise/targets/zone_channel.h"
+
+#include "foundation/exceptions.h"
+#include "imaging/core/image/image.h"
+#include "imaging/effects/channel_morphology.h"
+#include "imaging/effects/combine_channels.h"
+#include "optimise/targets/emphasis_channel.h"
+
+using Tamarind::Channel;
+
+namespace {
+
+// Texts and vectors are dithered less than the rest, and get more of everything else. JPEG spoils the pixels around an
+// edge as well, so the emphasis reaches beyond it.
+struct EmphasisRule {
+  ChannelCombineMode mode;
+  int32_t spread;
+};
+
+EmphasisRule GetEmphasisRule(Zone zone) {
+  switch (zone) {
+    case Zone::kQuality:
+      return {ChannelCombineMode::kAdd, 5};
+    case Zone::kDither:
+      return {ChannelCombineMode::kSubtract, 1};
+    default:
+      return {ChannelCombineMode::kAdd, 0};
+  }
+}
+
+const Channel& FindChannel(const CImage& image, int32_t id) {
+  const int32_t index = image.FindChannelByID(id);
+  if (index < 0)
+    NanoTrellis::ThrowOperationFailedText("$$$/Err/Tamarind/CImage/BadChannelID=The channel could not be found.");
+  return image.GetChannel(index);
+}
+
+}  // namespace
+
+std::optional<Channel> MakeZoneChannel(const ZonedSettings& settings, Zone zone, const CImage& image) {
+  const ZonedInfo& info = settings[zone];
+  if (!info.IsActive()) return {};
+  const EmphasisRule rule = GetEmphasisRule(zone);
+  Channel result(image.GetBounds(), rule.mode == ChannelCombineMode::kSubtract ? 255 : 0);
+  if (info.HasChannel())
+    result.CopyFrom(FindChannel(image, info.channel_id), image.GetBounds(), image.GetBounds().Origin());
+
+  std::optional<Channel> emphasis = MakeEmphasisChannel(image, info.emphasize_text, info.emphasize_vectors);
+  if (emphasis && !emphasis->IsAllZero(emphasis->GetBounds())) {
+    if (rule.spread > 0) SpreadChannel(*emphasis, rule.spread);
+    CombineChannels(*emphasis, result, rule.mode);
+  }
+  return result;
+}

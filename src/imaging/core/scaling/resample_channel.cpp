@@ -1,43 +1,22 @@
 #include "imaging/core/scaling/resample_channel.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 
 #include "foundation/scratch_memory.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/channel_bands.h"
 #include "imaging/core/scaling/axis_taps.h"
+#include "imaging/core/scaling/mix_samples.h"
 #include "imaging/core/scaling/transpose.h"
-#include "imaging/suites/sample_math.h"
 
 using Tamarind::Channel;
 using Tamarind::EdgeMode;
 
 namespace {
 
-constexpr int32_t kHalf = AxisTaps::kWeightOne / 2;
-
-// Both directions work on pieces that fit into a scratch buffer: so many lines side by side, which are mixed with the
-// same weights, and so many samples of each.
-constexpr int32_t kLines = Channel::kTileSize;
-constexpr int32_t kSamples = int32_t(StScratchBuffer::kDefaultSize) / kLines;
-
-uint8_t FromSum(int32_t sum) { return Clamp8(sum >> AxisTaps::kWeightBits); }
-
-// Mixes the samples that lie `step` bytes apart, one for each weight, on `lines` neighbouring lines.
-void MixSamples(const uint8_t* samples, ptrdiff_t step, std::span<const int16_t> weights, int32_t lines,
-                uint8_t* result) {
-  std::array<int32_t, kLines> sums;
-  std::fill_n(sums.begin(), lines, kHalf);
-  for (const int16_t weight : weights) {
-    if (weight != 0) {
-      for (int32_t i = 0; i < lines; ++i) sums[size_t(i)] += int16_t{samples[i]} * weight;
-    }
-    samples += step;
-  }
-  for (int32_t i = 0; i < lines; ++i) result[i] = FromSum(sums[size_t(i)]);
-}
+// Both directions work on pieces that fit into a scratch buffer: kMixedLines lines and so many samples of each.
+constexpr int32_t kSamples = int32_t(StScratchBuffer::kDefaultSize) / kMixedLines;
 
 // Calls `scale` for runs of new samples from `begin` to `end` with the source samples that each run needs.
 template <class Scale>
@@ -77,13 +56,13 @@ Channel ScaleWidth(const Channel& source, const AxisTaps& taps, const GRect& bou
 Channel ScaleHeight(const Channel& source, const AxisTaps& taps, const GRect& bounds, LProgressScope* progress) {
   const auto scale_band = [&](const GRect& band, uint8_t* result) {
     const auto scale_run = [&](int32_t begin, int32_t end, int32_t source_begin, int32_t source_end) {
-      StScratchBuffer pixels(size_t(source_end - source_begin) * size_t(kLines));
-      for (int32_t left = 0; left < band.Width(); left += kLines) {
-        const int32_t lines = std::min(kLines, band.Width() - left);
-        source.ReadPixels({band.left + left, source_begin, band.left + left + lines, source_end}, pixels.data(), kLines,
-                          1, EdgeMode::kRepeat);
+      StScratchBuffer pixels(size_t(source_end - source_begin) * size_t(kMixedLines));
+      for (int32_t left = 0; left < band.Width(); left += kMixedLines) {
+        const int32_t lines = std::min(kMixedLines, band.Width() - left);
+        source.ReadPixels({band.left + left, source_begin, band.left + left + lines, source_end}, pixels.data(),
+                          kMixedLines, 1, EdgeMode::kRepeat);
         for (int32_t y = begin; y < end; ++y) {
-          MixSamples(pixels.data() + ptrdiff_t{taps.first[size_t(y)] - source_begin} * kLines, kLines,
+          MixSamples(pixels.data() + ptrdiff_t{taps.first[size_t(y)] - source_begin} * kMixedLines, kMixedLines,
                      taps.GetWeights(size_t(y)), lines,
                      result + ptrdiff_t{bounds.top + y - band.top} * band.Width() + left);
         }

@@ -23,16 +23,6 @@ std::vector<uint8_t> Read(const Channel& channel, const GRect& rect, uint8_t fil
   return pixels;
 }
 
-// Exchanges x and y.
-Channel Transpose(const Channel& channel, LProgressScope* progress = nullptr) {
-  const GRect& from = channel.GetBounds();
-  const auto transpose_band = [&](const GRect& band, uint8_t* result) {
-    const std::vector<uint8_t> pixels = Read(channel, {band.top, band.left, band.bottom, band.right});
-    TransposeBytes(pixels.data(), band.Height(), band.Width(), band.Height(), result, band.Width());
-  };
-  return Tamarind::MakeChannelInBands({from.top, from.left, from.bottom, from.right}, transpose_band, progress);
-}
-
 Channel Mirror(const Channel& channel, bool left_right, bool top_bottom) {
   const GRect& bounds = channel.GetBounds();
   const auto mirror_band = [&](const GRect& band, uint8_t* result) {
@@ -57,7 +47,7 @@ GPoint RotatePoint(GPoint point, GPoint center, double angle) {
 // `turns` is 1 to 3. The result lies where the turn about `center` puts it.
 Channel MakeQuarterTurns(const Channel& channel, int turns, GPoint center, bool more_follows) {
   const GRect& from = channel.GetBounds();
-  Channel result = turns == 2 ? Mirror(channel, true, true) : Mirror(Transpose(channel), turns == 1, turns == 3);
+  Channel result = turns == 2 ? Mirror(channel, true, true) : Mirror(TransposeChannel(channel), turns == 1, turns == 3);
   const double angle = turns * 90;
   if (center == GPoint{} || more_follows) {
     result.SetOrigin(
@@ -73,10 +63,10 @@ Channel MakeQuarterTurns(const Channel& channel, int turns, GPoint center, bool 
 Channel ShearRows(const Channel& channel, double shear, int32_t center_y, bool interpolate, uint8_t fill,
                   LProgressScope* progress) {
   const GRect& from = channel.GetBounds();
-  const auto [least, greatest] =
-      std::minmax(shear * (double(from.top) - center_y), shear * (double(from.bottom) - center_y));
-  const GRect bounds{int32_t(std::floor(from.left + least)), from.top, int32_t(std::ceil(from.right + greatest)),
-                     from.bottom};
+  const double top_shift = shear * (double(from.top) - center_y),
+               bottom_shift = shear * (double(from.bottom) - center_y);
+  const GRect bounds{int32_t(std::floor(from.left + std::min(top_shift, bottom_shift))), from.top,
+                     int32_t(std::ceil(from.right + std::max(top_shift, bottom_shift))), from.bottom};
   const auto shear_band = [&](const GRect& band, uint8_t* result) {
     constexpr int kPhases = 32;
     for (int32_t y = band.top; y < band.bottom; ++y, result += band.Width()) {
@@ -120,7 +110,8 @@ Channel RotateChannel(const Channel& channel, GPoint center, double angle, bool 
   LProgressScope first(progress, 1 / 3.0);
   result = ShearRows(result, -std::tan(radians / 2), center.y, interpolate, fill, &first);
   LProgressScope second(progress, 2 / 3.0);
-  result = Transpose(ShearRows(Transpose(result), std::sin(radians), center.x, interpolate, fill, &second));
+  result =
+      TransposeChannel(ShearRows(TransposeChannel(result), std::sin(radians), center.x, interpolate, fill, &second));
   LProgressScope third(progress, 1);
   return ShearRows(result, -std::tan(radians / 2), center.y, interpolate, fill, &third);
 }

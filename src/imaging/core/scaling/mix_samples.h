@@ -1,0 +1,27 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "imaging/suites/sample_math.h"
+
+// Scaling mixes samples along one axis. It does so for many neighbouring lines at once, which share their weights.
+inline constexpr int32_t kMixedLines = 128;  // at most
+
+// Mixes the samples that lie `step` bytes apart, one for each weight, on each of `lines` lines. 16384 is the weight 1.
+inline void MixSamples(const uint8_t* samples, ptrdiff_t step, std::span<const int16_t> weights, int32_t lines,
+                       uint8_t* result) {
+  constexpr int kWeightBits = 14;
+  std::array<int32_t, kMixedLines> sums;
+  std::fill_n(sums.begin(), lines, 1 << (kWeightBits - 1));
+  for (const int16_t weight : weights) {
+    if (weight != 0) {
+      for (int32_t i = 0; i < lines; ++i) sums[size_t(i)] += int16_t{samples[i]} * weight;
+    }
+    samples += step;
+  }
+  for (int32_t i = 0; i < lines; ++i) result[i] = Clamp8(sums[size_t(i)] >> kWeightBits);
+}

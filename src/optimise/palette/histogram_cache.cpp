@@ -1,0 +1,50 @@
+#include "optimise/palette/histogram_cache.h"
+
+#include <tuple>
+#include <vector>
+
+#include "foundation/perf_timer.h"
+#include "framework/core/progress_scope.h"
+#include "imaging/core/animation/animation.h"
+#include "optimise/get_or_make.h"
+#include "optimise/targets/zone_channel.h"
+#include "webdoc/image_doc_data.h"
+
+bool operator<(const HistogramKey& a, const HistogramKey& b) {
+  const auto order = [](const HistogramKey& key) {
+    return std::tie(key.frame_set, key.matte, key.all_frame_sets, key.weighting, key.region);
+  };
+  return order(a) < order(b);
+}
+
+const CHistogram& HistogramCache::MakeHistogram(const HistogramKey& key, LProgressScope* progress) {
+  return GetOrMake(histograms_, key, [&] {
+    PerfTimer timer("MakeHistogram");
+    CHistogram histogram(key.matte);
+    CountColors(key, histogram, progress);
+    return histogram;
+  });
+}
+
+void HistogramCache::VisitPixels(const HistogramKey& key, LProgressScope* progress, const Visitor& visit) {
+  std::vector<std::pair<FrameSetID, int32_t>> frames;
+  const auto add_frames = [&](FrameSetID frame_set) {
+    const int32_t count = source_.CountDistinctFrames(frame_set, key.region);
+    for (int32_t frame = 0; frame < count; ++frame) frames.emplace_back(frame_set, frame);
+  };
+  const Tamarind::Animation& animation = document_.GetAnimation();
+  if (key.all_frame_sets) {
+    for (int32_t i = 0; i < animation.GetFrameSetCount(); ++i) add_frames(animation.GetFrameSetID(i));
+  } else {
+    add_frames(key.frame_set);
+  }
+
+  ZonedSettings zones;
+  zones[Zone::kHistogramWeight] = key.weighting;
+  const auto weights = MakeZoneChannel(zones, Zone::kHistogramWeight, document_.GetImage());
+  for (size_t i = 0; i < frames.size(); ++i) {
+    LProgressScope step(progress, double(i + 1) / double(frames.size()));
+    const Tamarind::ImageTileArray pixels = source_.GetFrame(frames[i].first, frames[i].second);
+    for (const GRect& rect : key.region.GetRects()) visit(pixels, rect, weights ? &*weights : nullptr, step);
+  }
+}

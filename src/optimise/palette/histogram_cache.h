@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+
+#include "foundation/regions/gregion.h"
+#include "imaging/core/image_ids.h"
+#include "optimise/palette/color_histogram.h"
+#include "optimise/settings/zoned_settings.h"
+#include "optimise/targets/source_buffer_cache.h"
+
+class CImageDocData;
+
+// The pixels that a palette is made for, and how they count.
+struct HistogramKey {
+  FrameSetID frame_set;
+  GRegion region;
+  MatteSpec matte;
+  bool all_frame_sets = false;
+  ZonedInfo weighting;  // more of the palette goes to where this zone's channel is bright
+
+  friend bool operator<(const HistogramKey& a, const HistogramKey& b);
+};
+
+// Counts the colours of a document's targets, each target once.
+class HistogramCache {
+ public:
+  HistogramCache(CImageDocData& document, CSrcBufferCache& source) : document_(document), source_(source) {}
+
+  // Good until the next Clear().
+  const CHistogram& MakeHistogram(const HistogramKey& key, LProgressScope* progress = nullptr);
+
+  // Hands the counter every picture that the key selects, with the rectangle to count and the weights of its pixels, or
+  // null: CHistogram and CPopularColorFinder have an AddImage() like that.
+  template <class Counter>
+  void CountColors(const HistogramKey& key, Counter& counter, LProgressScope* progress) {
+    VisitPixels(key, progress, [&](const auto& image, const GRect& rect, const auto* weights, LProgressScope& step) {
+      counter.AddImage(image, rect, weights, &step);
+    });
+  }
+
+  void Clear() { histograms_.clear(); }
+
+ private:
+  using Visitor = std::function<void(const Tamarind::ImageTileArray& image, const GRect& rect,
+                                     const Tamarind::Channel* weights, LProgressScope& progress)>;
+  void VisitPixels(const HistogramKey& key, LProgressScope* progress, const Visitor& visit);
+
+  CImageDocData& document_;
+  CSrcBufferCache& source_;
+  std::map<HistogramKey, CHistogram> histograms_;
+};

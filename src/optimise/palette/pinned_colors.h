@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <span>
+
+#include "optimise/palette/color_count_table.h"
+#include "optimise/palette/histogram_cache.h"
+#include "optimise/settings/color_table.h"
+
+// Sorts popular colours by how much a palette needs them, the most important one last. Those that it must keep exactly
+// are pinned: colours of large areas, and web colours already of smaller ones.
+ColorTable ClassifyPinnedColors(uint64_t pixel_count, std::span<const ColorCount> popular);
+
+// Finds those colours for a document's targets, each target once.
+class PinnedColorCache {
+ public:
+  explicit PinnedColorCache(HistogramCache& histograms) : histograms_(histograms) {}
+
+  const ColorTable& MakePinned(const HistogramKey& key, LProgressScope* progress = nullptr);
+  void Clear() { tables_.clear(); }
+
+ private:
+  HistogramCache& histograms_;
+  std::map<HistogramKey, ColorTable> tables_;
+};

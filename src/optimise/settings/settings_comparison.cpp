@@ -48,7 +48,7 @@ TargetSettings ReduceToFormat(const TargetSettings& settings) {
 }
 
 bool IsFixedPaletteAlgorithm(ReductionAlgorithm algorithm) {
-  return algorithm >= ReductionAlgorithm::kMacOSSystem && algorithm != ReductionAlgorithm::kBlackWhite;
+  return algorithm >= ReductionAlgorithm::kMacOSSystem && algorithm <= ReductionAlgorithm::kFileBased;
 }
 
 bool AllowsLossyCompression(const TargetSettings& settings) {

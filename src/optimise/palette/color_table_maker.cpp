@@ -1,0 +1,140 @@
+#include "optimise/palette/color_table_maker.h"
+
+#include <algorithm>
+
+#include "foundation/perf_timer.h"
+#include "framework/core/progress_scope.h"
+#include "optimise/get_or_make.h"
+#include "optimise/palette/octree_palette.h"
+#include "optimise/palette/palette_refinement.h"
+#include "optimise/settings/color_table_edits.h"
+#include "optimise/settings/color_table_search.h"
+#include "optimise/settings/settings_comparison.h"
+
+namespace {
+
+constexpr NativeQuad kBlack{0, 0, 0, 255};
+constexpr NativeQuad kWhite{255, 255, 255, 255};
+
+int FindNearestOpaque(const ColorTable& table, NativeQuad color, int transparent) {
+  int nearest = kNoColorIndex;
+  for (int i = 0; i < table.GetCount(); ++i)
+    if (i != transparent && (nearest == kNoColorIndex || SquaredDistance(table.GetColor(i), color) <
+                                                             SquaredDistance(table.GetColor(nearest), color)))
+      nearest = i;
+  return nearest;
+}
+
+// Gives each entry the number of pixels that it stands for, and one more.
+void WeighColorTableByHistogram(ColorTable& table, const CHistogram& histogram) {
+  for (int i = 0; i < table.GetCount(); ++i) table.SetWeight(i, 1);
+  const int transparent = FindTransparentColorIndex(table);
+  for (const ColorCount& sample : histogram.GetColors())
+    if (const int nearest = FindNearestOpaque(table, sample.color, transparent); nearest != kNoColorIndex)
+      table.SetWeight(nearest, table.GetWeight(nearest) + sample.count);
+  if (transparent != kNoColorIndex) table.SetWeight(transparent, histogram.GetTransparentCount());
+}
+
+void RemoveUnusedColors(ColorTable& table, const std::vector<NativeQuad>& locked) {
+  constexpr uint64_t kUnusedWeight = 5;
+  for (int i = 0; i < table.GetCount() && table.GetCount() > 2;) {
+    const bool is_needed =
+        table.GetWeight(i) > kUnusedWeight || std::ranges::find(locked, table.GetColor(i)) != locked.end();
+    is_needed ? void(++i) : RemoveColorAt(i, table);
+  }
+}
+
+// Keeps those entries that a palette made for the picture would have, and takes over its transparent entry when the
+// table has none.
+void RestrictToGenerated(ColorTable generated, ColorTable& table) {
+  const int transparent = FindTransparentColorIndex(generated);
+  if (transparent == kNoColorIndex || FindTransparentColorIndex(table) != kNoColorIndex)
+    return RestrictToColors(generated, table);
+  const NativeQuad entry = generated.GetColor(transparent);
+  RemoveColorAt(transparent, generated);
+  RestrictToColors(generated, table);
+  table.Append(entry);
+}
+
+// Viewers that don't know transparency show the matte colour; so does a picture that has none.
+void SettleTransparentEntry(ColorTable& table, const PaletteParams& params) {
+  const int transparent = FindTransparentColorIndex(table);
+  if (transparent == kNoColorIndex) return;
+  NativeQuad entry = params.matte.value_or(params.keeps_transparency ? table.GetColor(transparent) : kWhite);
+  entry.alpha = params.keeps_transparency ? 0 : 255;
+  table.SetColor(transparent, entry);
+}
+
+}  // namespace
+
+PaletteParams::PaletteParams(const TargetSettings& settings)
+    : algorithm(settings.reduction_algorithm), color_count(std::clamp(settings.num_colors, 2, ColorTable::kMaxCount)) {
+  is_given = IsFixedPaletteAlgorithm(algorithm) || algorithm == ReductionAlgorithm::kBlackWhite;
+  if (!is_given) return;
+  given = settings.GetFixedColorTable();
+  auto_reduce = settings.auto_reduce;
+  if (auto_reduce) locked = settings.color_table_control.GetLockedColors();
+  keeps_transparency = GetFormatCapabilities(settings.file_format).transparency && settings.transparency;
+  if (!settings.no_matte_color) matte = settings.matte_color;
+}
+
+EditedColorTable ColorTableMaker::MakeColorTable(const HistogramKey& key, const TargetSettings& settings,
+                                                 LProgressScope* progress) {
+  const PaletteParams params(settings);
+  const ColorTable& generated = GetOrMake(generated_, {key, params}, [&] { return Generate(key, params, progress); });
+  EditedColorTable tables = ApplyColorTableControl(generated, settings.color_table_control, settings.web_shift_percent);
+  for (NativeQuad color : {kBlack, kWhite})
+    if (tables.final_table.GetCount() < 2 && !ContainsColor(tables.final_table, color))
+      tables.final_table.Append(color, 1);
+  return tables;
+}
+
+ColorTable ColorTableMaker::Generate(const HistogramKey& key, const PaletteParams& params, LProgressScope* progress) {
+  switch (params.algorithm) {
+    case ReductionAlgorithm::kAdaptive:
+    case ReductionAlgorithm::kSelective:
+    case ReductionAlgorithm::kPerceptual:
+    case ReductionAlgorithm::kFast:
+      return MakeAlgorithmicCLUT(key, params, progress);
+    default:
+      return params.is_given ? AdaptGivenTable(key, params, progress) : ColorTable();
+  }
+}
+
+ColorTable ColorTableMaker::MakeAlgorithmicCLUT(const HistogramKey& key, const PaletteParams& params,
+                                                LProgressScope* progress) {
+  PerfTimer timer("MakeAlgorithmicCLUT");
+  LProgressScope counting(progress, 0.3);
+  const CHistogram& histogram = histograms_.MakeHistogram(key, &counting);
+  ColorTable pinned;
+  if (params.algorithm == ReductionAlgorithm::kSelective) pinned = pinned_colors_.MakePinned(key);
+
+  const bool weighted = params.algorithm != ReductionAlgorithm::kAdaptive;
+  ColorTable table = AdaptiveCLUT::GenerateWithOctree(histogram, params.color_count, weighted, pinned);
+  if (params.algorithm == ReductionAlgorithm::kFast) return table;
+  LProgressScope refining(progress);
+  return JQM::RefineWithJQM(table, histogram, weighted, &refining);
+}
+
+ColorTable ColorTableMaker::AdaptGivenTable(const HistogramKey& key, const PaletteParams& params,
+                                            LProgressScope* progress) {
+  const CHistogram& histogram = histograms_.MakeHistogram(key);
+  ColorTable table = params.given;
+  table.SetExact(false);
+  WeighColorTableByHistogram(table, histogram);
+
+  if (params.auto_reduce) RemoveUnusedColors(table, params.locked);
+  const bool lacks_transparency =
+      params.keeps_transparency && FindTransparentColorIndex(table) == kNoColorIndex &&
+      (histogram.GetTransparentCount() > 0 || key.matte.transparency == TransparencyMode::kRedundantPixels);
+  if (params.auto_reduce) {
+    if (lacks_transparency && table.GetCount() < ColorTable::kMaxCount) table.Append({});
+  } else if (lacks_transparency || table.GetCount() > params.color_count) {
+    RestrictToGenerated(MakeAlgorithmicCLUT(key, params, progress), table);
+  } else if (params.algorithm == ReductionAlgorithm::kCustom) {
+    while (table.GetCount() < params.color_count) table.Append(kBlack);
+  }
+  SettleTransparentEntry(table, params);
+  WeighColorTableByHistogram(table, histogram);
+  return table;
+}

@@ -47,10 +47,9 @@ class RowBuffer {
     });
   }
 
-  void Write(Tamarind::ImageTileArray& destination, std::span<const GRect> runs) const {
+  void Write(std::span<const GRect> runs, const PixelStore& store) const {
     for (const GRect& run : runs) {
-      destination.WriteInterleaved({run.left, rect_.top, run.right, rect_.bottom},
-                                   pixels_.data() + (run.left - rect_.left), RowBytes());
+      store({run.left, rect_.top, run.right, rect_.bottom}, pixels_.data() + (run.left - rect_.left), RowBytes());
     }
   }
 
@@ -66,15 +65,23 @@ class RowBuffer {
 
 }  // namespace
 
-void ProcessPixelRows(const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination,
-                      const GRegion& region, const Tamarind::Channel* weights,
-                      const std::function<void(const PixelRows&)>& work, LProgressScope* progress) {
+void ProcessPixelRows(const Tamarind::ImageTileArray& source, const GRegion& region, const Tamarind::Channel* weights,
+                      const PixelWork& work, const PixelStore& store, LProgressScope* progress) {
   const GRect& bounds = region.GetBounds();
   RowBuffer buffer;
   for (const Chunk& chunk : CutIntoChunks(region)) {
     buffer.Read(chunk.rect, source, weights);
     work(buffer.Rows());
-    buffer.Write(destination, chunk.runs);
+    buffer.Write(chunk.runs, store);
     if (progress) progress->SetProgress(double(chunk.rect.bottom - bounds.top) / bounds.Height());
   }
+}
+
+void ProcessPixelRows(const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination,
+                      const GRegion& region, const Tamarind::Channel* weights, const PixelWork& work,
+                      LProgressScope* progress) {
+  const auto store = [&](const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes) {
+    destination.WriteInterleaved(rect, pixels, row_bytes);
+  };
+  ProcessPixelRows(source, region, weights, work, store, progress);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <span>
@@ -22,8 +23,14 @@ struct PixelRows {
 };
 
 // Takes the rows of a region out of `source` from top to bottom, as wide as the region's bounds, lets `work` change
-// them, and puts the region's own pixels into `destination`. Rows without pixels of the region are left out. `weights`
-// may be null; where it has no pixels its nearest ones count.
+// them, and hands the region's own pixels to `store`, a rectangle at a time. Rows without pixels of the region are left
+// out. `weights` may be null; where it has no pixels its nearest ones count.
+using PixelWork = std::function<void(const PixelRows& rows)>;
+using PixelStore = std::function<void(const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes)>;
+void ProcessPixelRows(const Tamarind::ImageTileArray& source, const GRegion& region, const Tamarind::Channel* weights,
+                      const PixelWork& work, const PixelStore& store, LProgressScope* progress);
+
+// The same with a picture that takes the pixels.
 void ProcessPixelRows(const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination,
-                      const GRegion& region, const Tamarind::Channel* weights,
-                      const std::function<void(const PixelRows&)>& work, LProgressScope* progress);
+                      const GRegion& region, const Tamarind::Channel* weights, const PixelWork& work,
+                      LProgressScope* progress);

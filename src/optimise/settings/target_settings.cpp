@@ -135,9 +135,7 @@ ColorTable TargetSettings::GetFixedColorTable() const {
     case ReductionAlgorithm::kCustom:
       return color_table;
     case ReductionAlgorithm::kFileBased:
-      return g_palette_provider && g_palette_provider->HasPalette(named_palette)
-                 ? g_palette_provider->GetPalette(named_palette)
-                 : color_table;
+      return IsKnownPalette(named_palette) ? g_palette_provider->GetPalette(named_palette) : color_table;
     default:
       return {};
   }
@@ -154,4 +152,8 @@ TargetSettingsCLUTProvider::TargetSettingsCLUTProvider() { g_palette_provider = 
 
 TargetSettingsCLUTProvider::~TargetSettingsCLUTProvider() {
   if (g_palette_provider == this) g_palette_provider = nullptr;
+}
+
+bool IsKnownPalette(const NanoTrellis::UnicodeString& name) {
+  return g_palette_provider && g_palette_provider->HasPalette(name);
 }

@@ -113,3 +113,4 @@ class TargetSettingsCLUTProvider {
   virtual bool HasPalette(const NanoTrellis::UnicodeString& name) const = 0;
   virtual ColorTable GetPalette(const NanoTrellis::UnicodeString& name) const = 0;
 };
+bool IsKnownPalette(const NanoTrellis::UnicodeString& name);  // to the provider

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "foundation/streams/mem_block.h"
+#include "imaging/core/scaling/resample_channel.h"
+
+// How a document is scaled when it is exported in another size. Documents keep it in a record; those without one take
+// what the user chose last.
+ResampleMethod GetPreferredInterpolationMethod();
+
+MemBlockRef MakeInterpolationRecord(ResampleMethod method);
+ResampleMethod ReadInterpolationRecord(const MemBlock& record);

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "framework/core/listener.h"
+
+class CImageDocument;
+
+// Publishes in the property "SlicePreviewIndicator" whether every selected slice can be shown as an optimised picture,
+// for as long as a dialog shows the document.
+class SlicePreviewStateIndicator : private SListener {
+ public:
+  explicit SlicePreviewStateIndicator(CImageDocument& document);
+
+ private:
+  void ListenToMessage(MessageId message, void* parameter) override;
+  void Update();
+
+  CImageDocument& document_;
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "plugin/editor/host_document_records.h"
+
+// Takes over what the editor decides about every export: how the frames of an animation are cut down, and whether
+// colours are converted to sRGB. What it doesn't know stays as it was.
+void TakeOverEditorPreferences(const HostDocumentRecords& editor);

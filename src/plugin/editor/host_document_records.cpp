@@ -1,0 +1,62 @@
+#include "plugin/editor/host_document_records.h"
+
+#include "foundation/byte_order.h"
+#include "framework/core/host_errors.h"
+#include "plugin/editor/host_handle.h"
+
+namespace {
+
+constexpr int32_t kOnlyRecord = 1;
+
+// Documents hold the records under their codes read from the other end.
+VDCode GetResourceType(DocumentRecord record) { return SwapBytes32(uint32_t(record)); }
+
+}  // namespace
+
+std::optional<intptr_t> HostDocumentRecords::GetNumber(VDCode property) const {
+  intptr_t number = 0;
+  const VDError error = record_.properties->Get(kVDSignature, property, 0, &number, nullptr);
+  return error == kVDNoError ? std::optional(number) : std::nullopt;
+}
+
+std::optional<std::vector<uint8_t>> HostDocumentRecords::GetData(VDCode property) const {
+  StHostHandle handle(*record_.handles);
+  const VDError error = record_.properties->Get(kVDSignature, property, 0, nullptr, handle.Receive());
+  if (error != kVDNoError || !handle.Get()) return std::nullopt;
+  return handle.GetBytes();
+}
+
+bool HostDocumentRecords::SetData(VDCode property, std::span<const uint8_t> bytes) const {
+  const StHostHandle handle(*record_.handles, bytes);
+  return record_.properties->Set(kVDSignature, property, 0, 0, handle.Get()) == kVDNoError;
+}
+
+// The slices belong to the editor, which draws them too: they are a property, not one of our records.
+MemBlockRef HostDocumentRecords::Read(DocumentRecord record) const {
+  if (record == DocumentRecord::kSlices) {
+    const std::optional<std::vector<uint8_t>> slices = GetData(kVDPropertySlices);
+    return slices ? NewMemBlockFromBytes(*slices) : nullptr;
+  }
+  const VDHandle handle = record_.resources->Get(GetResourceType(record), kOnlyRecord);
+  return handle ? NewMemBlockFromBytes(CopyHandleBytes(*record_.handles, handle)) : nullptr;
+}
+
+bool HostDocumentRecords::Write(DocumentRecord record, const MemBlock& block) {
+  const bool written = record == DocumentRecord::kSlices ? SetData(kVDPropertySlices, block.GetBytes())
+                                                         : WriteResource(GetResourceType(record), block.GetBytes());
+  if (written) record_.document_changed = 1;
+  return written;
+}
+
+bool HostDocumentRecords::WriteResource(VDCode type, std::span<const uint8_t> bytes) const {
+  if (const VDHandle handle = record_.resources->Get(type, kOnlyRecord)) {
+    try {
+      SetHandleBytes(*record_.handles, handle, bytes);
+      return true;
+    } catch (const QZErrException&) {
+      return false;
+    }
+  }
+  const StHostHandle handle(*record_.handles, bytes);
+  return record_.resources->Add(type, handle.Get()) == kVDNoError;
+}

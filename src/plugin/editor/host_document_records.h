@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "api/export_record.h"
+#include "foundation/streams/mem_block.h"
+#include "plugin/document/image_source.h"
+
+// What the editor knows about the open document beside its pixels, and what it keeps in it for the plug-in.
+class HostDocumentRecords {
+ public:
+  explicit HostDocumentRecords(VDExportRecord& record) : record_(record) {}  // which must outlive it
+
+  // Properties; nothing when the editor doesn't know them.
+  std::optional<intptr_t> GetNumber(VDCode property) const;
+  std::optional<std::vector<uint8_t>> GetData(VDCode property) const;
+  bool SetData(VDCode property, std::span<const uint8_t> bytes) const;
+
+  MemBlockRef Read(DocumentRecord record) const;  // null when there is none
+  bool Write(DocumentRecord record, const MemBlock& block);
+
+ private:
+  bool WriteResource(VDCode type, std::span<const uint8_t> bytes) const;
+
+  VDExportRecord& record_;
+};

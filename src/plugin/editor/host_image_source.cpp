@@ -1,0 +1,134 @@
+#include "plugin/editor/host_image_source.h"
+
+#include <algorithm>
+#include <array>
+
+#include "foundation/byte_order.h"
+#include "foundation/text/native_text.h"
+#include "foundation/text/text_editing.h"
+#include "imaging/core/image/image.h"
+#include "plugin/editor/host_handle.h"
+#include "plugin/editor/host_suites.h"
+#include "plugin/editor/image_builder.h"
+#include "webdoc/slice_iterator.h"
+
+using NanoTrellis::UnicodeString;
+
+namespace {
+
+struct TextField {
+  DocText text;
+  IPTCRecord::Field field;
+};
+constexpr TextField kTextFields[] = {
+    {DocText::kCaption, IPTCRecord::kCaption},
+    {DocText::kCopyright, IPTCRecord::kCopyright},
+    {DocText::kCaptionWriter, IPTCRecord::kWriter},
+    {DocText::kHeadline, IPTCRecord::kHeadline},
+    {DocText::kInstructions, IPTCRecord::kInstructions},
+    {DocText::kAuthor, IPTCRecord::kByline},
+    {DocText::kAuthorsPosition, IPTCRecord::kBylineTitle},
+    {DocText::kCredit, IPTCRecord::kCredit},
+    {DocText::kSource, IPTCRecord::kSource},
+    {DocText::kFileInfoTitle, IPTCRecord::kObjectName},
+    {DocText::kDateCreated, IPTCRecord::kDateCreated},
+    {DocText::kCity, IPTCRecord::kCity},
+    {DocText::kState, IPTCRecord::kState},
+    {DocText::kCountry, IPTCRecord::kCountry},
+    {DocText::kTransmissionReference, IPTCRecord::kTransmissionReference},
+    {DocText::kCategory, IPTCRecord::kCategory},
+};
+
+ColorTable MakeColorTable(const VDExportRecord& record) {
+  std::array<NativeQuad, ColorTable::kMaxCount> colors;
+  for (size_t i = 0; i < colors.size(); ++i) {
+    const uint8_t opacity = int32_t(i) == record.transparent_index ? 0 : 255;
+    colors[i] = {record.indexed_blue[i], record.indexed_green[i], record.indexed_red[i], opacity};
+  }
+  return ColorTable(std::span(colors).first(size_t(std::clamp(record.indexed_color_count, 0, ColorTable::kMaxCount))));
+}
+
+IPTCRecord ReadTexts(const HostDocumentRecords& records) {
+  IPTCRecord texts;
+  if (const auto bytes = records.GetData(kVDPropertyCaption)) {
+    SReadStream stream(*bytes, std::endian::big);
+    texts.Read(stream);
+  }
+  return texts;
+}
+
+// As the editor hands it over: UTF-16 in memory, up to a zero unit.
+std::u16string ReadNativeUTF16(std::span<const uint8_t> bytes) {
+  std::u16string text;
+  for (size_t i = 0; i + 2 <= bytes.size(); i += 2) {
+    const char16_t unit = LoadLittle<uint16_t>(&bytes[i]);
+    if (unit == 0) break;
+    text += unit;
+  }
+  return text;
+}
+
+}  // namespace
+
+HostImageSource::HostImageSource(VDExportRecord& record)
+    : ImageSource({record.image_width, record.image_height}),
+      record_(record),
+      records_(record),
+      animation_(FindAnimationSuite()),
+      texts_(ReadTexts(records_)) {
+  if (record.image_mode == kVDImageModeIndexed) color_table_ = MakeColorTable(record);
+}
+
+// Editors may name the document by its whole path.
+UnicodeString HostImageSource::GetDocumentName() const {
+  const auto bytes = records_.GetData(kVDPropertyDocumentName);
+  const std::u16string name = bytes ? ReadNativeUTF16(*bytes) : NativeToWString(record_.document_file_name);
+  return name.find(u'/') == name.npos ? name : TextAfterLast(name, u'/');
+}
+
+UnicodeString HostImageSource::GetText(DocText text) const {
+  const auto found = std::ranges::find(kTextFields, text, &TextField::text);
+  return found == std::end(kTextFields) ? UnicodeString() : UnicodeStringFromNative(texts_.GetField(found->field));
+}
+
+bool HostImageSource::HasTransparency() const {
+  if (record_.image_mode == kVDImageModeIndexed) return record_.transparent_index != kVDNoTransparentIndex;
+  return record_.document->transparency != nullptr;
+}
+
+// Only the profile of an RGB document describes the pixels that we get.
+MemBlockRef HostImageSource::GetColorProfile() const {
+  if (!record_.color_profile_allowed || record_.image_mode != kVDImageModeRGB) return nullptr;
+  const std::vector<uint8_t> profile = CopyHandleBytes(*record_.handles, record_.color_profile);
+  return profile.empty() ? nullptr : NewMemBlockFromBytes(profile);
+}
+
+std::vector<SliceID> HostImageSource::GetSelectedSlices(const Vireo::SliceList& slices) const {
+  const intptr_t id = records_.GetNumber(kVDPropertySelectedSliceID).value_or(-1);
+  if (id < 0) return {};
+  if (slices.ContainsSlice(SliceID(int32_t(id)))) return {SliceID(int32_t(id))};
+  // Automatic slices have new IDs, but still their numbers.
+  const intptr_t number = records_.GetNumber(kVDPropertySelectedSliceNumber).value_or(-1);
+  std::vector<SliceID> selected;
+  for (const Vireo::Slice& slice : slices.GetSlices())
+    if (number >= 0 && slice.GetSliceNumber() == number) selected.push_back(slice.GetSliceID());
+  return selected;
+}
+
+int32_t HostImageSource::FindAlphaChannel(const UnicodeString& name) const {
+  for (const VDChannel* channel = record_.document->alphas; channel; channel = channel->next)
+    if (UnicodeStringFromNative(channel->name) == name) return channel->alpha_id;
+  return ZonedInfo::kNoChannel;
+}
+
+bool HostImageSource::WriteRecord(DocumentRecord record, const MemBlock& block) {
+  if (!records_.Write(record, block)) return false;
+  SetModified();
+  return true;
+}
+
+std::unique_ptr<CImage> HostImageSource::BuildImage(ResampleMethod method, LProgressScope& progress) {
+  std::unique_ptr<CImage> image = BuildImageFromHost(record_, animation_, GetScaledSize(), method, progress);
+  image->SetResolution(record_.resolution, record_.resolution);
+  return image;
+}

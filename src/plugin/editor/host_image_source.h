@@ -1,0 +1,34 @@
+#pragma once
+
+#include "api/animation_suite.h"
+#include "api/export_record.h"
+#include "imaging/persistence/caption_record.h"
+#include "plugin/document/image_source.h"
+#include "plugin/editor/host_document_records.h"
+
+// The document that the editor has open. The record must outlive the source and every image that it made.
+class HostImageSource : public ImageSource {
+ public:
+  explicit HostImageSource(VDExportRecord& record);
+
+  NanoTrellis::UnicodeString GetDocumentName() const override;
+  NanoTrellis::UnicodeString GetText(DocText text) const override;
+  bool HasTransparency() const override;
+  const ColorTable* GetColorTable() const override { return color_table_.IsEmpty() ? nullptr : &color_table_; }
+  MemBlockRef GetColorProfile() const override;
+  std::vector<SliceID> GetSelectedSlices(const Vireo::SliceList& slices) const override;
+  int32_t FindAlphaChannel(const NanoTrellis::UnicodeString& name) const override;
+
+  MemBlockRef ReadRecord(DocumentRecord record) const override { return records_.Read(record); }
+  bool WriteRecord(DocumentRecord record, const MemBlock& block) override;
+
+ protected:
+  std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) override;
+
+ private:
+  VDExportRecord& record_;
+  HostDocumentRecords records_;
+  const VDAnimationSuite* animation_;
+  ColorTable color_table_;  // of an indexed document
+  IPTCRecord texts_;
+};

@@ -1,0 +1,234 @@
+#include "plugin/editor/pixel_reader.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
+
+#include "foundation/exceptions.h"
+#include "foundation/regions/grect_tile_iterator.h"
+#include "framework/core/host_errors.h"
+#include "framework/core/progress_scope.h"
+#include "imaging/core/pixels/image_tile.h"
+#include "imaging/core/pixels/rgb_color_space.h"
+#include "plugin/editor/host_suites.h"
+
+using Tamarind::ImageTile;
+using Tamarind::ImageTileArray;
+using Tamarind::RGBColorSpace;
+
+namespace {
+
+enum Plane { kRed, kGreen, kBlue };
+
+VDRect ToHostRect(const GRect& rect) {
+  return {.top = rect.top, .left = rect.left, .bottom = rect.bottom, .right = rect.right};
+}
+
+VDPixelMemory DescribeMemory(void* data, ptrdiff_t row_bytes, int column_bytes) {
+  return {.data = data, .row_bits = row_bytes * 8, .column_bits = column_bytes * 8, .bit_offset = 0, .depth = 8};
+}
+
+// Rows of full width, as many as make a piece that stays in the processor's cache.
+GRectTileIterator WalkBands(const GRect& bounds) {
+  constexpr int32_t kPixelsOfBand = 65536;
+  return {bounds, std::max(bounds.Width(), 1), std::clamp(kPixelsOfBand / std::max(bounds.Width(), 1), 1, 128)};
+}
+
+[[noreturn]] void ThrowMissingPixels() {
+  NanoTrellis::ThrowOperationFailedText(
+      "$$$/Err/Trimwell/MissingPixels=The editor did not hand over all pixels of the document.");
+}
+
+// Looks every byte of a plane up in a table of 256.
+void MapPlane(std::span<const uint8_t> source, uint8_t* destination, const uint8_t* table) {
+  std::ranges::transform(source, destination, [table](uint8_t value) { return table[value]; });
+}
+
+}  // namespace
+
+// Fills tiles with the colours of one frame, whatever mode the document is in.
+class PixelReader::FrameSource {
+ public:
+  FrameSource(const PixelReader& reader, int32_t frame)
+      : reader_(reader), record_(reader.record_), animation_(reader.animation_), frame_(frame) {}
+
+  void FillTile(ImageTile& tile) {
+    switch (record_.image_mode) {
+      case kVDImageModeBitmap:
+        return FillFromBitmap(tile);
+      case kVDImageModeGray:
+        ReadPlane(kVDChannelBlack, tile, kRed);
+        std::ranges::copy(GetPlane(tile, kRed), tile.GetPlane(kGreen));
+        std::ranges::copy(GetPlane(tile, kRed), tile.GetPlane(kBlue));
+        return ReadTransparency(tile);
+      case kVDImageModeIndexed:
+        return FillFromIndexes(tile);
+      case kVDImageModeRGB:
+        for (int plane : {kRed, kGreen, kBlue}) ReadPlane(kVDChannelRed + plane, tile, plane);
+        return ReadTransparency(tile);
+      case kVDImageModeCMYK:
+        return FillConverted(tile, kVDColorSpaceCMYK, 0,
+                             {kVDChannelCyan, kVDChannelMagenta, kVDChannelYellow, kVDChannelBlack});
+      case kVDImageModeDuotone:
+        ReadPlane(kVDChannelDuotone, tile, kRed);
+        MapThroughPalette(tile);
+        return ReadTransparency(tile);
+      case kVDImageModeLab:
+        return FillConverted(tile, kVDColorSpaceLab, 1, {kVDChannelLightness, kVDChannelA, kVDChannelB});
+      default:
+        NanoTrellis::ThrowAssertionFailed();
+    }
+  }
+
+ private:
+  static std::span<uint8_t> GetPlane(ImageTile& tile, int plane) {
+    return {tile.GetPlane(plane), size_t(tile.GetBounds().Area())};
+  }
+
+  // Editors give the frames of an animation only in the modes that have colour channels.
+  bool ReadsFrames() const {
+    const int32_t mode = record_.image_mode;
+    return animation_ &&
+           (mode == kVDImageModeGray || mode == kVDImageModeRGB || mode == kVDImageModeCMYK || mode == kVDImageModeLab);
+  }
+
+  VDChannelPort FindPort(int32_t channel_type) const {
+    VDChannelPort port = nullptr;
+    for (const VDChannel* channel = record_.document->composite; channel; channel = channel->next)
+      if (channel->type == channel_type) port = channel->port;
+    return port;
+  }
+
+  void ReadSamples(int32_t channel_type, const GRect& area, const VDPixelMemory& memory) const {
+    VDRect written = {};
+    if (ReadsFrames()) {
+      const VDRect host_area = ToHostRect(area);
+      CheckHostError(animation_->ReadFramePixels(frame_, channel_type, &host_area, &memory, &written));
+    } else {
+      const VDChannelPort port = FindPort(channel_type);
+      if (!port) ThrowMissingPixels();
+      reader_.ReadFromPort(port, area, memory, written);
+    }
+    if (GRect{written.left, written.top, written.right, written.bottom} != area) ThrowMissingPixels();
+  }
+
+  void ReadPlane(int32_t channel_type, ImageTile& tile, int plane) const {
+    ReadSamples(channel_type, tile.GetBounds(), DescribeMemory(tile.GetPlane(plane), tile.GetRowBytes(), 1));
+  }
+
+  void ReadTransparency(ImageTile& tile) const {
+    tile.SetMaskOpaque();
+    const VDPixelMemory memory = DescribeMemory(tile.GetMask(), tile.GetRowBytes(), 1);
+    VDRect written = {};
+    if (ReadsFrames()) {  // writes nothing for an opaque frame
+      const VDRect area = ToHostRect(tile.GetBounds());
+      CheckHostError(animation_->ReadFramePixels(frame_, kVDChannelTransparency, &area, &memory, &written));
+    } else if (const VDChannel* transparency = record_.document->transparency) {
+      reader_.ReadFromPort(transparency->port, tile.GetBounds(), memory, written);
+    }
+  }
+
+  void FillFromBitmap(ImageTile& tile) const {
+    ReadPlane(kVDChannelBitmap, tile, kRed);
+    std::ranges::replace_if(
+        GetPlane(tile, kRed), [](uint8_t sample) { return sample != 0; }, uint8_t{255});
+    std::ranges::copy(GetPlane(tile, kRed), tile.GetPlane(kGreen));
+    std::ranges::copy(GetPlane(tile, kRed), tile.GetPlane(kBlue));
+    tile.SetMaskOpaque();
+  }
+
+  void FillFromIndexes(ImageTile& tile) const {
+    ReadPlane(kVDChannelIndex, tile, kRed);
+    std::array<uint8_t, 256> opacity;
+    opacity.fill(255);
+    if (record_.transparent_index >= 0 && record_.transparent_index < 256)
+      opacity[size_t(record_.transparent_index)] = 0;
+    MapPlane(GetPlane(tile, kRed), tile.GetMask(), opacity.data());
+    MapThroughPalette(tile);
+  }
+
+  // The red plane holds the indexes, so that it comes last.
+  void MapThroughPalette(ImageTile& tile) const {
+    const std::span<const uint8_t> indexes = GetPlane(tile, kRed);
+    MapPlane(indexes, tile.GetPlane(kBlue), record_.indexed_blue);
+    MapPlane(indexes, tile.GetPlane(kGreen), record_.indexed_green);
+    MapPlane(indexes, tile.GetPlane(kRed), record_.indexed_red);
+  }
+
+  // Reads colours of another model, whose components begin at a certain byte of four, and has the editor convert them.
+  void FillConverted(ImageTile& tile, int32_t space, size_t first_component,
+                     std::initializer_list<int32_t> channel_types) {
+    const size_t count = size_t(tile.GetBounds().Area());
+    colors_.resize(count);
+    uint8_t* component = &colors_[0].components[first_component];
+    for (int32_t type : channel_types) {
+      ReadSamples(type, tile.GetBounds(),
+                  DescribeMemory(component++, tile.GetWidth() * ptrdiff_t{sizeof(VDColor8)}, sizeof(VDColor8)));
+    }
+    CheckHostError(GetColorSpaceSuite()->Convert8(space, kVDColorSpaceRGB, colors_.data(), int64_t(count)));
+    for (int plane : {kRed, kGreen, kBlue}) {
+      std::ranges::transform(colors_, tile.GetPlane(plane),
+                             [=](const VDColor8& color) { return color.components[plane + 1]; });
+    }
+    ReadTransparency(tile);
+  }
+
+  const PixelReader& reader_;
+  const VDExportRecord& record_;
+  const VDAnimationSuite* animation_;
+  int32_t frame_;
+  std::vector<VDColor8> colors_;
+};
+
+bool PixelReader::CanRead(int32_t image_mode) {
+  switch (image_mode) {
+    case kVDImageModeBitmap:
+    case kVDImageModeGray:
+    case kVDImageModeIndexed:
+    case kVDImageModeRGB:
+    case kVDImageModeCMYK:
+    case kVDImageModeDuotone:
+    case kVDImageModeLab:
+      return true;
+    default:
+      return false;
+  }
+}
+
+ImageTileArray PixelReader::ReadFrame(int32_t frame, LProgressScope& progress) const {
+  const GRect bounds = GetBounds();
+  ImageTileArray pixels(bounds, RGBColorSpace::Instance(), 255, 0, true);
+  FrameSource source(*this, frame);
+  std::vector<uint8_t> memory;
+  for (GRectTileIterator band = WalkBands(bounds); band.More(); band.Next()) {
+    memory.resize(std::max(memory.size(), ImageTile::GetByteSize(*band, RGBColorSpace::Instance(), true)));
+    ImageTile tile(*band, RGBColorSpace::Instance(), true, memory.data());
+    source.FillTile(tile);
+    pixels.WriteTile(tile);
+    progress.SetProgress(double((*band).bottom) / bounds.bottom);
+  }
+  return pixels;
+}
+
+Tamarind::Channel PixelReader::ReadPlane(VDChannelPort port, LProgressScope& progress) const {
+  const GRect bounds = GetBounds();
+  Tamarind::Channel channel(bounds);
+  std::vector<uint8_t> memory;
+  for (GRectTileIterator band = WalkBands(bounds); band.More(); band.Next()) {
+    memory.resize(std::max(memory.size(), size_t((*band).Area())));
+    VDRect written = {};
+    ReadFromPort(port, *band, DescribeMemory(memory.data(), bounds.Width(), 1), written);
+    channel.WritePixels(*band, memory.data(), bounds.Width());
+    progress.SetProgress(double((*band).bottom) / bounds.bottom);
+  }
+  return channel;
+}
+
+void PixelReader::ReadFromPort(VDChannelPort port, const GRect& area, const VDPixelMemory& memory,
+                               VDRect& written) const {
+  const VDRect document = ToHostRect(GetBounds());
+  const VDScaling unscaled = {document, document};
+  const VDRect host_area = ToHostRect(area);
+  CheckHostError(record_.channels->ReadPixels(port, &unscaled, &host_area, &memory, &written));
+}

@@ -1,0 +1,129 @@
+#include "plugin/action/export_descriptor_reader.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/rounding.h"
+#include "foundation/streams/read_stream.h"
+#include "foundation/text/native_text.h"
+#include "optimise/settings/last_used_settings.h"
+#include "plugin/action/action_descriptor.h"
+#include "plugin/action/recorded_terms.h"
+
+using namespace export_terms;
+
+namespace {
+
+template <class Code>
+void ReadEnumerated(const ActionDescriptor& recorded, uint32_t key, Code unknown, Code& setting) {
+  if (const auto value = recorded.GetEnumerated(key))
+    setting = Code(LookupEnumCode(FindTerm(key).enumeration.values, *value, int32_t(unknown)));
+}
+
+// White noise has no pattern of its own.
+void ReadDither(const ActionDescriptor& recorded, uint32_t key, DitherAlgorithm unknown, DitherAlgorithm& setting) {
+  constexpr DitherAlgorithm kWhiteNoise{3};
+  ReadEnumerated(recorded, key, unknown, setting);
+  if (setting == kWhiteNoise) setting = DitherAlgorithm::kNoise;
+}
+
+void ReadColorTable(const ActionDescriptor& recorded, ColorTable& colors) {
+  const auto data = recorded.GetData(kCustomPalette);
+  if (!data) return;
+  try {
+    SReadStream stream(*data, std::endian::big);
+    colors = ColorTable::Read(stream);
+  } catch (const NanoTrellis::BaseException&) {  // damaged: the colours stay
+  }
+}
+
+void ReadReduction(const ActionDescriptor& recorded, TargetSettings& settings) {
+  ReadEnumerated(recorded, kReduction, ReductionAlgorithm::kSelective, settings.reduction_algorithm);
+  ReadColorTable(recorded, settings.color_table);
+  const auto name = recorded.GetString(kNamedPalette);
+  if (!name) return;
+  if (IsKnownPalette(UnicodeStringFromNative(*name)))
+    settings.named_palette = UnicodeStringFromNative(*name);
+  else
+    settings.reduction_algorithm = ReductionAlgorithm::kSelective;
+}
+
+void ReadZone(const ActionDescriptor& recorded, const ImageSource& source, const ZoneTerms& terms, ZonedInfo& zone) {
+  if (const auto name = recorded.GetString(terms.channel)) {
+    const int32_t channel = source.FindAlphaChannel(UnicodeStringFromNative(*name));
+    if (channel != ZonedInfo::kNoChannel) zone.channel_id = channel;
+  }
+  if (terms.floor) zone.floor = std::clamp(recorded.GetInteger(terms.floor).value_or(zone.floor), 0, 100);
+  zone.emphasize_text = recorded.GetBoolean(terms.emphasize_text).value_or(zone.emphasize_text);
+  zone.emphasize_vectors = recorded.GetBoolean(terms.emphasize_vectors).value_or(zone.emphasize_vectors);
+}
+
+// The format comes first, since another one changes all that both don't share.
+void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, TargetSettings& settings) {
+  if (recorded.GetEnumerated(kFormat)) {
+    FileFormat format = FileFormat::kGIF;
+    ReadEnumerated(recorded, kFormat, FileFormat::kGIF, format);
+    ConvertTargetSettingsToFormat(settings, format);
+  }
+  for (const BooleanTerm& term : kBooleanTerms)
+    settings.*term.field = recorded.GetBoolean(term.key).value_or(settings.*term.field);
+  for (const NumberTerm& term : kNumberTerms) {
+    const auto [smallest, largest] = std::pair(FindTerm(term.key).smallest, FindTerm(term.key).largest);
+    if (const auto number = recorded.GetInteger(term.key))
+      settings.*term.field = std::clamp(*number, int32_t(smallest), int32_t(largest));
+  }
+  for (const MatteTerm& term : kMatteTerms)
+    if (const auto component = recorded.GetInteger(term.key))
+      settings.matte_color.*term.component = uint8_t(*component);
+  for (const ZoneTerms& terms : kZoneTerms) ReadZone(recorded, source, terms, settings.zones[terms.zone]);
+
+  ReadReduction(recorded, settings);
+  ReadDither(recorded, kDither, DitherAlgorithm::kDiffusion, settings.dither_algorithm);
+  ReadDither(recorded, kTransparencyDither, DitherAlgorithm::kNone, settings.transparency_dither_algorithm);
+  if (const auto transparency = recorded.GetBoolean(kTransparency)) {
+    settings.SetTransparency(*transparency);
+    if (!*transparency) settings.transparency_dither_algorithm = DitherAlgorithm::kNone;
+  }
+  if (const auto matte = recorded.GetBoolean(kMatte)) settings.no_matte_color = !*matte;
+  if (const auto passes = recorded.GetInteger(kPasses)) settings.progressive = *passes > 1;
+  if (const auto blur = recorded.GetFloat(kBlur); blur && std::isfinite(*blur))
+    settings.blur_amount = float(std::clamp(*blur, FindTerm(kBlur).smallest, FindTerm(kBlur).largest));
+}
+
+double ReadScale(const ActionDescriptor& recorded, uint32_t key) {
+  const double percent = recorded.GetUnitFloat(key).value_or(100);
+  return percent > 0 ? std::clamp(percent, kSmallestScale, kLargestScale) / 100 : 1;
+}
+
+// A folder is recorded as such, so that it is one also when it is gone.
+FilePath ReadDestination(const ActionDescriptor& recorded) {
+  const std::string path = recorded.GetAlias(kDestination).value_or("");
+  return recorded.GetBoolean(kDestinationIsFolder).value_or(false) ? FilePath(MakeDirectoryPath(path))
+                                                                   : MakeFilePath(path);
+}
+
+SaveChoices ReadSaveChoices(const ActionDescriptor& recorded) {
+  SaveChoices choices;
+  choices.html = recorded.GetBoolean(kSaveHTML).value_or(choices.html);
+  choices.images = recorded.GetBoolean(kSaveImages).value_or(choices.images);
+  if (recorded.GetBoolean(kSelectedSlicesOnly).value_or(false)) choices.slices = WhichSlices::kSelected;
+  return choices;
+}
+
+}  // namespace
+
+RecordedExport ReadExportDescriptor(VDHandle handle, const ImageSource& source, const TargetSettings& settings) {
+  RecordedExport result;
+  result.settings = settings;
+  if (!handle) return result;
+  const ActionDescriptor recorded(handle);
+  result.only_remembers = recorded.GetEnumerated(kOperation) == kOperations[1].id;
+  ReadSettings(recorded, source, result.settings);
+  result.scale_x = ReadScale(recorded, kHorizontalScale);
+  result.scale_y = ReadScale(recorded, kVerticalScale);
+  result.choices = ReadSaveChoices(recorded);
+  if (const auto slices = recorded.GetIntegers(kSelectedSlices))
+    for (int32_t slice : *slices) result.selected_slices.emplace_back(slice);
+  result.destination = ReadDestination(recorded);
+  return result;
+}

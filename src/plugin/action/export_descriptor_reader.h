@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "api/descriptor_suite.h"
+#include "foundation/files/file_path.h"
+#include "optimise/settings/target_settings.h"
+#include "plugin/document/image_document.h"
+
+// What a recorded run asks for.
+struct RecordedExport {
+  bool only_remembers = false;  // stores the settings in the document and saves nothing
+  TargetSettings settings;
+  double scale_x = 1;
+  double scale_y = 1;
+  SaveChoices choices;
+  std::vector<SliceID> selected_slices;
+  FilePath destination;  // a folder, a file or none
+};
+
+// Reads a recording; null is one that says nothing. Terms that are missing or can't be used leave `settings` as they
+// are. Channels are found by their names in the document.
+RecordedExport ReadExportDescriptor(VDHandle recorded, const ImageSource& source, const TargetSettings& settings);

@@ -1,0 +1,198 @@
+#include "plugin/action/export_descriptor_writer.h"
+
+#include <optional>
+
+#include "foundation/files/file_name_rules.h"
+#include "foundation/rounding.h"
+#include "foundation/streams/memory_port.h"
+#include "foundation/streams/write_stream.h"
+#include "foundation/text/text_editing.h"
+#include "framework/core/host_errors.h"
+#include "imaging/core/image/image.h"
+#include "optimise/settings/settings_comparison.h"
+#include "plugin/action/action_descriptor.h"
+#include "plugin/action/recorded_terms.h"
+#include "plugin/editor/host_suites.h"
+#include "webdoc/slice_iterator.h"
+
+using namespace export_terms;
+
+namespace {
+
+// Writes the settings that their format uses.
+class SettingsRecorder {
+ public:
+  SettingsRecorder(const TargetSettings& settings, const CImage& image, ActionDescriptor& recording)
+      : settings_(settings), image_(image), recording_(recording) {
+    const auto format = std::ranges::find(kFormats, int32_t(settings.file_format), &EnumTerm::code);
+    format_row_ = format == kFormats.end() ? 0 : size_t(format - kFormats.begin());
+  }
+
+  void Record() {
+    PutCode(kFormat, kFormats[format_row_].code, kFormats[0].id);
+    for (const BooleanTerm& term : kBooleanTerms)
+      if (IsUsed(term.key)) recording_.PutBoolean(term.key, settings_.*term.field);
+    for (const NumberTerm& term : kNumberTerms)
+      if (IsUsed(term.key)) recording_.PutInteger(term.key, settings_.*term.field);
+    RecordPalette();
+    PutCode(kDither, int32_t(settings_.dither_algorithm), Code("Dfsn"));
+    PutCode(kTransparencyDither, int32_t(GetSupportedTransparencyDither(settings_)), Code("Dfsn"));
+    for (const ZoneTerms& terms : kZoneTerms) RecordZone(terms, settings_.zones[terms.zone]);
+    if (IsUsed(kTransparency)) recording_.PutBoolean(kTransparency, settings_.transparency);
+    if (IsUsed(kPasses)) recording_.PutInteger(kPasses, settings_.progressive ? 3 : 1);
+    if (IsUsed(kBlur)) recording_.PutFloat(kBlur, double(settings_.blur_amount));
+    recording_.PutBoolean(kMatte, !settings_.no_matte_color);
+    for (const MatteTerm& term : kMatteTerms) recording_.PutInteger(term.key, settings_.matte_color.*term.component);
+  }
+
+ private:
+  bool IsUsed(uint32_t key) const { return FindTerm(key).IsUsedBy(format_row_); }
+
+  void PutCode(uint32_t key, int32_t code, uint32_t otherwise) {
+    if (!IsUsed(key)) return;
+    const EnumType& enumeration = FindTerm(key).enumeration;
+    recording_.PutEnumerated(key, enumeration.type, LookupEnumID(enumeration.values, code, otherwise));
+  }
+
+  void RecordPalette() {
+    PutCode(kReduction, int32_t(settings_.reduction_algorithm), Code("Sltv"));
+    if (!IsUsed(kReduction)) return;
+    if (settings_.reduction_algorithm == ReductionAlgorithm::kFileBased)
+      recording_.PutString(kNamedPalette, settings_.named_palette.UTF8());
+    if (settings_.reduction_algorithm != ReductionAlgorithm::kCustom) return;
+    MemBlockPort port;
+    SWriteStream stream(port, std::endian::big);
+    settings_.color_table.Write(stream);
+    stream.Finish();
+    recording_.PutData(kCustomPalette, port.GetBlock()->GetBytes());
+  }
+
+  void RecordZone(const ZoneTerms& terms, const ZonedInfo& zone) {
+    if (!IsUsed(terms.channel)) return;
+    const int32_t channel = zone.HasChannel() ? image_.FindChannelByID(zone.channel_id) : -1;
+    if (channel >= 0) recording_.PutString(terms.channel, image_.GetChannelInfo(channel).name.UTF8());
+    if (terms.floor) recording_.PutInteger(terms.floor, zone.floor);
+    if (terms.strength) recording_.PutInteger(terms.strength, GetStrength(terms.zone, zone.floor));
+    recording_.PutBoolean(terms.emphasize_text, zone.emphasize_text);
+    recording_.PutBoolean(terms.emphasize_vectors, zone.emphasize_vectors);
+  }
+
+  // The value that holds where the channel is dark, as the user sees it.
+  int32_t GetStrength(Zone zone, int32_t floor) const {
+    switch (zone) {
+      case Zone::kQuality:
+        return RoundToLong(floor * settings_.quality / 100.0);
+      case Zone::kLossiness:
+        return RoundToLong(100 - floor * (100 - settings_.lossy) / 100.0);
+      default:
+        return RoundToLong(floor * settings_.dither_percent / 100.0);
+    }
+  }
+
+  const TargetSettings& settings_;
+  const CImage& image_;
+  ActionDescriptor& recording_;
+  size_t format_row_;
+};
+
+// A recording holds the settings of one slice: the first one on the page that the user made.
+class FirstUserSlice {
+ public:
+  void Offer(const Vireo::Slice& slice) {
+    if (slice.IsAutomatic() || (first_ && first_->GetSliceNumber() <= slice.GetSliceNumber())) return;
+    first_ = slice;
+  }
+  SliceGroupID GetKey() const { return first_ ? first_->GetGroupID() : kDefaultSliceGroup; }
+
+ private:
+  std::optional<Vireo::Slice> first_;
+};
+
+SliceGroupID ChooseAmongAll(const CImageDocument& document) {
+  FirstUserSlice first;
+  for (const Vireo::Slice& slice : SliceIterator(document.GetSliceLists(), SliceDepth::kAll, SliceMask::kNotSets))
+    first.Offer(slice);
+  return first.GetKey();
+}
+
+SliceGroupID ChooseAmongSelected(const CImageDocument& document) {
+  FirstUserSlice first;
+  for (SliceID id : document.GetSelectedSlices())
+    if (const Vireo::Slice* slice = document.GetSliceLists().FindSlice(id)) first.Offer(*slice);
+  return first.GetKey();
+}
+
+void RecordSettings(const CImageDocument& document, SliceGroupID key, ActionDescriptor& recording) {
+  SettingsRecorder(document.GetTargetSettings(key), document.GetDocData().GetImage(), recording).Record();
+}
+
+void RecordScale(const ImageSource& source, ActionDescriptor& recording) {
+  const ImageSize size = source.GetSize(), scaled = source.GetScaledSize();
+  if (scaled.width != size.width) recording.PutPercent(kHorizontalScale, source.GetScaleX() * 100);
+  if (scaled.height != size.height) recording.PutPercent(kVerticalScale, source.GetScaleY() * 100);
+}
+
+void RecordChoices(const CImageDocument& document, ActionDescriptor& recording) {
+  const SaveChoices& choices = document.GetSaveChoices();
+  const bool only_selected = choices.slices == WhichSlices::kSelected;
+  recording.PutBoolean(kSaveHTML, choices.html);
+  recording.PutBoolean(kSaveImages, choices.images);
+  recording.PutBoolean(kSelectedSlicesOnly, only_selected);
+  std::vector<int32_t> selected;
+  if (only_selected)
+    for (SliceID slice : document.GetSelectedSlices()) selected.push_back(slice.value);
+  recording.PutIntegers(kSelectedSlices, selected);
+}
+
+std::string CleanBaseName(std::string_view file_name) {
+  const std::string clean = SanitizeWebName(SanitizeName(SanitizeShortName(file_name)));
+  return NanoTrellis::UTF16ToUTF8(StripExtension(NanoTrellis::UTF8ToUTF16(clean)));
+}
+
+// A file that is named after its document is recorded as its folder: other documents are then saved there under their
+// own names.
+FilePath MakeRecordedDestination(const FilePath& saved, const std::string& document_name) {
+  const bool named_after_document = !saved.IsFolder() && CleanBaseName(saved.GetName()) == CleanBaseName(document_name);
+  return named_after_document ? saved.GetParentDirectory() : saved;
+}
+
+void RecordDestination(const FilePath& destination, ActionDescriptor& recording) {
+  recording.PutBoolean(kDestinationIsFolder, destination.IsFolder());
+  recording.PutAlias(kDestination, destination.GetText());
+}
+
+void RecordJump(ActionDescriptor& recording) {
+  const auto get_code = [](const char* name) {
+    VDCode code = 0;
+    CheckHostError(GetActionControlSuite()->TypeIDFromStringID(name, &code));
+    return code;
+  };
+  recording.PutEnumerated(get_code(kJumpKeyName), get_code(kJumpTypeName), get_code(kJumpValueName));
+}
+
+}  // namespace
+
+void RecordExportDescriptor(const CImageDocument& document, const FilePath& saved, VDDescriptorParameters& parameters) {
+  ActionDescriptor recording;
+  recording.PutEnumerated(kOperation, kOperationType, kOperations[0].id);
+  RecordSettings(document, ChooseAmongAll(document), recording);
+  RecordScale(document.GetImageSource(), recording);
+  RecordChoices(document, recording);
+  const std::string name = document.GetImageSource().GetDocumentName().UTF8();
+  RecordDestination(MakeRecordedDestination(saved, name), recording);
+  parameters.descriptor = recording.MakeHandle();
+}
+
+void RecordRememberDescriptor(const CImageDocument& document, VDDescriptorParameters& parameters, bool jump) {
+  ActionDescriptor recording;
+  recording.PutEnumerated(kOperation, kOperationType, kOperations[1].id);
+  RecordSettings(document, ChooseAmongSelected(document), recording);
+  if (jump) RecordJump(recording);
+  parameters.descriptor = recording.MakeHandle();
+}
+
+void RecordJumpDescriptor(VDDescriptorParameters& parameters) {
+  ActionDescriptor recording;
+  RecordJump(recording);
+  parameters.descriptor = recording.MakeHandle();
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "api/descriptor_parameters.h"
+#include "foundation/files/file_path.h"
+#include "plugin/document/image_document.h"
+
+// Records a save, so that the editor can repeat it on other documents: the settings of one slice, the size, what was
+// saved, and where to. Puts the recording into the parameters; the old one stays the editor's.
+void RecordExportDescriptor(const CImageDocument& document, const FilePath& saved, VDDescriptorParameters& parameters);
+
+// Records a run that stored settings in the document and saved nothing. With `jump`, the editor goes on to hand the
+// document to the web-graphics editor.
+void RecordRememberDescriptor(const CImageDocument& document, VDDescriptorParameters& parameters, bool jump);
+
+// Records only that the document was handed to the web-graphics editor.
+void RecordJumpDescriptor(VDDescriptorParameters& parameters);

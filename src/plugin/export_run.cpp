@@ -1,0 +1,84 @@
+#include "plugin/export_run.h"
+
+#include "api/entry_point.h"
+#include "framework/core/error_reporter.h"
+#include "platform/desktop.h"
+#include "plugin/action/replay.h"
+#include "plugin/bootstrap.h"
+#include "plugin/editor/editor_host_services.h"
+#include "plugin/editor/editor_preferences.h"
+#include "plugin/editor/host_image_source.h"
+#include "plugin/editor/pixel_reader.h"
+#include "plugin/editor/progress_adapter.h"
+#include "plugin/result_code.h"
+
+namespace {
+
+int32_t ToMessageKind(platform::MessageKind kind) {
+  switch (kind) {
+    case platform::MessageKind::kNote:
+      return kVDMessageNote;
+    case platform::MessageKind::kWarning:
+      return kVDMessageWarning;
+    default:
+      return kVDMessageError;
+  }
+}
+
+// Shows messages where the editor shows its own, for the length of a run.
+class StMessagesInEditor {
+ public:
+  explicit StMessagesInEditor(VDMessageProc show) {
+    if (!show) return;
+    before_ = platform::SetMessageHandler(
+        [show](platform::MessageKind kind, const std::string& title, const std::string& text) {
+          show(ToMessageKind(kind), title.c_str(), text.c_str());
+        });
+    replaced_ = true;
+  }
+  ~StMessagesInEditor() {
+    if (replaced_) platform::SetMessageHandler(std::move(before_));
+  }
+  StMessagesInEditor(const StMessagesInEditor&) = delete;
+  StMessagesInEditor& operator=(const StMessagesInEditor&) = delete;
+
+ private:
+  platform::MessageHandler before_;
+  bool replaced_ = false;
+};
+
+void CheckRecord(const VDExportRecord& record) {
+  if (record.size < sizeof(VDExportRecord) || !record.basic_suite || !record.plugin)
+    throw ResultCodeException(kVDResultBadRecord);
+  if (!PixelReader::CanRead(record.image_mode)) throw ResultCodeException(kVDResultModeNotSupported);
+}
+
+bool IsScripted(const VDExportRecord& record) {
+  return record.descriptor_parameters && record.descriptor_parameters->play != kVDPlayWithDialog;
+}
+
+void Export(VDExportRecord& record) {
+  TakeOverEditorPreferences(HostDocumentRecords(record));
+  HostImageSource source(record);
+  LProgressScope progress;
+  const VandelProgressAdapter shown_progress(progress, record.progress, record.cancel_query);
+  ReplayExport(record, source, progress);
+}
+
+}  // namespace
+
+void RunExport(VDExportRecord& record) {
+  CheckRecord(record);
+  const StMessagesInEditor messages(record.message);
+  const EditorHostServices services;
+  const Bootstrap bootstrap(record.plugin, record.basic_suite);
+  try {
+    if (!IsScripted(record))
+      NanoTrellis::ThrowOperationFailedText(
+          "$$$/Err/Trimwell/NoDialog=There is no dialog yet: exports are replayed from a recorded action.");
+    Export(record);
+  } catch (...) {
+    UErrorDialog().ReportCurrentException();
+    throw;
+  }
+}

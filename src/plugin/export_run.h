@@ -1,0 +1,6 @@
+#pragma once
+
+#include "api/export_record.h"
+
+// One export, from the editor's record to its result. Failures are shown to the user and then passed on.
+void RunExport(VDExportRecord& record);

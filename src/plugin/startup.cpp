@@ -1,0 +1,25 @@
+#include "plugin/startup.h"
+
+#include "framework/core/property_file.h"
+#include "imaging/core/register_core.h"
+#include "imaging/editing/register_editing.h"
+#include "plugin/document/default_output_settings.h"
+#include "plugin/preference_defaults.h"
+#include "webdoc/slice.h"
+
+void RegisterFolders() {
+  RegisterImagingCore();
+  RegisterEditing();
+  SetSliceListsEnabled(false);  // the editor can't draw tables within tables
+}
+
+InitializerList& GetInitializers() {
+  static InitializerList& initializers = *[] {
+    auto* list = new InitializerList;
+    list->Add(MakePropertyInitializer());
+    list->Add(MakePreferenceDefaultsInitializer());
+    list->Add(MakeDefaultOutputSettingsInitializer());
+    return list;
+  }();
+  return initializers;
+}

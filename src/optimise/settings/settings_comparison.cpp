@@ -44,6 +44,7 @@ TargetSettings ReduceToFormat(const TargetSettings& settings) {
   if (uses.metadata) result.add_metadata = settings.add_metadata;
   for (size_t i = 0; i < settings.zones.zones.size(); ++i)
     if (uses.zones[i]) result.zones.zones[i] = settings.zones.zones[i];
+  result.Normalize();
   return result;
 }
 

@@ -12,7 +12,7 @@
 using Tamarind::ImageTileArray;
 
 CSrcBufferCache::CSrcBufferCache(CImageDocData& document)
-    : animation_(document.GetAnimation()), to_srgb_(MakeOutputTransform(document)) {}
+    : document_(document), animation_(document.GetAnimation()), to_srgb_(MakeOutputTransform(document)) {}
 
 ImageTileArray CSrcBufferCache::GetFrame(FrameSetID frame_set, int32_t frame, LProgressScope* progress) {
   if (!to_srgb_.ChangesColors()) return animation_.GetFramePixels(frame, progress, frame_set);
@@ -62,6 +62,7 @@ bool CSrcBufferCache::FramesMatch(FrameSetID set_a, int32_t a, FrameSetID set_b,
 }
 
 void CSrcBufferCache::Clear() {
+  to_srgb_ = MakeOutputTransform(document_);
   converted_.clear();
   distinct_frames_.clear();
   matches_.clear();

@@ -36,6 +36,7 @@ class CSrcBufferCache {
   bool TimingMatches(FrameSetID a, FrameSetID b) const;
   bool FramesMatch(FrameSetID set_a, int32_t a, FrameSetID set_b, int32_t b, const GRegion& region);
 
+  const CImageDocData& document_;
   Tamarind::Animation& animation_;
   platform::SRGBTransform to_srgb_;
   std::map<std::pair<FrameSetID, int32_t>, Tamarind::ImageTileArray> converted_;

@@ -65,9 +65,7 @@ class CTargetManager : public CTossable {
   ColorTable GetFinalColorTable(const TargetSettings& settings, FrameSetID frame_set, SliceGroupID group);
   ColorTable GetGeneratedColorTable(const TargetSettings& settings, FrameSetID frame_set, SliceGroupID group);
 
-  // Forgets what a change concerns: of slices in an area, of pixels in a frame set, of everything.
-  void InvalidateArea(const GRegion& area);
-  void InvalidateFrameArea(FrameSetID frame_set, const GRect& rect);
+  // To be called after every change of the document's pixels, slices or profile.
   void ClearCaches();
   void Toss() override { ClearCaches(); }
 

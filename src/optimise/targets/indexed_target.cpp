@@ -1,0 +1,97 @@
+#include "optimise/targets/indexed_target.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "foundation/parallel.h"
+#include "framework/core/property_scope.h"
+#include "optimise/dither/diffusion_quantizer.h"
+#include "optimise/dither/dither_matrices.h"
+#include "optimise/dither/transparency_dither.h"
+#include "optimise/palette/exact_color_index.h"
+#include "optimise/settings/color_table_search.h"
+#include "optimise/settings/settings_comparison.h"
+
+using Tamarind::Channel;
+
+namespace {
+
+std::optional<NativeQuad> GetMatte(const TargetSettings& settings) {
+  if (settings.no_matte_color) return {};
+  return settings.matte_color;
+}
+
+// The rows of both must run in the same direction, or their patterns disturb each other.
+bool IsSerpentine(const TargetSettings& settings) {
+  return settings.dither_algorithm == DitherAlgorithm::kDiffusion && settings.IsDithering();
+}
+
+std::shared_ptr<CTransparencyDither> MakeTransparencyDither(const TargetSettings& settings, const MatteSpec& matte,
+                                                            int32_t width) {
+  switch (GetSupportedTransparencyDither(settings)) {
+    case DitherAlgorithm::kDiffusion:
+      return std::make_shared<CTransparencyDiffusionDither>(matte, width, settings.transparency_dither_amount,
+                                                            IsSerpentine(settings));
+    case DitherAlgorithm::kPattern:
+      return std::make_shared<CTransparencyOrderedDither>(matte, GetPatternMatrix());
+    case DitherAlgorithm::kNoise:
+      return std::make_shared<CTransparencyOrderedDither>(matte, GetNoiseMatrix());
+    default:
+      return nullptr;
+  }
+}
+
+// Pixels can only become transparent when the table has an entry for them.
+QuantizerTarget MakeQuantizerTarget(const IndexedTargetSource& source) {
+  const bool has_transparent = FindTransparentColorIndex(source.tables.generated) != kNoColorIndex;
+  const TargetSettings& settings = source.settings;
+  const auto mode = has_transparent ? TransparencyMode::kRedundantPixels : TransparencyMode::kNone;
+  const MatteSpec matte =
+      MatteSpec::Make(GetMatte(settings), mode, has_transparent && UsesTransparencyDither(settings));
+  QuantizerTarget target{OutputColors(source.tables.final_table, source.tables.index_map), matte, nullptr};
+  if (has_transparent)
+    target.transparency_dither = MakeTransparencyDither(settings, matte, source.region.GetBounds().Width());
+  return target;
+}
+
+std::unique_ptr<CQuantizer> MakeQuantizer(const IndexedTargetSource& source) {
+  const TargetSettings& settings = source.settings;
+  const int32_t width = source.region.GetBounds().Width();
+  QuantizerTarget target = MakeQuantizerTarget(source);
+  return std::make_unique<CDiffusionQuantizer>(std::move(target), source.search, width, settings.dither_percent, true);
+}
+
+}  // namespace
+
+MatteSpec MakeMatteSpec(const TargetSettings& settings, bool is_animation) {
+  const bool keeps_transparency = GetFormatCapabilities(settings.file_format).transparency && settings.transparency;
+  TransparencyMode mode = TransparencyMode::kNone;
+  if (keeps_transparency && is_animation &&
+      GetGlobalProperties().GetInteger("UseRedundantPixelRemovalOptimization", 1)) {
+    mode = TransparencyMode::kRedundantPixels;
+  } else if (keeps_transparency || settings.reduction_algorithm == ReductionAlgorithm::kCustom) {
+    mode = TransparencyMode::kTransparent;
+  }
+  return MatteSpec::Make(GetMatte(settings), mode, UsesTransparencyDither(settings));
+}
+
+Channel MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* progress) {
+  const std::unique_ptr<CQuantizer> quantizer = MakeQuantizer(source);
+  const CExactColorIndex entries(source.tables.final_table);
+  Channel indexes(source.region.GetBounds());
+  std::vector<uint8_t> buffer;
+  const auto store = [&](const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes) {
+    const size_t width = size_t(rect.Width());
+    buffer.resize(size_t(rect.Area()));
+    ParallelFor(rect.Height(), [&](int64_t row) {
+      const auto* from = pixels + row * (row_bytes / ptrdiff_t{sizeof(NativeQuad)});
+      std::transform(from, from + width, buffer.data() + size_t(row) * width,
+                     [&](NativeQuad pixel) { return uint8_t(entries.FindIndex(pixel)); });
+    });
+    indexes.WritePixels(rect, buffer.data(), ptrdiff_t(width));
+  };
+  ProcessPixelRows(
+      source.pixels, source.region, source.dither_weights ? &*source.dither_weights : nullptr,
+      [&](const PixelRows& rows) { quantizer->QuantizeRows(rows); }, store, progress);
+  return indexes;
+}

@@ -27,6 +27,12 @@ class StLockedHandle {
   uint8_t* data_;
 };
 
+void FillHandle(const VDHandleProcs& procedures, VDHandle handle, std::span<const uint8_t> bytes) {
+  const StLockedHandle locked(procedures, handle);
+  NanoTrellis::Require(locked.GetBytes().size() == bytes.size());
+  std::ranges::copy(bytes, locked.GetBytes().begin());
+}
+
 }  // namespace
 
 std::vector<uint8_t> CopyHandleBytes(const VDHandleProcs& procedures, VDHandle handle) {
@@ -38,13 +44,11 @@ std::vector<uint8_t> CopyHandleBytes(const VDHandleProcs& procedures, VDHandle h
 
 void SetHandleBytes(const VDHandleProcs& procedures, VDHandle handle, std::span<const uint8_t> bytes) {
   CheckHostError(procedures.SetSize(handle, int64_t(bytes.size())));
-  const StLockedHandle locked(procedures, handle);
-  NanoTrellis::Require(locked.GetBytes().size() == bytes.size());
-  std::ranges::copy(bytes, locked.GetBytes().begin());
+  FillHandle(procedures, handle, bytes);
 }
 
 StHostHandle::StHostHandle(const VDHandleProcs& procedures, std::span<const uint8_t> bytes)
     : StHostHandle(procedures, procedures.New(int64_t(bytes.size()))) {
   if (!handle_) NanoTrellis::ThrowBadAlloc();
-  SetHandleBytes(procedures, handle_, bytes);
+  FillHandle(procedures, handle_, bytes);
 }

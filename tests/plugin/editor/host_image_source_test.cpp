@@ -1,0 +1,172 @@
+#include "plugin/editor/host_image_source.h"
+
+#include <gmock/gmock.h>
+
+#include "../fake_editor.h"
+#include "framework/core/host_errors.h"
+#include "framework/core/progress_scope.h"
+#include "imaging/core/image/image.h"
+#include "plugin/startup.h"
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct ModeCase {
+  const char* name;
+  int32_t mode;
+  std::vector<std::pair<int32_t, std::vector<uint8_t>>> channels;
+  std::vector<uint8_t> transparency;
+  std::vector<NativeQuad> pixels;  // blue, green, red, alpha
+};
+
+class HostImageSourceTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { RegisterFolders(); }
+
+  static std::vector<NativeQuad> ReadPixels(const CImage& image) {
+    std::vector<NativeQuad> pixels(size_t(image.GetBounds().Area()));
+    image.GetCompositeArea(image.GetBounds()).ReadInterleaved(image.GetBounds(), pixels.data(), image.GetWidth() * 4);
+    return pixels;
+  }
+};
+
+TEST_F(HostImageSourceTest, ReadsPixelsOfEveryMode) {
+  const std::vector<ModeCase> cases = {
+      {"RGB",
+       kVDImageModeRGB,
+       {{kVDChannelRed, {10, 11}}, {kVDChannelGreen, {20, 21}}, {kVDChannelBlue, {30, 31}}},
+       {255, 128},
+       {{30, 20, 10, 255}, {31, 21, 11, 128}}},
+      {"grey", kVDImageModeGray, {{kVDChannelBlack, {7, 9}}}, {}, {{7, 7, 7, 255}, {9, 9, 9, 255}}},
+      {"bitmap", kVDImageModeBitmap, {{kVDChannelBitmap, {0, 1}}}, {}, {{0, 0, 0, 255}, {255, 255, 255, 255}}},
+      {"indexed", kVDImageModeIndexed, {{kVDChannelIndex, {3, 4}}}, {}, {{103, 53, 3, 255}, {104, 54, 4, 0}}},
+      {"duotone", kVDImageModeDuotone, {{kVDChannelDuotone, {3, 4}}}, {9, 255}, {{103, 53, 3, 9}, {104, 54, 4, 255}}},
+      {"CMYK",
+       kVDImageModeCMYK,
+       {{kVDChannelCyan, {1, 2}}, {kVDChannelMagenta, {3, 4}}, {kVDChannelYellow, {5, 6}}, {kVDChannelBlack, {7, 8}}},
+       {},
+       {{5, 3, 1, 255}, {6, 4, 2, 255}}},
+      {"Lab",
+       kVDImageModeLab,
+       {{kVDChannelLightness, {1, 2}}, {kVDChannelA, {3, 4}}, {kVDChannelB, {5, 6}}},
+       {},
+       {{5, 3, 1, 255}, {6, 4, 2, 255}}},
+  };
+  for (const ModeCase& test : cases) {
+    SCOPED_TRACE(test.name);
+    FakeEditor editor(test.mode, 2, 1);
+    for (const auto& [type, samples] : test.channels) editor.AddColorChannel(type, samples);
+    if (!test.transparency.empty()) editor.SetTransparency(test.transparency);
+    editor.record.transparent_index = 4;
+    editor.record.indexed_color_count = 6;
+    for (int i = 0; i < 256; ++i) {
+      editor.record.indexed_red[i] = uint8_t(i);
+      editor.record.indexed_green[i] = uint8_t(i + 50);
+      editor.record.indexed_blue[i] = uint8_t(i + 100);
+    }
+    const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
+    HostImageSource source(editor.record);
+    LProgressScope progress;
+    EXPECT_EQ(ReadPixels(*source.MakeImage(ResampleMethod::kBicubic, progress)), test.pixels);
+    EXPECT_EQ(source.GetColorTable() != nullptr, test.mode == kVDImageModeIndexed);
+  }
+}
+
+TEST_F(HostImageSourceTest, ScalesPixelsAndAlphaChannels) {
+  FakeEditor editor(kVDImageModeGray, 300, 200);
+  editor.AddColorChannel(kVDChannelBlack, std::vector<uint8_t>(300 * 200, 80));
+  editor.AddAlphaChannel("Mask", 12, std::vector<uint8_t>(300 * 200, 90));
+  editor.AddAlphaChannel("Maske ä", 13, std::vector<uint8_t>(300 * 200, 91));
+  const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
+  HostImageSource source(editor.record);
+  source.SetScaledSize({150, 100});
+  LProgressScope progress;
+  const std::unique_ptr<CImage> image = source.MakeImage(ResampleMethod::kBicubic, progress);
+  EXPECT_EQ(image->GetBounds(), GRect::FromSize(150, 100));
+  EXPECT_THAT(ReadPixels(*image), Each(NativeQuad{80, 80, 80, 255}));
+  ASSERT_EQ(image->GetChannelCount(), 2);
+  EXPECT_EQ(image->GetChannel(image->FindChannelByID(13)).GetPixel({149, 99}), 91);
+  EXPECT_EQ(source.FindAlphaChannel(u"Maske ä"), 13);
+  EXPECT_EQ(source.FindAlphaChannel(u"Other"), ZonedInfo::kNoChannel);
+}
+
+TEST_F(HostImageSourceTest, FailureOfTheEditorEndsTheReading) {
+  FakeEditor editor(kVDImageModeRGB, 4, 4);
+  for (int32_t type : {kVDChannelRed, kVDChannelGreen, kVDChannelBlue})
+    editor.AddColorChannel(type, std::vector<uint8_t>(16));
+  const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
+  HostImageSource source(editor.record);
+  source.SetScaledSize({2, 2});
+  editor.reads_until_failure = 2;
+  LProgressScope progress;
+  EXPECT_THROW(source.MakeImage(ResampleMethod::kBicubic, progress), QZErrException);
+  EXPECT_EQ(source.GetScaledSize(), (ImageSize{4, 4}));
+
+  editor.document.composite = editor.document.composite->next;  // without blue
+  EXPECT_THROW(source.MakeImage(ResampleMethod::kBicubic, progress), NanoTrellis::OperationFailedException);
+}
+
+std::vector<uint8_t> NativeBytes(const std::u16string& text) {
+  const auto* bytes = reinterpret_cast<const uint8_t*>(text.c_str());
+  return {bytes, bytes + (text.size() + 1) * 2};
+}
+
+TEST_F(HostImageSourceTest, KnowsNamesAndTexts) {
+  FakeEditor editor(kVDImageModeRGB, 1, 1);
+  const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
+  EXPECT_EQ(HostImageSource(editor.record).GetDocumentName(), u"poster.png");
+  editor.data[kVDPropertyDocumentName] = NativeBytes(u"/home/me/Plakat ä.png");
+  editor.data[kVDPropertyCaption] = {0x1C, 2, 105, 0, 4, 'H', 'e', 'a', 'd'};
+  const HostImageSource source(editor.record);
+  EXPECT_EQ(source.GetDocumentName(), u"Plakat ä.png");
+  EXPECT_EQ(source.GetText(DocText::kHeadline), u"Head");
+  EXPECT_TRUE(source.GetText(DocText::kCaption).IsEmpty());
+  EXPECT_EQ(editor.handles_alive, 0);
+}
+
+TEST_F(HostImageSourceTest, KeepsRecordsInTheDocument) {
+  FakeEditor editor(kVDImageModeRGB, 1, 1);
+  const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
+  HostImageSource source(editor.record);
+  EXPECT_EQ(source.ReadRecord(DocumentRecord::kOutput), nullptr);
+  editor.refuses_writing = true;
+  for (DocumentRecord record : {DocumentRecord::kSlices, DocumentRecord::kOutput})
+    EXPECT_FALSE(source.WriteRecord(record, MemBlock({1, 2, 3})));
+  EXPECT_FALSE(source.WasModified());
+  EXPECT_EQ(editor.record.document_changed, 0);
+
+  editor.refuses_writing = false;
+  for (const std::vector<uint8_t>& bytes : {std::vector<uint8_t>{1, 2, 3}, std::vector<uint8_t>{4, 5}}) {
+    for (DocumentRecord record : {DocumentRecord::kSlices, DocumentRecord::kOutput}) {
+      EXPECT_TRUE(source.WriteRecord(record, MemBlock(bytes)));
+      EXPECT_THAT(source.ReadRecord(record)->GetBytes(), testing::ElementsAreArray(bytes));
+    }
+  }
+  EXPECT_TRUE(editor.resources.contains(VD_CODE('t', 'e', 's', 'm')));
+  EXPECT_TRUE(editor.data.contains(kVDPropertySlices));
+  EXPECT_EQ(editor.record.document_changed, 1);
+  EXPECT_EQ(editor.handles_alive, 0);
+}
+
+TEST_F(HostImageSourceTest, FindsTheSelectedSlice) {
+  FakeEditor editor(kVDImageModeRGB, 100, 100);
+  const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
+  const HostImageSource source(editor.record);
+  Vireo::SliceList slices;
+  slices.SetBounds({0, 0, 100, 100});
+  Vireo::Slice left(SliceID(12), SliceGroupID(12), ESliceType::kImage, {0, 0, 50, 100});
+  left.SetOrigin(ESliceOrigin::kUser);
+  slices.AddSlice(left);
+  EXPECT_THAT(source.GetSelectedSlices(slices), IsEmpty());
+  editor.numbers[kVDPropertySelectedSliceID] = 12;
+  EXPECT_THAT(source.GetSelectedSlices(slices), ElementsAre(SliceID(12)));
+  editor.numbers[kVDPropertySelectedSliceID] = 99;  // was automatic, and has another ID now
+  editor.numbers[kVDPropertySelectedSliceNumber] = 2;
+  EXPECT_EQ(source.GetSelectedSlices(slices).size(), 1u);
+  EXPECT_NE(source.GetSelectedSlices(slices)[0], SliceID(12));
+}
+
+}  // namespace

@@ -5,8 +5,7 @@
 #include <span>
 
 #include "foundation/purgeable.h"
-#include "foundation/regions/gregion.h"
-#include "foundation/streams/mem_block.h"
+#include "foundation/regions/grect.h"
 #include "imaging/core/image_ids.h"
 #include "imaging/core/pixels/image_tile_array.h"
 #include "optimise/settings/color_table.h"
@@ -43,23 +42,14 @@ class CTargetManager : public CTossable {
   // Works out many pictures side by side, which the next two calls then find ready. Nobody has to call it.
   void Prepare(const COptimizationSettings& settings, std::span<const TargetFrame> frames, LProgressScope* progress);
 
-  // For GIF, PNG-8 and WBMP: the picture as entries of its final palette, in image coordinates and over the bounds of
-  // the group.
+  // For GIF (also with loss), PNG-8 and WBMP: the picture as entries of its final palette, in image coordinates and
+  // over the bounds of the group.
   Tamarind::Channel MakeColorIndexChannel(const COptimizationSettings& settings, const TargetFrame& frame,
                                           LProgressScope* progress);
   // For JPEG and PNG-24: the pixels as they are encoded, in image coordinates; over the matte colour unless the file
   // keeps their transparency.
   Tamarind::ImageTileArray MakeMattedSource(const COptimizationSettings& settings, const TargetFrame& frame,
                                             LProgressScope* progress);
-  // For GIF with loss: all frames of a slice as they go into the file behind its global palette. The loop count is 1
-  // for a still picture.
-  struct AnimationData {
-    MemBlockRef bytes;
-    int32_t loop_count = 1;
-  };
-  AnimationData MakeAnimationData(const TargetSettings& settings, FrameSetID frame_set, const GRect& slice,
-                                  LProgressScope* progress);
-
   // The palettes of a group, the same for all its frames; empty for formats without one. The final one stands in files,
   // the generated one is what it was before the user's edits.
   ColorTable GetFinalColorTable(const TargetSettings& settings, FrameSetID frame_set, SliceGroupID group);

@@ -2,7 +2,6 @@
 
 #include "formats/optimized_layer_store.h"
 #include "foundation/exceptions.h"
-#include "foundation/streams/counting_port.h"
 #include "foundation/text/encoding_mapper.h"
 #include "framework/core/property_scope.h"
 #include "imaging/core/animation/animation.h"
@@ -79,25 +78,4 @@ void CGIFFormat::WriteAnimation(const OptimizedLayerStore& frames, const CImage&
   };
   WriteGifFrames(stream, width, height, frames.GetFrameCount(kDefaultSliceGroup), options, get_frame, progress);
   writer.WriteEnd();
-}
-
-void CGIFFormat::WriteEncodedFrames(std::span<const uint8_t> frames, int32_t width, int32_t height, int32_t loops,
-                                    SWriteStream& stream) const {
-  GifWriter writer(stream);
-  WriteStart(writer, width, height, loops, {});
-  stream.WriteBytes(frames);
-  writer.WriteEnd();
-}
-
-int64_t EstimateGIFOverhead(const ColorTable& colors, const NanoTrellis::UnicodeString& caption,
-                            const NanoTrellis::UnicodeString& copyright, int32_t loops) {
-  CountingPort port;
-  SWriteStream stream(port, std::endian::little);
-  GifWriter writer(stream);
-  writer.WriteHeader(1, 1, colors.GetColors(), std::nullopt);
-  writer.WriteLoopCount(loops);
-  WriteTexts(writer, caption, copyright);
-  writer.WriteEnd();
-  stream.Finish();
-  return int64_t(port.GetLength());
 }

@@ -14,9 +14,6 @@ class CGIFFormat : public ImageFormatWriter {
                   std::string_view comment) override;
   void WriteAnimation(const OptimizedLayerStore& frames, const CImage& document, FrameSetID timing,
                       SWriteStream& stream, LProgressScope& progress, std::string_view comment) override;
-  // Writes a file around frames that were encoded before, each with its header.
-  void WriteEncodedFrames(std::span<const uint8_t> frames, int32_t width, int32_t height, int32_t loops,
-                          SWriteStream& stream) const;
 
  private:
   void WriteStart(GifWriter& writer, int32_t width, int32_t height, int32_t loops, std::string_view comment) const;
@@ -24,7 +21,3 @@ class CGIFFormat : public ImageFormatWriter {
   const ColorTable colors_;
   const std::optional<uint8_t> transparent_index_;
 };
-
-// The size of everything in a GIF file but its frames and XMP.
-int64_t EstimateGIFOverhead(const ColorTable& colors, const NanoTrellis::UnicodeString& caption,
-                            const NanoTrellis::UnicodeString& copyright, int32_t loops);

@@ -12,6 +12,7 @@
 #include "plugin/action/export_descriptor_reader.h"
 #include "plugin/action/export_descriptor_writer.h"
 #include "plugin/document/target_saver.h"
+#include "plugin/editor/host_emphasis_channel.h"
 
 namespace {
 
@@ -79,6 +80,7 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   }
 
   CImageDocument document(source);
+  const StHostEmphasisChannel emphasis(record, document.GetInterpolationMethod());
   const TargetSettings settings = read(document.GetCurrentTargetSettings()).settings;
   LProgressScope loading(&progress, 0.5);
   document.ReloadFromHost(loading, true);

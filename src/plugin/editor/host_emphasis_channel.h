@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+#include <mutex>
+
+#include "api/export_record.h"
+#include "imaging/core/scaling/resample_channel.h"
+#include "optimise/targets/emphasis_channel.h"
+
+// Where the editor's document shows texts and vectors: the masks that the editor keeps of them, in the size of the
+// export. Each is read once. The record must outlive the object.
+class HostEmphasisChannel : public CMakeCBOChannelFromDocContent {
+ public:
+  HostEmphasisChannel(const VDExportRecord& record, ResampleMethod method) : record_(record), method_(method) {}
+
+  std::optional<Tamarind::Channel> MakeChannel(const CImage& image, bool emphasize_text,
+                                               bool emphasize_vectors) const override;
+
+ private:
+  std::optional<Tamarind::Channel> ReadMask(VDCode property, const GRect& bounds) const;
+
+  struct Mask {
+    bool was_read = false;
+    std::optional<Tamarind::Channel> pixels;
+  };
+
+  const VDExportRecord& record_;
+  ResampleMethod method_;
+  mutable std::mutex mutex_;
+  mutable std::array<Mask, 3> masks_;  // of vectors, texts, both
+};
+
+// Has the optimiser use the masks of a document for the length of a block.
+class StHostEmphasisChannel {
+ public:
+  StHostEmphasisChannel(const VDExportRecord& record, ResampleMethod method) {
+    SetDocContentChannelMaker(std::make_shared<HostEmphasisChannel>(record, method));
+  }
+  ~StHostEmphasisChannel() { SetDocContentChannelMaker(nullptr); }
+  StHostEmphasisChannel(const StHostEmphasisChannel&) = delete;
+  StHostEmphasisChannel& operator=(const StHostEmphasisChannel&) = delete;
+};

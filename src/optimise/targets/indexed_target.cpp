@@ -11,6 +11,7 @@
 #include "optimise/palette/exact_color_index.h"
 #include "optimise/settings/color_table_search.h"
 #include "optimise/settings/settings_comparison.h"
+#include "optimise/targets/lossy_quantizer.h"
 
 using Tamarind::Channel;
 
@@ -23,7 +24,7 @@ std::optional<NativeQuad> GetMatte(const TargetSettings& settings) {
 
 // The rows of both must run in the same direction, or their patterns disturb each other.
 bool IsSerpentine(const TargetSettings& settings) {
-  return settings.dither_algorithm == DitherAlgorithm::kDiffusion && settings.IsDithering();
+  return settings.dither_algorithm == DitherAlgorithm::kDiffusion && settings.IsDithering() && !UsesLossyGIF(settings);
 }
 
 std::shared_ptr<CTransparencyDither> MakeTransparencyDither(const TargetSettings& settings, const MatteSpec& matte,
@@ -58,6 +59,7 @@ std::unique_ptr<CQuantizer> MakeQuantizer(const IndexedTargetSource& source) {
   const TargetSettings& settings = source.settings;
   const int32_t width = source.region.GetBounds().Width();
   QuantizerTarget target = MakeQuantizerTarget(source);
+  if (UsesLossyGIF(settings)) return std::make_unique<CLossyQuantizer>(std::move(target), source);
   return std::make_unique<CDiffusionQuantizer>(std::move(target), source.search, width, settings.dither_percent, true);
 }
 

@@ -12,6 +12,13 @@
 
 class LProgressScope;
 
+// What a lossy frame follows.
+struct PreviousFrame {
+  Tamarind::ImageTileArray pixels;
+  Tamarind::Channel indexes;   // what became of them
+  bool shows_through = false;  // the file writes transparent pixels where nothing changes
+};
+
 // Everything that an indexed picture is made of. Making it touches nothing else, so that many pictures can be made side
 // by side.
 struct IndexedTargetSource {
@@ -21,6 +28,8 @@ struct IndexedTargetSource {
   EditedColorTable tables;
   std::shared_ptr<const CNearestColorCache> search;  // over the generated table
   std::optional<Tamarind::Channel> dither_weights;   // of the zone that steers the dithering
+  std::optional<Tamarind::Channel> lossy_weights;    // of the zone that steers the loss
+  std::optional<PreviousFrame> previous;             // for frames with loss
 };
 
 // How the pixels of a target count when a palette is made for it; `is_animation` when frames that differ go into one

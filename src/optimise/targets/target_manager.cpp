@@ -23,6 +23,21 @@
 using Tamarind::Channel;
 using Tamarind::ImageTileArray;
 
+namespace {
+
+// Frames with loss are made one after the other, everything else in any order.
+int32_t GetTurn(const TargetRequest& request) { return UsesLossyGIF(request.settings) ? request.frame : 0; }
+
+// Few enough that a cancel comes through soon, enough for all cores.
+template <class Iterator>
+Iterator FindEndOfBatch(Iterator first, Iterator end) {
+  constexpr ptrdiff_t kPicturesAtOnce = 32;
+  const auto limit = end - first > kPicturesAtOnce ? first + kPicturesAtOnce : end;
+  return std::find_if(first, limit, [&](const TargetRequest& request) { return GetTurn(request) != GetTurn(*first); });
+}
+
+}  // namespace
+
 // What was worked out, from the frames up to the pictures. Each stage asks the one before it.
 class CTargetManager::Caches {
  public:
@@ -40,12 +55,18 @@ class CTargetManager::Caches {
   TargetRequest MakeRequest(const TargetSettings& settings, const TargetFrame& frame);
   EditedColorTable MakeColorTable(const TargetRequest& request, LProgressScope* progress);
   IndexedTargetSource PrepareIndexedTarget(const TargetRequest& request, LProgressScope* progress);
+  Channel GetIndexes(const TargetRequest& request, LProgressScope* progress);
   void Clear();
+
+  // Requests for indexed pictures that aren't there yet, as many as can be kept, in the order in which to make them.
+  std::vector<TargetRequest> FindMissing(const COptimizationSettings& settings, std::span<const TargetFrame> frames);
+  void MakeSideBySide(std::span<const TargetRequest> requests, LProgressScope& progress);
 
  private:
   HistogramKey MakeHistogramKey(const TargetRequest& request);
   std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table, int precision);
-  std::optional<Channel> GetDitherWeights(const ZonedInfo& zone);
+  std::optional<Channel> GetWeights(const TargetSettings& settings, Zone zone);
+  std::optional<PreviousFrame> GetPreviousFrame(const TargetRequest& request, const HistogramKey& key);
 
   CImageDocData& document_;
   CSrcBufferCache source_;
@@ -53,7 +74,7 @@ class CTargetManager::Caches {
   PinnedColorCache pinned_colors_;
   ColorTableMaker tables_;
   std::map<std::pair<ColorTable, int>, std::shared_ptr<const CNearestColorCache>> searches_;
-  std::map<ZonedInfo, std::optional<Channel>> dither_weights_;
+  std::map<std::pair<Zone, ZonedInfo>, std::optional<Channel>> weights_;
   TargetResultCache results_;
 };
 
@@ -92,7 +113,9 @@ IndexedTargetSource CTargetManager::Caches::PrepareIndexedTarget(const TargetReq
           .settings = request.settings,
           .tables = tables,
           .search = GetSearch(tables.generated, precision),
-          .dither_weights = GetDitherWeights(request.settings.zones[Zone::kDither])};
+          .dither_weights = GetWeights(request.settings, Zone::kDither),
+          .lossy_weights = GetWeights(request.settings, Zone::kLossiness),
+          .previous = GetPreviousFrame(request, key)};
 }
 
 std::shared_ptr<const CNearestColorCache> CTargetManager::Caches::GetSearch(const ColorTable& table, int precision) {
@@ -100,12 +123,30 @@ std::shared_ptr<const CNearestColorCache> CTargetManager::Caches::GetSearch(cons
                    [&] { return std::make_shared<const CNearestColorCache>(table, precision); });
 }
 
-std::optional<Channel> CTargetManager::Caches::GetDitherWeights(const ZonedInfo& zone) {
-  return GetOrMake(dither_weights_, zone, [&] {
-    ZonedSettings zones;
-    zones[Zone::kDither] = zone;
-    return MakeZoneChannel(zones, Zone::kDither, document_.GetImage());
-  });
+std::optional<Channel> CTargetManager::Caches::GetWeights(const TargetSettings& settings, Zone zone) {
+  return GetOrMake(weights_, {zone, settings.zones[zone]},
+                   [&] { return MakeZoneChannel(settings.zones, zone, document_.GetImage()); });
+}
+
+// With loss a frame follows from the one before, and so on back to the first.
+std::optional<PreviousFrame> CTargetManager::Caches::GetPreviousFrame(const TargetRequest& request,
+                                                                      const HistogramKey& key) {
+  if (request.frame == 0 || !UsesLossyGIF(request.settings)) return {};
+  TargetRequest before = request;
+  --before.frame;
+  return PreviousFrame{.pixels = source_.GetFrame(before.frame_set, before.frame),
+                       .indexes = GetIndexes(before, nullptr),
+                       .shows_through = key.matte.transparency == TransparencyMode::kRedundantPixels};
+}
+
+Channel CTargetManager::Caches::GetIndexes(const TargetRequest& request, LProgressScope* progress) {
+  if (std::optional<Channel> known = results_.Find(request)) return *known;
+  LProgressScope preparing(progress, 0.3);
+  const IndexedTargetSource source = PrepareIndexedTarget(request, &preparing);
+  LProgressScope quantizing(progress);
+  Channel indexes = MakeIndexedTarget(source, &quantizing);
+  results_.Store(request, indexes);
+  return indexes;
 }
 
 void CTargetManager::Caches::Clear() {
@@ -114,8 +155,37 @@ void CTargetManager::Caches::Clear() {
   pinned_colors_.Clear();
   tables_.Clear();
   searches_.clear();
-  dither_weights_.clear();
+  weights_.clear();
   results_.Clear();
+}
+
+std::vector<TargetRequest> CTargetManager::Caches::FindMissing(const COptimizationSettings& settings,
+                                                               std::span<const TargetFrame> frames) {
+  std::set<TargetRequest> requests;
+  int64_t bytes = 0;
+  for (const TargetFrame& frame : frames) {
+    const TargetSettings& target = settings.GetTargetSettings(frame.group);
+    if (!GetFormatCapabilities(target.file_format).indexed) continue;
+    TargetRequest request = MakeRequest(target, frame);
+    const int64_t size = request.region.GetBounds().Area();
+    if (results_.Contains(request) || !results_.HasRoomFor(bytes + size)) continue;
+    if (requests.insert(std::move(request)).second) bytes += size;
+  }
+  std::vector<TargetRequest> ordered(requests.begin(), requests.end());
+  std::ranges::stable_sort(ordered, {}, GetTurn);
+  return ordered;
+}
+
+void CTargetManager::Caches::MakeSideBySide(std::span<const TargetRequest> requests, LProgressScope& progress) {
+  std::vector<IndexedTargetSource> sources;
+  for (const TargetRequest& request : requests) {
+    LProgressScope step(&progress, double(sources.size() + 1) / double(requests.size() + 1));
+    sources.push_back(PrepareIndexedTarget(request, &step));
+  }
+  std::vector<Channel> pictures(sources.size());
+  ParallelFor(int64_t(sources.size()), [&](int64_t i) { pictures[size_t(i)] = MakeIndexedTarget(sources[size_t(i)]); });
+  for (size_t i = 0; i < pictures.size(); ++i) results_.Store(requests[i], pictures[i]);
+  progress.SetProgress(1);
 }
 
 CTargetManager::CTargetManager(CImageDocData& document) : caches_(std::make_unique<Caches>(document)) {}
@@ -131,48 +201,20 @@ int32_t CTargetManager::CountDistinctFrames(FrameSetID frame_set, SliceGroupID g
 
 void CTargetManager::Prepare(const COptimizationSettings& settings, std::span<const TargetFrame> frames,
                              LProgressScope* progress) {
-  // Few enough that a cancel comes through soon, enough for all cores.
-  constexpr size_t kPicturesAtOnce = 32;
-  TargetResultCache& results = caches_->GetResults();
-  std::set<TargetRequest> missing;
-  int64_t bytes = 0;
-  for (const TargetFrame& frame : frames) {
-    const TargetSettings& target = settings.GetTargetSettings(frame.group);
-    if (!GetFormatCapabilities(target.file_format).indexed || UsesLossyGIF(target)) continue;
-    TargetRequest request = caches_->MakeRequest(target, frame);
-    if (results.Contains(request) || !results.HasRoomFor(bytes + request.region.GetBounds().Area())) continue;
-    bytes += request.region.GetBounds().Area();
-    missing.insert(std::move(request));
-  }
-
-  size_t done = 0;
+  const StKeepMemory keep(*this);
+  const std::vector<TargetRequest> missing = caches_->FindMissing(settings, frames);
   for (auto next = missing.begin(); next != missing.end();) {
-    std::vector<IndexedTargetSource> sources;
-    const auto first = next;
-    for (; next != missing.end() && sources.size() < kPicturesAtOnce; ++next) {
-      LProgressScope step(progress, double(++done) / double(missing.size()));
-      sources.push_back(caches_->PrepareIndexedTarget(*next, &step));
-    }
-    std::vector<Channel> pictures(sources.size());
-    ParallelFor(int64_t(sources.size()),
-                [&](int64_t i) { pictures[size_t(i)] = MakeIndexedTarget(sources[size_t(i)]); });
-    auto request = first;
-    for (const Channel& picture : pictures) results.Store(*request++, picture);
+    const auto end = FindEndOfBatch(next, missing.end());
+    LProgressScope batch(progress, double(end - missing.begin()) / double(missing.size()));
+    caches_->MakeSideBySide(std::span(next, end), batch);
+    next = end;
   }
 }
 
 Channel CTargetManager::MakeColorIndexChannel(const COptimizationSettings& settings, const TargetFrame& frame,
                                               LProgressScope* progress) {
   const StKeepMemory keep(*this);
-  const TargetRequest request = caches_->MakeRequest(settings.GetTargetSettings(frame.group), frame);
-  if (std::optional<Channel> known = caches_->GetResults().Find(request)) return *known;
-
-  LProgressScope preparing(progress, 0.3);
-  const IndexedTargetSource source = caches_->PrepareIndexedTarget(request, &preparing);
-  LProgressScope quantizing(progress);
-  Channel indexes = MakeIndexedTarget(source, &quantizing);
-  caches_->GetResults().Store(request, indexes);
-  return indexes;
+  return caches_->GetIndexes(caches_->MakeRequest(settings.GetTargetSettings(frame.group), frame), progress);
 }
 
 ImageTileArray CTargetManager::MakeMattedSource(const COptimizationSettings& settings, const TargetFrame& frame,

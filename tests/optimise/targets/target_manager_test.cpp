@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "formats/gif_writer.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
@@ -25,11 +26,14 @@ class TargetManagerTest : public testing::Test {
     RegisterEditing();
   }
 
-  void SetUp() override {
+  void SetUp() override { ShowPixels(MakeSoftPicture()); }
+
+  void ShowPixels(const ImageTileArray& pixels) {
     CImage image(kWidth, kHeight);
-    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(MakeSoftPicture()));
+    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels));
     document.SetImage(image);
     document.SetSliceLists(document.GetSliceLists(), true);
+    manager.ClearCaches();
   }
 
   // Shades of many colours that fade out to the right.
@@ -83,6 +87,111 @@ TEST_F(TargetManagerTest, EveryIndexIsInThePalette) {
             }
           EXPECT_EQ(has_transparent_pixel, transparency && format == FileFormat::kGIF) << label;
         }
+}
+
+// What a viewer shows of a GIF without transparent pixels.
+ImageTileArray Decode(const Channel& indexes, const ColorTable& table) {
+  const GRect bounds = indexes.GetBounds();
+  ImageTileArray pixels(bounds, Tamarind::RGBColorSpace::Instance(), 0, 0, true);
+  for (int32_t y = bounds.top; y < bounds.bottom; ++y)
+    for (int32_t x = bounds.left; x < bounds.right; ++x) {
+      const NativeQuad color = table.GetColor(indexes.GetPixel({x, y}));
+      pixels.WriteInterleaved({x, y, x + 1, y + 1}, &color, 0);
+    }
+  return pixels;
+}
+
+size_t GetGifSize(const Channel& indexes, const ColorTable& table) {
+  std::vector<uint8_t> rows(size_t(indexes.GetBounds().Area()));
+  indexes.ReadPixels(indexes.GetBounds(), rows.data(), kWidth);
+  GifFrame frame;
+  frame.rect = indexes.GetBounds();
+  return EncodeGifFrame(frame, {rows.data(), kWidth}, GetGifColorBits(size_t(table.GetCount()))).size();
+}
+
+TEST_F(TargetManagerTest, FewColorsComeBackExactly) {
+  ImageTileArray pixels = MakePixels(GRect::FromSize(kWidth, kHeight), kWhite);
+  std::mt19937 random(1);
+  for (int i = 0; i < 250; ++i) {
+    const NativeQuad color{uint8_t(random()), uint8_t(random()), uint8_t(random()), 255};
+    pixels.WriteInterleaved({i % kWidth, i / kWidth * 3, i % kWidth + 1, i / kWidth * 3 + 1}, &color, 0);
+  }
+  ShowPixels(pixels);
+  for (auto reduction :
+       {ReductionAlgorithm::kAdaptive, ReductionAlgorithm::kSelective, ReductionAlgorithm::kPerceptual}) {
+    TargetSettings settings = MakeDefaultSettings(FileFormat::kPNG8);
+    settings.reduction_algorithm = reduction;
+    Use(settings);
+    EXPECT_EQ(Decode(MakeIndexes(), GetTable()), pixels) << int(reduction);
+  }
+}
+
+TEST_F(TargetManagerTest, AnswersFromItsCache) {
+  const Channel first = MakeIndexes();
+  EXPECT_TRUE(MakeIndexes().SharesBodyWith(first));
+  TargetSettings settings = document.GetTargetSettings(kDefaultSliceGroup);
+  settings.quality = 3;  // of no use for GIF
+  Use(settings);
+  EXPECT_TRUE(MakeIndexes().SharesBodyWith(first));
+  settings.num_colors = 3;
+  Use(settings);
+  EXPECT_FALSE(MakeIndexes().SharesBodyWith(first));
+}
+
+TEST_F(TargetManagerTest, LossMakesFilesSmaller) {
+  size_t size = std::numeric_limits<size_t>::max();
+  for (int lossy : {0, 20, 50, 100}) {
+    TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+    settings.lossy = lossy;
+    Use(settings);
+    const size_t smaller = GetGifSize(MakeIndexes(), GetTable());
+    EXPECT_LT(smaller, size) << lossy;
+    size = smaller;
+  }
+}
+
+// A small square moves over the picture in three frames.
+TEST_F(TargetManagerTest, FramesWithLossKeepWhatDoesNotMove) {
+  Tamarind::Animation& animation = document.GetAnimation();
+  CLayer& square = document.GetImage().AddLayer(MakeLayer({2, 2, 8, 8}, kRed));
+  for (int frame = 1; frame < 3; ++frame) {
+    animation.InsertNewFrame();
+    square.SetOrigin({8 * frame, 0});
+  }
+  manager.ClearCaches();
+  ASSERT_EQ(manager.CountDistinctFrames(kDocumentFrameSet, kDefaultSliceGroup), 3);
+
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.lossy = 60;
+  Use(settings);
+  const Channel last = MakeIndexes(2);  // asks for the frames before it
+  const Channel first = MakeIndexes(0);
+  EXPECT_TRUE(first.Equals(last, {24, 0, kWidth, kHeight}));
+  EXPECT_TRUE(first.Equals(last, {0, 8, kWidth, kHeight}));
+  EXPECT_FALSE(first.Equals(last, {2, 2, 8, 8}));
+}
+
+TEST_F(TargetManagerTest, PreparesPicturesAsTheyAreMadeOneByOne) {
+  document.GetAnimation().InsertNewFrame();
+  document.GetImage().AddLayer(MakeLayer({0, 0, 9, 9}, kBlue), CImage::kOnTop, {.show_in_other_frames = false});
+  manager.ClearCaches();
+  const Channel one_by_one = MakeIndexes(1);
+  manager.ClearCaches();
+  const TargetFrame frames[] = {{kDefaultSliceGroup, kDocumentFrameSet, 0}, {kDefaultSliceGroup, kDocumentFrameSet, 1}};
+  manager.Prepare(document.GetOptimizationSettings(), frames, nullptr);
+  EXPECT_EQ(MakeIndexes(1), one_by_one);
+}
+
+TEST_F(TargetManagerTest, FullColorPicturesLieOverTheMatte) {
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kJPEG);
+  settings.matte_color = {0, 0, 255, 255};
+  Use(settings);
+  const TargetFrame frame{kDefaultSliceGroup};
+  const ImageTileArray jpeg = manager.MakeMattedSource(document.GetOptimizationSettings(), frame, nullptr);
+  EXPECT_TRUE(jpeg.IsOpaque());
+  EXPECT_EQ(PixelAt(jpeg, {kWidth - 1, 0}), kRed);
+  Use(MakeDefaultSettings(FileFormat::kPNG24));
+  EXPECT_EQ(manager.MakeMattedSource(document.GetOptimizationSettings(), frame, nullptr), MakeSoftPicture());
 }
 
 }  // namespace

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "formats/lzw_codes.h"
+#include "foundation/values/native_quad.h"
+
+// Knows which runs of palette entries the encoder of a GIF will find in its table, while the entries are still being
+// chosen: a pixel that goes on with a known run costs no code of its own.
+class CLossyLzwMatcher {
+ public:
+  // `colors` are those that pixels are compared with, one for each entry; `root_bits` is for the palette of the file.
+  CLossyLzwMatcher(std::span<const NativeQuad> colors, int root_bits);
+
+  // Of the entries with which the current run can go on, the nearest to the colour; -1 when none is nearer than
+  // `tolerance`, a squared distance as CNearestColorCache measures it. Transparent entries don't count.
+  int FindContinuation(NativeQuad color, int64_t tolerance) const;
+
+  void Take(int entry);  // by the next pixel
+
+ private:
+  static constexpr int32_t kNone = -1;
+
+  // A run that the encoder knows: that of its parent and one entry more.
+  struct Run {
+    int32_t entry;
+    int32_t last_child = kNone;
+    int32_t elder_sibling = kNone;
+  };
+
+  void Clear();
+  int32_t FindChild(int entry) const;
+  void AddChild(int entry);
+
+  std::vector<NativeQuad> colors_;
+  LzwCodeWidth codes_;
+  std::vector<Run> runs_;  // those of one entry first
+  int32_t current_ = kNone;
+};

@@ -78,16 +78,6 @@ Slice SliceList::FindSliceOrFail(SliceID id, SliceDepth depth) const {
   return *slice;
 }
 
-bool SliceList::IsTable(SliceID id) const {
-  const Slice* slice = FindSlice(id);
-  return slice && slice->GetType() == ESliceType::kTable;
-}
-
-bool SliceList::IsTableOrSet(SliceID id) const {
-  const Slice* slice = FindSlice(id);
-  return slice && (slice->GetType() == ESliceType::kTable || slice->GetType() == ESliceType::kSet);
-}
-
 size_t SliceList::CountSlices(SliceDepth depth) const {
   size_t count = GetSlices().size();
   if (depth == SliceDepth::kOwn) return count;
@@ -181,16 +171,6 @@ Slice SliceList::UpdateSlice(const Slice& slice) {
 
 void SliceList::ReplaceSliceAnywhere(const Slice& slice) {
   if (Slice* stored = WriteSlice(slice.GetSliceID())) *stored = slice;
-}
-
-void SliceList::SetNestedList(SliceID owner, const SliceList& list) {
-  if (owner == GetListID()) {
-    *this = list;
-    return;
-  }
-  Slice* slice = WriteSlice(owner);
-  if (!slice) NanoTrellis::ThrowNullPointerException();
-  slice->SetNestedSliceList(list);
 }
 
 void SliceList::RemoveSlice(SliceID id) {

@@ -75,8 +75,6 @@ class SliceList {
   const Slice* FindSlice(SliceID id, SliceDepth depth = SliceDepth::kAll) const;  // kSets searches own slices only
   Slice FindSliceOrFail(SliceID id, SliceDepth depth = SliceDepth::kAll) const;
   bool ContainsSlice(SliceID id, SliceDepth depth = SliceDepth::kAll) const { return FindSlice(id, depth) != nullptr; }
-  bool IsTable(SliceID id) const;
-  bool IsTableOrSet(SliceID id) const;
   size_t CountSlices(SliceDepth depth) const;  // a set counts as its members
   SliceID GetParentListID(SliceID id) const;   // of the list that holds the slice; kNoSlice when none does
   bool IsSliceShown(SliceID id) const;         // it and everything around it is visible
@@ -100,12 +98,10 @@ class SliceList {
   void SetBounds(const GRect& bounds);
   void SetBaseName(const NanoTrellis::UnicodeString& name);
   void SetListID(SliceID id);  // updates nothing
-  void SetTableBorder(int32_t border) { record_.Write().table_border = border; }
   void SetAutoSliceMethod(EAutoSliceMethod method);
 
-  // These two update nothing, so that callers can change several slices at once.
+  // Updates nothing, so that callers can change several slices at once.
   void ReplaceSliceAnywhere(const Slice& slice);
-  void SetNestedList(SliceID owner, const SliceList& list);  // `owner` may be this list's own ID
 
   void Update();        // everything that is derived from the own slices
   void RefreshCells();  // cells, numbers and base names, when bounds and groups are as before

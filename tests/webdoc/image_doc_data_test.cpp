@@ -129,6 +129,14 @@ TEST_F(ImageDocData, EveryGroupHasSettings) {
   EXPECT_TRUE(document_.GetOptimizationSettings().HasTargetSettings(kDefaultSliceGroup));
 }
 
+// The image holds merged pixels: that it lacks a slice's layer doesn't mean that the user deleted it.
+TEST_F(ImageDocData, SlicesOfLayersStay) {
+  Slice slice = MakeUserSlice(1, kLeftHalf);
+  slice.SetAssociatedLayer(LayerID(12));
+  document_.SetSliceLists(MakeList(kPage, {slice}), true);
+  EXPECT_EQ(document_.GetSliceLists().FindSlice(SliceID(1))->GetAssociatedLayer(), LayerID(12));
+}
+
 TEST_F(ImageDocData, RolloversFollowTheSlices) {
   FrameSetID look = document_.GetAnimation().DuplicateFrameSet();
   Rollover vanishing = MakeRollover({{EWhichState::kSelected, look}});

@@ -92,7 +92,9 @@ size_t CImageDocData::GetEXIFSize() const { return GetImageResources().GetData(R
 size_t CImageDocData::GetXMPSize() const { return GetImageResources().GetData(ResourceID::kXMP).GetSize(); }
 
 const COptimizationSettings& CImageDocData::GetOptimizationSettings() const { return content_->optimization; }
-void CImageDocData::SetOptimizationSettings(const COptimizationSettings& settings) { content_->optimization = settings; }
+void CImageDocData::SetOptimizationSettings(const COptimizationSettings& settings) {
+  content_->optimization = settings;
+}
 
 const TargetSettings& CImageDocData::GetTargetSettings(SliceGroupID group) const {
   return content_->optimization.GetTargetSettings(group);

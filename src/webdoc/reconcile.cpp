@@ -17,9 +17,8 @@ void ValidateSelectedSlices(CImageDocData& document) {
   if (slices.HasUserSlice()) return document.SetSelectedSlices({slices.GetFirstUserSliceID()});
   bool null_slice_counts = slices.CountSlices(SliceDepth::kAll) < 2;
   std::vector<SliceID> selection = document.GetSelectedSlices();
-  std::erase_if(selection, [&](SliceID id) {
-    return !slices.ContainsSlice(id) || (id == kNullSlice && !null_slice_counts);
-  });
+  std::erase_if(selection,
+                [&](SliceID id) { return !slices.ContainsSlice(id) || (id == kNullSlice && !null_slice_counts); });
   document.SetSelectedSlices(selection);
 }
 

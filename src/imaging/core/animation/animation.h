@@ -59,7 +59,7 @@ class Animation : public ImageExtension {
   }
   int32_t GetCurrentFrame(FrameSetID set = kCurrentFrameSet) const;
 
-  // The flattened picture of a frame. It is kept, so that asking again costs nothing.
+  // The flattened picture of a frame. It is kept, so that asking again costs nothing; not for several threads at once.
   ImageTileArray GetFramePixels(int32_t frame, LProgressScope* progress = nullptr, FrameSetID set = kCurrentFrameSet);
   void SetFrameRenderer(std::shared_ptr<FrameRenderer> renderer) { frame_renderer_ = std::move(renderer); }
 
@@ -129,7 +129,6 @@ class Animation : public ImageExtension {
   CLayerSettings GetEffectiveLayerSettings(const CFrameInfo& frame, LayerID layer) const;
   void ApplyFrame(int32_t frame, FrameSetID set);
   ImageTileArray RenderFrame(int32_t frame, FrameSetID set, LProgressScope* progress);
-  void ReportFrameProperty(ChangeReason reason);
   void Broadcast(MessageId message, FrameSetID set);
   CFrameInfo MergeFrames(const CFrameInfo& base, const CFrameInfo& a, const CFrameInfo& b) const;
 

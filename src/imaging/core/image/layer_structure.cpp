@@ -43,12 +43,6 @@ const SectionDividerLayer* GetParentSection(const CLayer& layer) {
   return nullptr;
 }
 
-int32_t GetNestingDepth(const CLayer& layer) {
-  int32_t depth = 0;
-  for (const CLayer* group = GetParentSection(layer); group; group = GetParentSection(*group)) ++depth;
-  return depth;
-}
-
 int32_t GetGroupBottom(const SectionDividerLayer& folder) {
   const int32_t start = PositionOf(folder);
   if (start <= 0 || !folder.IsFolder()) return start;

@@ -8,7 +8,6 @@
 
 // The folder of the innermost group around a layer; null when there is none.
 const Tamarind::SectionDividerLayer* GetParentSection(const CLayer& layer);
-int32_t GetNestingDepth(const CLayer& layer);
 // Where the group end of a folder stands in the stack.
 int32_t GetGroupBottom(const Tamarind::SectionDividerLayer& folder);
 

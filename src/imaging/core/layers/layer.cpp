@@ -24,7 +24,6 @@ CLayer::CLayer(const CLayer& other)
       settings_(other.settings_),
       mask_(other.mask_),
       mask_default_(other.mask_default_),
-      mask_is_target_(other.mask_is_target_),
       clipped_(other.clipped_),
       locks_(other.locks_),
       flags_(other.flags_) {

@@ -105,8 +105,6 @@ class CLayer {
   // The layer mask: grey values that limit where the layer shows, and the value that counts outside of them.
   bool HasLayerMask() const { return !mask_.IsEmpty(); }
   bool HasEnabledMask() const { return HasLayerMask() && settings_.GetLayerMaskEnabled(); }
-  bool IsLayerMaskLinked() const { return settings_.GetLayerMaskLinked(); }
-  bool IsLayerMaskTarget() const { return mask_is_target_; }  // editing means the mask, not the pixels
   uint8_t GetLayerMaskDefaultColor() const { return mask_default_; }
   GPoint GetLayerMaskOffset() const { return settings_.LayerMaskOffset(); }
   GRect GetMaskRect() const { return mask_.GetBounds().MovedBy(GetLayerMaskOffset()); }
@@ -119,9 +117,7 @@ class CLayer {
   void GrowLayerMaskToImage();
   void DeleteLayerMask();
   void SetLayerMaskEnabled(bool enabled);
-  void SetLayerMaskLinked(bool linked);
   void SetLayerMaskOffset(GPoint offset);
-  void SetLayerMaskTarget(bool target);
 
   // Where the mask lets anything through; what lies outside of it counts as far as the layer reaches.
   GRect GetLayerMaskBounds() const;
@@ -163,7 +159,6 @@ class CLayer {
   CLayerSettings settings_;
   Tamarind::Channel mask_;  // at its place before the offset of the settings; empty when there is none
   uint8_t mask_default_ = 255;
-  bool mask_is_target_ = false;
   bool clipped_ = false;
   LayerLocks locks_;
   uint32_t flags_ = 0;

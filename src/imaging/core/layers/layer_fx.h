@@ -6,7 +6,6 @@
 // drawn, so this is the empty set for now. Layers, frames and the renderer ask it all the same.
 class CLayerFX {
  public:
-  bool HasActiveEffect() const { return false; }
   // What a layer that covers `bounds` covers together with its effects.
   GRect GetBoundsWithEffects(const GRect& bounds) const { return bounds; }
   bool RendersSame(const CLayerFX&) const { return true; }

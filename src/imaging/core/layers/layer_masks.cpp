@@ -60,7 +60,6 @@ void CLayer::GrowLayerMaskToImage() {
 void CLayer::DeleteLayerMask() {
   const GRect old_bounds = GetReach();
   mask_ = {};
-  SetLayerMaskTarget(false);
   ReportMaskChange(old_bounds);
 }
 
@@ -74,18 +73,6 @@ void CLayer::SetLayerMaskEnabled(bool enabled) {
 
 void CLayer::SetLayerMaskOffset(GPoint offset) {
   ChangeSettings(ChangeReason::kLayerMask, false, [&](CLayerSettings& own) { own.SetLayerMaskOffset(offset); });
-}
-
-void CLayer::SetLayerMaskLinked(bool linked) {
-  if (linked == IsLayerMaskLinked()) return;
-  settings_.SetLayerMaskLinked(linked);
-  Invalidate({}, false, false, ChangeReason::kLayerMask);
-}
-
-void CLayer::SetLayerMaskTarget(bool target) {
-  if (target == mask_is_target_) return;
-  mask_is_target_ = target;
-  Invalidate({}, false, false, ChangeReason::kLayerMask);
 }
 
 GRect CLayer::GetLayerMaskBounds() const {

@@ -66,9 +66,7 @@ void CLayerSettings::CopyAppearanceFrom(const CLayerSettings& other) {
   SetFillOpacity(other.GetFillOpacity());
   SetKnockout(other.GetKnockout());
   SetTransparencyShapesLayer(other.GetTransparencyShapesLayer());
-  SetLayerMaskAsGlobalMask(other.GetLayerMaskAsGlobalMask());
   SetBlendClipped(other.GetBlendClipped());
-  SetBlendInterior(other.GetBlendInterior());
   SetEffects(other.GetEffects());
   const GPoint moved = Origin() - other.Origin();
   SetFXReferencePoint({other.FXReferencePoint().x + moved.x, other.FXReferencePoint().y + moved.y});
@@ -86,8 +84,7 @@ bool CLayerSettings::PositionsEqual(const CLayerSettings& other, bool with_layer
 bool CLayerSettings::AppearanceEqual(const CLayerSettings& other) const {
   const auto blending = [](const Body& body) {
     return std::tie(body.opacity, body.blend_mode, body.blend_ranges, body.disabled_channels, body.fill_opacity,
-                    body.knockout, body.transparency_shapes_layer, body.layer_mask_as_global_mask, body.blend_clipped,
-                    body.blend_interior);
+                    body.knockout, body.transparency_shapes_layer, body.blend_clipped);
   };
   const auto reference = [](const CLayerSettings& settings) {
     return EffectsPoint{settings.FXReferencePoint().x - settings.Origin().x,

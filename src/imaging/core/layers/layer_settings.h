@@ -39,9 +39,7 @@ class CLayerSettings {
   bool GetLayerMaskEnabled() const { return body_->layer_mask_enabled; }
   bool GetLayerMaskLinked() const { return body_->layer_mask_linked; }
   bool GetBlendClipped() const { return body_->blend_clipped; }  // clipped layers blend with the layer before it lands
-  bool GetBlendInterior() const { return body_->blend_interior; }  // so do effects inside the layer
   bool GetTransparencyShapesLayer() const { return body_->transparency_shapes_layer; }
-  bool GetLayerMaskAsGlobalMask() const { return body_->layer_mask_as_global_mask; }  // the mask hides effects, too
   Knockout GetKnockout() const { return body_->knockout; }
   const CLayerFX& GetEffects() const { return body_->effects; }
   const BlendRanges& GetBlendRanges() const { return body_->blend_ranges; }
@@ -59,9 +57,7 @@ class CLayerSettings {
   void SetLayerMaskEnabled(bool enabled) { Set(&Body::layer_mask_enabled, enabled); }
   void SetLayerMaskLinked(bool linked) { Set(&Body::layer_mask_linked, linked); }
   void SetBlendClipped(bool blend) { Set(&Body::blend_clipped, blend); }
-  void SetBlendInterior(bool blend) { Set(&Body::blend_interior, blend); }
   void SetTransparencyShapesLayer(bool shapes) { Set(&Body::transparency_shapes_layer, shapes); }
-  void SetLayerMaskAsGlobalMask(bool global) { Set(&Body::layer_mask_as_global_mask, global); }
   void SetKnockout(Knockout knockout) { Set(&Body::knockout, knockout); }
   void SetEffects(const CLayerFX& effects) { Set(&Body::effects, effects); }
   void SetBlendRanges(const BlendRanges& ranges) { Set(&Body::blend_ranges, ranges); }
@@ -113,9 +109,7 @@ class CLayerSettings {
     bool layer_mask_enabled = true;
     bool layer_mask_linked = true;
     bool blend_clipped = true;
-    bool blend_interior = false;
     bool transparency_shapes_layer = true;
-    bool layer_mask_as_global_mask = false;
     Knockout knockout = Knockout::kNone;
     ChannelBitSet disabled_channels;
     BlendRanges blend_ranges;

@@ -155,7 +155,6 @@ TEST_F(ImageTest, FindsGroups) {
   EXPECT_EQ(GetParentSection(inner), &outer);
   EXPECT_EQ(GetParentSection(outer_layer), &outer);
   EXPECT_EQ(GetParentSection(free_layer), nullptr);
-  EXPECT_EQ(GetNestingDepth(inner_layer), 2);
   EXPECT_EQ(GetGroupBottom(outer), 0);
   EXPECT_EQ(GetGroupBottom(inner), 2);
   outer.SetVisible(false);

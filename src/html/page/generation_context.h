@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "foundation/files/file_path.h"
+#include "metadata/target_metadata.h"
 #include "webdoc/output_settings.h"
 
 class CImageDocData;
@@ -25,8 +26,8 @@ class TargetGenerationContext {
   const FilePath& GetDestination() const { return destination_; }  // the page, or the only image
   const std::u16string& GetFileName() const { return file_name_; }
 
-  // Called before each image is written, so that the document's records hold the metadata for a file of this type.
-  virtual void AddTargetMetadata(std::string_view /*mime_type*/, const MetadataOutputSettings& /*settings*/) {}
+  // Called before each image is written, so that the document's records hold its metadata.
+  virtual void AddTargetMetadata(const SavedImage& /*image*/, const MetadataOutputSettings& /*settings*/) {}
 
  private:
   CImageDocData& document_;

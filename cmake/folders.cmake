@@ -97,5 +97,8 @@ function(trimwell_host name)
   trimwell_tests(test_host tests/host "" host)
   if(TARGET trimwell-export)
     add_dependencies(${name} trimwell-export)
+    if(TARGET test_host)  # which lies beside the plug-in too
+      add_dependencies(test_host trimwell-export)
+    endif()
   endif()
 endfunction()

@@ -93,6 +93,24 @@ TEST_F(HostImageSourceTest, ScalesPixelsAndAlphaChannels) {
   EXPECT_EQ(source.FindAlphaChannel(u"Other"), ZonedInfo::kNoChannel);
 }
 
+TEST_F(HostImageSourceTest, ScalingMixesNoUnseenColorsIntoEdges) {
+  FakeEditor editor(kVDImageModeGray, 8, 8);
+  std::vector<uint8_t> samples(64), opacity(64);
+  for (size_t i = 0; i < 64; ++i) opacity[i] = i % 8 < 3 ? 255 : 0;
+  for (size_t i = 0; i < 64; ++i) samples[i] = opacity[i] ? 200 : 0;
+  editor.AddColorChannel(kVDChannelBlack, samples);
+  editor.SetTransparency(opacity);
+  const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
+  HostImageSource source(editor.record);
+  source.SetScaledSize({4, 4});
+  LProgressScope progress;
+  const std::vector<NativeQuad> pixels = ReadPixels(*source.MakeImage(ResampleMethod::kBicubic, progress));
+  EXPECT_EQ(pixels[0].red, 200);
+  EXPECT_EQ(pixels[1].red, 200);
+  EXPECT_GT(pixels[1].alpha, 60);
+  EXPECT_LT(pixels[1].alpha, 200);
+}
+
 TEST_F(HostImageSourceTest, FailureOfTheEditorEndsTheReading) {
   FakeEditor editor(kVDImageModeRGB, 4, 4);
   for (int32_t type : {kVDChannelRed, kVDChannelGreen, kVDChannelBlue})

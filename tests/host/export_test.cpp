@@ -1,0 +1,120 @@
+// Whole exports with the real plug-in.
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <sstream>
+
+#include "host/program.h"
+#include "host/suites/procedures.h"
+#include "tests/host/fake_plugin.h"
+
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+class Export : public testing::Test {
+ protected:
+  int Run(std::vector<std::string> arguments) {
+    errors_.str("");
+    arguments.insert(arguments.end(), {"--preferences", folder_ / "preferences"});
+    const int status = RunProgram(arguments, out_, errors_);
+    EXPECT_EQ(CountHeldObjects(), 0);
+    return status;
+  }
+
+  // Runs a program on the results; its output when it succeeds.
+  std::string Ask(const std::string& command) const {
+    const std::string answer = folder_ / "answer";
+    EXPECT_EQ(std::system(("cd " + (folder_ / "").string() + " && " + command + " > answer 2>&1").c_str()), 0)
+        << ReadText(answer);
+    return ReadText(answer);
+  }
+
+  TestFolder folder_;
+  std::string photo_ = folder_.MakePicture("photo.png", "-size 61x40 plasma:red-blue -alpha off -depth 8");
+  std::ostringstream out_, errors_;
+};
+
+TEST_F(Export, WritesEveryFormat) {
+  const struct {
+    const char* format;
+    const char* file;
+    const char* kind;
+  } kCases[] = {
+      {"gif", "photo.gif", "GIF"},
+      {"jpeg", "photo.jpg", "JPEG"},
+      {"png-8", "photo.png", "PNG"},
+      {"png-24", "photo.png", "PNG"},
+  };
+  for (const auto& [format, file, kind] : kCases) {
+    EXPECT_EQ(Run({photo_, "--format", format, "--out", folder_ / "site"}), kDone) << errors_.str();
+    EXPECT_THAT(Ask(std::string("identify -format '%m %wx%h' site/") + file), StartsWith(std::string(kind) + " 61x40"));
+  }
+  Ask("compare -metric AE photo.png site/photo.png null:");  // fails for a single other pixel
+  EXPECT_EQ(Run({photo_, "--format", "wbmp", "--out", folder_ / "named.wbmp"}), kDone) << errors_.str();
+  EXPECT_EQ(ReadText(folder_ / "named.wbmp").size(), 4u + 8 * 40);
+}
+
+TEST_F(Export, ScalesThePicture) {
+  EXPECT_EQ(Run({photo_, "--format", "png-24", "--scale", "50", "--out", folder_ / "half.png"}), kDone);
+  EXPECT_EQ(Ask("identify -format %wx%h half.png"), "31x20");
+}
+
+TEST_F(Export, RecordingGivesTheSameBytes) {
+  const std::string action = folder_ / "web.action";
+  for (const auto& [format, name] :
+       {std::pair{"gif", "a.gif"}, {"jpeg", "a.jpg"}, {"png-8", "a.png"}, {"png-24", "b.png"}, {"wbmp", "a.wbmp"}}) {
+    const std::string result = folder_ / name;
+    EXPECT_EQ(Run({photo_, "--format", format, "--scale", "80", "--out", result, "--record", action}), kDone);
+    const std::string first = ReadText(result);
+    std::filesystem::remove(result);
+    EXPECT_EQ(Run({photo_, "--replay", action}), kDone) << errors_.str();
+    EXPECT_TRUE(ReadText(result) == first) << format;
+  }
+}
+
+TEST_F(Export, ExportsOfOneProcessDoNotDisturbEachOther) {
+  const std::vector<std::string> plain = {photo_, "--format", "gif", "--out", folder_ / "plain.gif"};
+  EXPECT_EQ(Run(plain), kDone);
+  const std::string first = ReadText(folder_ / "plain.gif");
+  EXPECT_EQ(Run({photo_, "--format", "gif", "--colors", "3", "--dither", "none", "--matte", "none", "--scale", "10",
+                 "--web-shift", "50", "--interlaced", "--out", folder_ / "other.gif"}),
+            kDone);
+  EXPECT_EQ(Run(plain), kDone);
+  EXPECT_TRUE(ReadText(folder_ / "plain.gif") == first);
+}
+
+// Files that can't get longer stand for a full disk.
+class ShortFiles {
+ public:
+  explicit ShortFiles(rlim_t bytes) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &before_);
+    const rlimit limit{bytes, before_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
+  }
+  ~ShortFiles() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+ private:
+  rlimit before_;
+};
+
+TEST_F(Export, FullDiskLeavesTheOldFile) {
+  std::filesystem::create_directory(folder_ / "site");
+  const std::string old = folder_.MakeText("site/old.gif", "old");
+  const ShortFiles limit(1000);
+  EXPECT_EQ(Run({photo_, "--format", "gif", "--out", old}), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr("old"));
+  EXPECT_TRUE(ReadText(old) == "old");
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_ / "site"), {}), 1);
+}
+
+TEST_F(Export, WorksWithoutAPlaceForPreferences) {
+  folder_.MakeText("preferences", "a file");
+  EXPECT_EQ(Run({photo_, "--format", "gif", "--out", folder_ / "new.gif"}), kDone) << errors_.str();
+}
+
+}  // namespace

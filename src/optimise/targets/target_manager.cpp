@@ -5,15 +5,18 @@
 #include <set>
 #include <vector>
 
-#include "foundation/exceptions.h"
+#include "formats/jpeg_format.h"
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "optimise/get_or_make.h"
 #include "optimise/palette/color_table_maker.h"
 #include "optimise/settings/settings_comparison.h"
+#include "optimise/targets/frame_layer_image.h"
 #include "optimise/targets/indexed_target.h"
 #include "optimise/targets/matted_source.h"
+#include "optimise/targets/output_profile.h"
 #include "optimise/targets/source_buffer_cache.h"
 #include "optimise/targets/target_regions.h"
 #include "optimise/targets/target_result_cache.h"
@@ -24,6 +27,14 @@ using Tamarind::Channel;
 using Tamarind::ImageTileArray;
 
 namespace {
+
+// A rectangle of a picture, at the origin.
+template <class Pixels>
+Pixels CutOut(Pixels pixels, const GRect& rect) {
+  if (pixels.GetBounds() != rect) pixels.SetBounds(rect);
+  pixels.SetOrigin({});
+  return pixels;
+}
 
 // Frames with loss are made one after the other, everything else in any order.
 int32_t GetTurn(const TargetRequest& request) { return UsesLossyGIF(request.settings) ? request.frame : 0; }
@@ -51,11 +62,16 @@ class CTargetManager::Caches {
   CSrcBufferCache& GetSource() { return source_; }
   TargetResultCache& GetResults() { return results_; }
   GRegion GetRegion(SliceGroupID group) const { return GetGroupRegion(document_, group); }
+  const CImage& GetImage() const { return document_.GetImage(); }
+  int32_t GetCurrentFrame(FrameSetID frame_set) const { return document_.GetAnimation().GetCurrentFrame(frame_set); }
 
   TargetRequest MakeRequest(const TargetSettings& settings, const TargetFrame& frame);
   EditedColorTable MakeColorTable(const TargetRequest& request, LProgressScope* progress);
   IndexedTargetSource PrepareIndexedTarget(const TargetRequest& request, LProgressScope* progress);
   Channel GetIndexes(const TargetRequest& request, LProgressScope* progress);
+  std::unique_ptr<CFileFormat> MakeFormat(const TargetSettings& settings, const TargetSlice& slice,
+                                          const FormatMetadata& metadata, const ImageResources& resources,
+                                          const ColorTable& colors);
   void Clear();
 
   // Requests for indexed pictures that aren't there yet, as many as can be kept, in the order in which to make them.
@@ -149,6 +165,21 @@ Channel CTargetManager::Caches::GetIndexes(const TargetRequest& request, LProgre
   return indexes;
 }
 
+std::unique_ptr<CFileFormat> CTargetManager::Caches::MakeFormat(const TargetSettings& settings,
+                                                                const TargetSlice& slice,
+                                                                const FormatMetadata& metadata,
+                                                                const ImageResources& resources,
+                                                                const ColorTable& colors) {
+  const MemBlockRef profile = EmbedsICCProfile(settings) ? GetOutputProfile(document_) : nullptr;
+  std::unique_ptr<CFileFormat> format = CreateFormatForTarget(settings, metadata, profile, colors);
+  format->SetImageResources(resources);
+  if (settings.file_format == FileFormat::kJPEG)
+    if (const std::optional<Channel> weights = GetWeights(settings, Zone::kQuality))
+      dynamic_cast<CJPEGFormat&>(*format).SetQualityModulation(*weights, settings.zones[Zone::kQuality].floor,
+                                                               slice.bounds.Origin());
+  return format;
+}
+
 void CTargetManager::Caches::Clear() {
   source_.Clear();
   histograms_.Clear();
@@ -224,6 +255,31 @@ ImageTileArray CTargetManager::MakeMattedSource(const COptimizationSettings& set
   const ImageTileArray source = caches_->GetSource().GetFrame(frame.frame_set, frame.frame, &rendering);
   LProgressScope matting(progress);
   return ::MakeMattedSource(source, caches_->GetRegion(frame.group), settings.GetTargetSettings(frame.group), &matting);
+}
+
+TargetFile CTargetManager::MakeTargetFile(const COptimizationSettings& settings, const TargetSlice& slice,
+                                          const FormatMetadata& metadata, const ImageResources& resources,
+                                          LProgressScope* progress) {
+  const StKeepMemory keep(*this);
+  const TargetSettings target = settings.GetTargetSettings(slice.group);
+  const FormatCapabilities& uses = GetFormatCapabilities(target.file_format);
+  const ColorTable colors = GetFinalColorTable(target, slice.frame_set, slice.group);
+  const int32_t distinct = CountDistinctFrames(slice.frame_set, slice.group);
+  const int32_t count = uses.animation ? distinct : 1;
+  const int32_t first = count < distinct ? caches_->GetCurrentFrame(slice.frame_set) : 0;
+
+  OptimizedLayerStore frames;
+  for (int32_t i = 0; i < count; ++i) {
+    LProgressScope step(progress, double(i + 1) / count);
+    const TargetFrame frame{slice.group, slice.frame_set, first + i};
+    const CImage image =
+        uses.indexed ? MakeFrameLayerImage(CutOut(MakeColorIndexChannel(settings, frame, &step), slice.bounds), colors)
+                     : MakeFrameLayerImage(CutOut(MakeMattedSource(settings, frame, &step), slice.bounds));
+    frames.Put(std::make_shared<const CImage>(image), kDefaultSliceGroup, i);
+  }
+  return TargetFile(caches_->MakeFormat(target, slice, metadata, resources, colors),
+                    GetFormatDescription(target.file_format).byte_order, std::move(frames), caches_->GetImage(),
+                    slice.frame_set);
 }
 
 ColorTable CTargetManager::GetFinalColorTable(const TargetSettings& settings, FrameSetID frame_set,

@@ -4,6 +4,7 @@
 #include <memory>
 #include <span>
 
+#include "formats/format_helper.h"
 #include "foundation/purgeable.h"
 #include "foundation/regions/grect.h"
 #include "imaging/core/image_ids.h"
@@ -11,6 +12,7 @@
 #include "optimise/settings/color_table.h"
 #include "optimise/settings/optimization_settings.h"
 #include "optimise/settings/slice_id.h"
+#include "optimise/targets/target_file.h"
 
 class CImageDocData;
 class LProgressScope;
@@ -22,6 +24,13 @@ struct TargetFrame {
   int32_t frame = 0;
 
   friend auto operator<=>(const TargetFrame&, const TargetFrame&) = default;
+};
+
+// What one image file shows: a slice of a group, or one of its pieces.
+struct TargetSlice {
+  SliceGroupID group;
+  GRect bounds;
+  FrameSetID frame_set = kDocumentFrameSet;
 };
 
 // Answers every request for optimised pictures of a document: their pixels, palettes and file sizes. What it worked out
@@ -50,6 +59,12 @@ class CTargetManager : public CTossable {
   // keeps their transparency.
   Tamarind::ImageTileArray MakeMattedSource(const COptimizationSettings& settings, const TargetFrame& frame,
                                             LProgressScope* progress);
+
+  // The file of a slice as the settings want it, with the texts of `metadata` and the records of `resources`. An
+  // animation goes in whole if the format can hold it, else the document's current frame does.
+  TargetFile MakeTargetFile(const COptimizationSettings& settings, const TargetSlice& slice,
+                            const FormatMetadata& metadata, const ImageResources& resources, LProgressScope* progress);
+
   // The palettes of a group, the same for all its frames; empty for formats without one. The final one stands in files,
   // the generated one is what it was before the user's edits.
   ColorTable GetFinalColorTable(const TargetSettings& settings, FrameSetID frame_set, SliceGroupID group);

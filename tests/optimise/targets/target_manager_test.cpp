@@ -2,54 +2,20 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <random>
 
 #include "formats/gif_writer.h"
 #include "imaging/core/animation/animation.h"
-#include "imaging/core/register_core.h"
-#include "imaging/editing/register_editing.h"
-#include "optimise/settings/settings_comparison.h"
-#include "tests/imaging/sample_layers.h"
-#include "webdoc/image_doc_data.h"
+#include "tests/optimise/targets/target_fixture.h"
 
 using Tamarind::Channel;
 using Tamarind::ImageTileArray;
 
 namespace {
 
-constexpr int32_t kWidth = 60, kHeight = 40;
-
-class TargetManagerTest : public testing::Test {
+class TargetManagerTest : public TargetTest {
  protected:
-  static void SetUpTestSuite() {
-    RegisterImagingCore();
-    RegisterEditing();
-  }
-
-  void SetUp() override { ShowPixels(MakeSoftPicture()); }
-
-  void ShowPixels(const ImageTileArray& pixels) {
-    CImage image(kWidth, kHeight);
-    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels));
-    document.SetImage(image);
-    document.SetSliceLists(document.GetSliceLists(), true);
-    manager.ClearCaches();
-  }
-
-  // Shades of many colours that fade out to the right.
-  static ImageTileArray MakeSoftPicture() {
-    ImageTileArray pixels(GRect::FromSize(kWidth, kHeight), Tamarind::RGBColorSpace::Instance(), 0, 0, true);
-    std::vector<NativeQuad> row(kWidth);
-    for (int32_t y = 0; y < kHeight; ++y) {
-      for (int32_t x = 0; x < kWidth; ++x)
-        row[size_t(x)] = {uint8_t(x * 4), uint8_t(y * 6), uint8_t(255 - x * y % 256),
-                          uint8_t(x < 40 ? 255 : std::max(0, 255 - (x - 40) * 14))};
-      pixels.WriteInterleaved({0, y, kWidth, y + 1}, row.data(), 0);
-    }
-    return pixels;
-  }
-
-  void Use(const TargetSettings& settings) { document.SetTargetSettings(settings, kDefaultSliceGroup); }
   Channel MakeIndexes(int32_t frame = 0) {
     return manager.MakeColorIndexChannel(document.GetOptimizationSettings(),
                                          {kDefaultSliceGroup, kDocumentFrameSet, frame}, nullptr);
@@ -58,9 +24,6 @@ class TargetManagerTest : public testing::Test {
     return manager.GetFinalColorTable(document.GetTargetSettings(kDefaultSliceGroup), kDocumentFrameSet,
                                       kDefaultSliceGroup);
   }
-
-  CImageDocData document;
-  CTargetManager manager{document};
 };
 
 TEST_F(TargetManagerTest, EveryIndexIsInThePalette) {
@@ -102,11 +65,12 @@ ImageTileArray Decode(const Channel& indexes, const ColorTable& table) {
 }
 
 size_t GetGifSize(const Channel& indexes, const ColorTable& table) {
+  const int32_t width = indexes.GetBounds().Width();
   std::vector<uint8_t> rows(size_t(indexes.GetBounds().Area()));
-  indexes.ReadPixels(indexes.GetBounds(), rows.data(), kWidth);
+  indexes.ReadPixels(indexes.GetBounds(), rows.data(), width);
   GifFrame frame;
   frame.rect = indexes.GetBounds();
-  return EncodeGifFrame(frame, {rows.data(), kWidth}, GetGifColorBits(size_t(table.GetCount()))).size();
+  return EncodeGifFrame(frame, {rows.data(), width}, GetGifColorBits(size_t(table.GetCount()))).size();
 }
 
 TEST_F(TargetManagerTest, FewColorsComeBackExactly) {
@@ -150,15 +114,8 @@ TEST_F(TargetManagerTest, LossMakesFilesSmaller) {
   }
 }
 
-// A small square moves over the picture in three frames.
 TEST_F(TargetManagerTest, FramesWithLossKeepWhatDoesNotMove) {
-  Tamarind::Animation& animation = document.GetAnimation();
-  CLayer& square = document.GetImage().AddLayer(MakeLayer({2, 2, 8, 8}, kRed));
-  for (int frame = 1; frame < 3; ++frame) {
-    animation.InsertNewFrame();
-    square.SetOrigin({8 * frame, 0});
-  }
-  manager.ClearCaches();
+  AnimateSquare();
   ASSERT_EQ(manager.CountDistinctFrames(kDocumentFrameSet, kDefaultSliceGroup), 3);
 
   TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);

@@ -1,0 +1,61 @@
+// A small document to optimise.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <vector>
+
+#include "imaging/core/register_core.h"
+#include "imaging/editing/register_editing.h"
+#include "optimise/targets/target_manager.h"
+#include "tests/imaging/sample_layers.h"
+#include "webdoc/image_doc_data.h"
+
+class TargetTest : public testing::Test {
+ protected:
+  static constexpr int32_t kWidth = 60, kHeight = 40;
+
+  static void SetUpTestSuite() {
+    RegisterImagingCore();
+    RegisterEditing();
+  }
+
+  void SetUp() override { ShowPixels(MakeSoftPicture()); }
+
+  void ShowPixels(const Tamarind::ImageTileArray& pixels) {
+    CImage image(kWidth, kHeight);
+    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels));
+    document.SetImage(image);
+    document.SetSliceLists(document.GetSliceLists(), true);
+    manager.ClearCaches();
+  }
+
+  // Shades of many colours that fade out to the right.
+  static Tamarind::ImageTileArray MakeSoftPicture() {
+    Tamarind::ImageTileArray pixels(GRect::FromSize(kWidth, kHeight), Tamarind::RGBColorSpace::Instance(), 0, 0, true);
+    std::vector<NativeQuad> row(kWidth);
+    for (int32_t y = 0; y < kHeight; ++y) {
+      for (int32_t x = 0; x < kWidth; ++x)
+        row[size_t(x)] = {uint8_t(x * 4), uint8_t(y * 6), uint8_t(255 - x * y % 256),
+                          uint8_t(x < 40 ? 255 : std::max(0, 255 - (x - 40) * 14))};
+      pixels.WriteInterleaved({0, y, kWidth, y + 1}, row.data(), 0);
+    }
+    return pixels;
+  }
+
+  // Three frames in which a red square moves to the right.
+  void AnimateSquare() {
+    CLayer& square = document.GetImage().AddLayer(MakeLayer({2, 2, 8, 8}, kRed));
+    for (int frame = 1; frame < 3; ++frame) {
+      document.GetAnimation().InsertNewFrame();
+      square.SetOrigin({8 * frame, 0});
+    }
+    manager.ClearCaches();
+  }
+
+  void Use(const TargetSettings& settings) { document.SetTargetSettings(settings, kDefaultSliceGroup); }
+
+  CImageDocData document;
+  CTargetManager manager{document};
+};

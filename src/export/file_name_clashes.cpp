@@ -1,0 +1,35 @@
+#include "export/file_name_clashes.h"
+
+#include <map>
+
+#include "foundation/file_exceptions.h"
+
+namespace {
+
+constexpr int kMaxPasses = 999;
+
+}  // namespace
+
+std::vector<int> NumberEqualNames(size_t count,
+                                  const std::function<std::u16string(size_t index, int number)>& make_name) {
+  std::vector<bool> is_numbered(count);
+  int first_number = 1;
+  for (int pass = 0; pass < kMaxPasses; ++pass) {
+    std::vector<int> numbers(count);
+    std::map<std::u16string, size_t> given;
+    bool clash = false, progress = false;
+    for (size_t i = 0; i < count; ++i) {
+      if (is_numbered[i]) numbers[i] = first_number + int(i);
+      const auto [holder, is_new] = given.emplace(make_name(i, numbers[i]), i);
+      if (is_new) continue;
+      clash = true;
+      // A numbered name that clashes all the same has the earlier holder numbered, too.
+      const size_t next = is_numbered[i] ? holder->second : i;
+      progress |= !is_numbered[next];
+      is_numbered[next] = true;
+    }
+    if (!clash) return numbers;
+    if (!progress) ++first_number;
+  }
+  throw DuplicateNameException();
+}

@@ -1,0 +1,11 @@
+#include "export/replace_check.h"
+
+bool ConfirmReplaceExistingFiles(TargetExportJob& job, const ReplaceQuestion& question) {
+  if (!question) return true;
+  const std::vector<FilePath> existing = job.GetExistingFiles();
+  if (existing.empty()) return true;
+  const auto files_to_keep = question(existing);
+  if (!files_to_keep) return false;
+  job.KeepFiles(*files_to_keep);
+  return true;
+}

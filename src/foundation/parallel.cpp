@@ -48,13 +48,8 @@ class Loop {
   std::exception_ptr failure_;
 };
 
-}  // namespace
-
-void SetParallelThreads(int count) { thread_limit = std::max(0, count); }
-
-void ParallelFor(int64_t count, const std::function<void(int64_t)>& work) {
-  const int threads = inside_piece ? 1 : ThreadCount(count);
-  if (threads <= 1) {
+void RunOnThreads(int threads, int64_t count, const std::function<void(int64_t)>& work) {
+  if (threads <= 1 || inside_piece) {
     for (int64_t i = 0; i < count; ++i) work(i);
     return;
   }
@@ -67,4 +62,17 @@ void ParallelFor(int64_t count, const std::function<void(int64_t)>& work) {
     loop.RunPieces();
   }
   loop.PassFailureOn();
+}
+
+}  // namespace
+
+void SetParallelThreads(int count) { thread_limit = std::max(0, count); }
+
+void ParallelFor(int64_t count, const std::function<void(int64_t)>& work) {
+  RunOnThreads(ThreadCount(count), count, work);
+}
+
+void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work) {
+  constexpr int64_t kPixelsWorthAThread = 1 << 15;
+  RunOnThreads(ThreadCount(std::min(rows, rows * width / kPixelsWorthAThread)), rows, work);
 }

@@ -8,5 +8,8 @@
 // The first failure stops pieces that haven't begun and is passed on to the caller.
 void ParallelFor(int64_t count, const std::function<void(int64_t)>& work);
 
+// The same for rows of pixels. Few pixels aren't worth a thread, so that small pictures are done where they are.
+void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work);
+
 // How many threads a call uses at the most; 0 stands for one for each core.
 void SetParallelThreads(int count);

@@ -18,7 +18,7 @@ void ConvertToSRGB(ImageTileArray& pixels, const platform::SRGBTransform& transf
     band.bottom = std::min(band.top + kBandRows, bounds.bottom);
     Tamarind::StScratchImageTile tile(band, pixels.GetColorSpace(), pixels.HasAlpha());
     pixels.ReadTile(tile);
-    ParallelFor(band.Height(), [&](int64_t row) {
+    ParallelRows(band.Height(), band.Width(), [&](int64_t row) {
       const ptrdiff_t offset = row * tile.GetRowBytes();
       transform.Convert(tile.GetPlane(0) + offset, tile.GetPlane(1) + offset, tile.GetPlane(2) + offset,
                         size_t(band.Width()));

@@ -15,7 +15,7 @@ void CQuantizer::QuantizeRows(const PixelRows& rows) {
   if (target_.transparency_dither) {
     target_.transparency_dither->DitherRows(rows, GetAmounts());
   } else {
-    ParallelFor(rows.GetCount(), [&](int64_t row) {
+    ParallelRows(rows.GetCount(), rows.rect.Width(), [&](int64_t row) {
       for (NativeQuad& pixel : rows.Row(row)) pixel = target_.matte.Apply(pixel);
     });
   }

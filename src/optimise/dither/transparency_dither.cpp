@@ -22,7 +22,7 @@ void CTransparencyDiffusionDither::DitherRows(const PixelRows& rows, const Dithe
 }
 
 void CTransparencyOrderedDither::DitherRows(const PixelRows& rows, const DitherAmounts*) {
-  ParallelFor(rows.GetCount(), [&](int64_t row) {
+  ParallelRows(rows.GetCount(), rows.rect.Width(), [&](int64_t row) {
     GPoint place{rows.rect.left, int32_t(rows.rect.top + row)};
     for (NativeQuad& pixel : rows.Row(row)) {
       // In an area of one alpha so many sixteenths of the pixels become opaque, those with the highest thresholds.

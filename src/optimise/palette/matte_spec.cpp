@@ -12,7 +12,7 @@ constexpr NativeQuad kWhite{255, 255, 255, 255};
 void CopyMatted(const MatteSpec& matte, const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination,
                 const GRect& rect, LProgressScope* progress) {
   const auto apply = [&](const PixelRows& rows) {
-    ParallelFor(rows.GetCount(), [&](int64_t row) {
+    ParallelRows(rows.GetCount(), rows.rect.Width(), [&](int64_t row) {
       for (NativeQuad& pixel : rows.Row(row)) pixel = matte.Apply(pixel);
     });
   };

@@ -85,7 +85,7 @@ Channel MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* pro
   const auto store = [&](const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes) {
     const size_t width = size_t(rect.Width());
     buffer.resize(size_t(rect.Area()));
-    ParallelFor(rect.Height(), [&](int64_t row) {
+    ParallelRows(rect.Height(), rect.Width(), [&](int64_t row) {
       const auto* from = pixels + row * (row_bytes / ptrdiff_t{sizeof(NativeQuad)});
       std::transform(from, from + width, buffer.data() + size_t(row) * width,
                      [&](NativeQuad pixel) { return uint8_t(entries.FindIndex(pixel)); });

@@ -94,7 +94,7 @@ CLossyQuantizer::Repetition CLossyQuantizer::FindRepetition(const GRect& rect) c
 
   Repetition result{std::vector<uint8_t>(size), std::vector<uint8_t>(size)};
   source_.previous->indexes.ReadPixels(rect, result.indexes.data(), rect.Width());
-  ParallelFor(rect.Height(), [&](int64_t row) {
+  ParallelRows(rect.Height(), rect.Width(), [&](int64_t row) {
     for (size_t at = size_t(row) * width; at < size_t(row + 1) * width; ++at)
       result.repeats[at] = BecomeTheSame(now[at], before[at]);
   });

@@ -9,18 +9,15 @@ namespace {
 
 using namespace std::string_view_literals;
 
-enum Marker : uint8_t { kApp0 = 0xE0, kApp1 = 0xE1, kApp2 = 0xE2, kApp12 = 0xEC, kApp13 = 0xED };
-
 constexpr std::string_view kXmpIdentifier = "http://ns.adobe.com/xap/1.0/\0"sv;  // as the XMP standard has it
 constexpr size_t kMaxSegmentLength = 65535;                                      // counts its own two bytes
 
 // Puts marker and length in front of what `write` writes; nothing when it is too long.
 template <class Write>
-JpegSegment MakeSegment(Marker marker, const Write& write) {
+JpegSegment MakeSegment(JpegMarker marker, const Write& write) {
   MemBlockPort port;
   SWriteStream stream(port, std::endian::big);
-  stream.WriteByte(0xFF);
-  stream.WriteByte(marker);
+  stream.WriteShort(int16_t(marker));
   stream.WriteShort(0);
   write(stream);
   stream.Finish();
@@ -42,7 +39,7 @@ void WriteTextRecord(SWriteStream& stream, int16_t tag, const NanoTrellis::Unico
 }  // namespace
 
 JpegSegment MakeJfifSegment() {
-  return MakeSegment(kApp0, [](SWriteStream& stream) {
+  return MakeSegment(JpegMarker::kApp0, [](SWriteStream& stream) {
     stream.WriteCString("JFIF\0"sv);
     stream.WriteShort(0x0102);  // version 1.02
     stream.WriteByte(0);        // densities are a ratio, not a resolution
@@ -53,7 +50,7 @@ JpegSegment MakeJfifSegment() {
 }
 
 JpegSegment MakeExifSegment(std::span<const uint8_t> exif) {
-  return MakeSegment(kApp1, [&](SWriteStream& stream) {
+  return MakeSegment(JpegMarker::kApp1, [&](SWriteStream& stream) {
     stream.WriteCString("Exif\0\0"sv);
     stream.WriteBytes(exif);
     stream.WriteShort(0);
@@ -61,7 +58,7 @@ JpegSegment MakeExifSegment(std::span<const uint8_t> exif) {
 }
 
 JpegSegment MakeXmpSegment(std::span<const uint8_t> packet) {
-  return MakeSegment(kApp1, [&](SWriteStream& stream) {
+  return MakeSegment(JpegMarker::kApp1, [&](SWriteStream& stream) {
     stream.WriteCString(kXmpIdentifier);
     stream.WriteBytes(packet);
   });
@@ -70,7 +67,7 @@ JpegSegment MakeXmpSegment(std::span<const uint8_t> packet) {
 JpegSegment MakeSettingsSegment(int32_t quality, const NanoTrellis::UnicodeString& caption,
                                 const NanoTrellis::UnicodeString& copyright) {
   const auto make = [&](const NanoTrellis::UnicodeString& first, const NanoTrellis::UnicodeString& second) {
-    return MakeSegment(kApp12, [&](SWriteStream& stream) {
+    return MakeSegment(JpegMarker::kApp12, [&](SWriteStream& stream) {
       stream.WriteCString("Copse");
       stream.WriteShort(1);
       stream.WriteShort(4);
@@ -97,7 +94,7 @@ JpegSegment MakeResourceSegment(const ImageResources& resources) {
   section.Finish();
   const std::span<const uint8_t> bytes = port.GetBlock()->GetBytes();
   if (bytes.empty()) return {};
-  return MakeSegment(kApp13, [&](SWriteStream& stream) {
+  return MakeSegment(JpegMarker::kApp13, [&](SWriteStream& stream) {
     stream.WriteCString("Vandel 3.0\0"sv);
     stream.WriteBytes(bytes.subspan(4));  // without the section's own length
   });
@@ -110,7 +107,7 @@ JpegSegments MakeProfileSegments(std::span<const uint8_t> profile) {
   if (count > 255) return segments;  // the chunks are numbered in a byte
   for (size_t i = 0; i < count; ++i) {
     const std::span<const uint8_t> chunk = profile.subspan(i * kChunk, std::min(kChunk, profile.size() - i * kChunk));
-    segments.push_back(MakeSegment(kApp2, [&](SWriteStream& stream) {
+    segments.push_back(MakeSegment(JpegMarker::kApp2, [&](SWriteStream& stream) {
       stream.WriteCString("ICC_PROFILE\0"sv);
       stream.WriteByte(uint8_t(i + 1));
       stream.WriteByte(uint8_t(count));

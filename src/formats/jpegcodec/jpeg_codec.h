@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <stdexcept>
+#include <string_view>
 #include <vector>
 
 // What the encoder and the decoder of JPEG files share: the picture's geometry, its coefficients, their failure.
@@ -11,10 +12,18 @@ inline constexpr int kBlockSize = 8;
 inline constexpr int kBlockArea = 64;
 inline constexpr int kMaxJpegSide = 65535;  // sizes have 16 bits in a file
 
+constexpr int DivideUp(int number, int divisor) { return (number + divisor - 1) / divisor; }
+
 // A picture that can't be coded, or a file that is damaged or of an unknown kind.
 class JpegError : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;
+};
+
+// How many blocks of a component an MCU holds.
+struct McuShare {
+  int columns = 1;
+  int rows = 1;
 };
 
 // The quantised coefficients of one component: blocks in rows, 64 coefficients each in zigzag order.
@@ -27,11 +36,12 @@ struct CoefficientPlane {
   std::vector<int16_t> coefficients;
 
   CoefficientPlane() = default;
-  CoefficientPlane(int own_columns, int own_rows, int columns, int rows)
-      : own_columns(own_columns),
-        own_rows(own_rows),
-        columns(columns),
-        rows(rows),
+  // `largest` is the share of the components that hold a sample for each pixel.
+  CoefficientPlane(int width, int height, McuShare share, McuShare largest)
+      : own_columns(DivideUp(DivideUp(width * share.columns, largest.columns), kBlockSize)),
+        own_rows(DivideUp(DivideUp(height * share.rows, largest.rows), kBlockSize)),
+        columns(DivideUp(width, kBlockSize * largest.columns) * share.columns),
+        rows(DivideUp(height, kBlockSize * largest.rows) * share.rows),
         coefficients(size_t(columns) * size_t(rows) * kBlockArea) {}
 
   int16_t* Block(int row, int column) {
@@ -40,5 +50,37 @@ struct CoefficientPlane {
   const int16_t* Block(int row, int column) const { return const_cast<CoefficientPlane*>(this)->Block(row, column); }
 };
 
+enum class JpegMarker : uint16_t {
+  kStart = 0xFFD8,
+  kEnd = 0xFFD9,
+  kScan = 0xFFDA,
+  kQuantTables = 0xFFDB,
+  kHuffmanTables = 0xFFC4,
+  kRestartInterval = 0xFFDD,
+  kRestart0 = 0xFFD0,
+  kRestart7 = 0xFFD7,
+  kBaselineFrame = 0xFFC0,
+  kExtendedFrame = 0xFFC1,
+  kProgressiveFrame = 0xFFC2,
+  kApp0 = 0xFFE0,
+  kApp1 = 0xFFE1,
+  kApp2 = 0xFFE2,
+  kApp3 = 0xFFE3,
+  kApp12 = 0xFFEC,
+  kApp13 = 0xFFED,
+  kApp14 = 0xFFEE,
+  kApp15 = 0xFFEF,
+  kComment = 0xFFFE,
+};
+
+// How the content of the codec's own APP14 segment begins.
+inline constexpr std::string_view kJpegExtensionName = "Orvan";
+
 // A whole marker segment as the file holds it: FF, the code, the length, the content.
 using JpegSegment = std::vector<uint8_t>;
+
+// Whether one of the four bytes is FF, which begins a marker unless 00 follows.
+constexpr bool HasFf(uint32_t word) {
+  const uint32_t inverted = ~word;  // an FF is now a zero byte
+  return ((inverted - 0x01010101u) & ~inverted & 0x80808080u) != 0;
+}

@@ -40,6 +40,35 @@ void TransformColumns(float* block) {
   }
 }
 
+// Each step of TransformColumns transposed, the last one first.
+void RestoreColumns(float* block) {
+  for (int c = 0; c < kBlockSize; ++c) {
+    float* x = block + c;
+    const float even0 = x[0] + x[32], even1 = x[0] - x[32];
+    const float even2 = (x[16] - x[48]) * kCos4;
+    const float even3 = x[16] + x[48] + even2;
+    const float sum07 = even0 + even3, sum34 = even0 - even3;
+    const float sum16 = even1 + even2, sum25 = even1 - even2;
+
+    const float plus = x[8] + x[56], high = x[8] - x[56];
+    const float minus = x[40] + x[24], low = x[40] - x[24];
+    const float turn = (low + high) * kCos6;
+    const float odd0 = low * kCos2MinusCos6 + turn;
+    const float odd1 = (plus - minus) * kCos4;
+    const float odd2 = high * kCos2PlusCos6 - turn;
+    const float diff07 = plus + minus + odd2, diff16 = odd1 + odd2, diff25 = odd0 + odd1, diff34 = odd0;
+
+    x[0] = sum07 + diff07;
+    x[56] = sum07 - diff07;
+    x[8] = sum16 + diff16;
+    x[48] = sum16 - diff16;
+    x[16] = sum25 + diff25;
+    x[40] = sum25 - diff25;
+    x[24] = sum34 + diff34;
+    x[32] = sum34 - diff34;
+  }
+}
+
 void Transpose(float* block) {
   for (int r = 0; r < kBlockSize; ++r)
     for (int c = r + 1; c < kBlockSize; ++c) std::swap(block[r * kBlockSize + c], block[c * kBlockSize + r]);
@@ -51,6 +80,12 @@ void ForwardDct(float* block) {
   TransformColumns(block);
   Transpose(block);
   TransformColumns(block);
+}
+
+void InverseDct(float* block) {
+  RestoreColumns(block);
+  Transpose(block);
+  RestoreColumns(block);
 }
 
 double DctGain(int frequency) {

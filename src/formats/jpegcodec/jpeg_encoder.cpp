@@ -25,16 +25,7 @@ void Put32(Bytes& bytes, size_t value) {
 
 void Append(Bytes& bytes, std::span<const uint8_t> more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
 
-enum Marker : uint16_t {
-  kStart = 0xFFD8,
-  kEnd = 0xFFD9,
-  kScan = 0xFFDA,
-  kQuantTables = 0xFFDB,
-  kHuffmanTables = 0xFFC4,
-  kBaselineFrame = 0xFFC0,
-  kProgressiveFrame = 0xFFC2,
-  kExtension = 0xFFEE
-};
+void PutMarker(Bytes& bytes, JpegMarker marker) { Put16(bytes, size_t(marker)); }
 
 // The first of the built-in tables that suit a scale.
 int DcTableSet(float scale) { return scale >= 1.453125f ? 0 : scale >= 0.75f ? 2 : scale >= 0.125f ? 4 : 6; }
@@ -70,9 +61,9 @@ Bytes MakeScanMarkRecord(const std::vector<ScanMark>& marks) {
 }
 
 void WriteExtensionSegment(Bytes& file, bool color_transform, const Bytes& record) {
-  Put16(file, kExtension);
+  PutMarker(file, JpegMarker::kApp14);
   Put16(file, 14 + record.size());
-  for (char c : std::string_view("Orvan")) file.push_back(uint8_t(c));
+  for (char c : kJpegExtensionName) file.push_back(uint8_t(c));
   Put16(file, 100);         // version
   Put32(file, 0xC0000000);  // colour was averaged, and with more than 8 bits
   file.push_back(color_transform);
@@ -80,7 +71,7 @@ void WriteExtensionSegment(Bytes& file, bool color_transform, const Bytes& recor
 }
 
 void WriteScanHeader(Bytes& file, const JpegComponents& components, const JpegScan& scan, bool sequential) {
-  Put16(file, kScan);
+  PutMarker(file, JpegMarker::kScan);
   Put16(file, 6 + 2 * scan.components);
   file.push_back(scan.components);
   for (int i = scan.first_component; i < scan.first_component + scan.components; ++i) {
@@ -107,14 +98,10 @@ JpegEncoder::JpegEncoder(int width, int height, int components, JpegSettings set
   if (components == 3) quant_tables_.push_back(MakeChrominanceTable(settings_.quantization, sampling_ == 2));
   for (const QuantTable& table : quant_tables_) quantizers_.emplace_back(table);
 
-  const auto blocks = [](int samples) { return (samples + kBlockSize - 1) / kBlockSize; };
-  const int mcu_columns = blocks((width + sampling_ - 1) / sampling_),
-            mcu_rows = blocks((height + sampling_ - 1) / sampling_);
-  components_.push_back(
-      {sampling_, 0, 0,
-       CoefficientPlane(blocks(width), blocks(height), mcu_columns * sampling_, mcu_rows * sampling_)});
+  const McuShare largest = {sampling_, sampling_};
+  components_.push_back({sampling_, 0, 0, CoefficientPlane(width, height, largest, largest)});
   for (int i = 1; i < components; ++i)
-    components_.push_back({1, 1, 1, CoefficientPlane(mcu_columns, mcu_rows, mcu_columns, mcu_rows)});
+    components_.push_back({1, 1, 1, CoefficientPlane(width, height, {1, 1}, largest)});
 }
 
 void JpegEncoder::EncodeStrip(int strip, const JpegRows& rows) {
@@ -191,13 +178,13 @@ void JpegEncoder::ChooseTables(const SymbolCounter& counts) {
 }
 
 void JpegEncoder::WriteFrame(Bytes& file) const {
-  Put16(file, kQuantTables);
+  PutMarker(file, JpegMarker::kQuantTables);
   Put16(file, 2 + quant_tables_.size() * (1 + kBlockArea));
   for (size_t i = 0; i < quant_tables_.size(); ++i) {
     file.push_back(uint8_t(i));
     Append(file, quant_tables_[i].written);
   }
-  Put16(file, settings_.progressive_level > 0 ? kProgressiveFrame : kBaselineFrame);
+  PutMarker(file, settings_.progressive_level > 0 ? JpegMarker::kProgressiveFrame : JpegMarker::kBaselineFrame);
   Put16(file, 8 + 3 * components_.size());
   file.push_back(8);  // bits of a sample
   Put16(file, size_t(height_));
@@ -214,7 +201,7 @@ void JpegEncoder::WriteHuffmanTables(Bytes& file) const {
   size_t length = 2;
   for (const auto* tables : {&dc_tables_, &ac_tables_})
     for (const HuffmanTable& table : *tables) length += 17 + table.symbols.size();
-  Put16(file, kHuffmanTables);
+  PutMarker(file, JpegMarker::kHuffmanTables);
   Put16(file, length);
   for (const auto* tables : {&dc_tables_, &ac_tables_})
     for (size_t i = 0; i < tables->size(); ++i) {
@@ -252,13 +239,13 @@ std::vector<uint8_t> JpegEncoder::Finish() {
   }
 
   Bytes file;
-  Put16(file, kStart);
+  PutMarker(file, JpegMarker::kStart);
   for (const JpegSegment& segment : settings_.segments) Append(file, segment);
   Bytes extension;
   WriteExtensionSegment(extension, components_.size() == 3, MakeScanMarkRecord(marks));
   for (ScanMark& mark : marks) mark.end += file.size() + extension.size();
   WriteExtensionSegment(file, components_.size() == 3, MakeScanMarkRecord(marks));
   Append(file, body);
-  Put16(file, kEnd);
+  PutMarker(file, JpegMarker::kEnd);
   return file;
 }

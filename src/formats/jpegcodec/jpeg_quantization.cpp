@@ -40,6 +40,11 @@ const std::array<uint8_t, kBlockArea> kTransformedPlaces = [] {
   return places;
 }();
 
+// How much larger than the coefficients the transform leaves them.
+double TransformGain(int position) {
+  return DctGain(kZigzag[position] / kBlockSize) * DctGain(kZigzag[position] % kBlockSize) * kBlockSize;
+}
+
 }  // namespace
 
 QuantTable MakeLuminanceTable(const QuantScale& scale) {
@@ -54,7 +59,7 @@ QuantTable MakeChrominanceTable(const QuantScale& scale, bool subsampled) {
 
 BlockQuantizer::BlockQuantizer(const QuantTable& table) {
   for (int i = 0; i < kBlockArea; ++i) {
-    const double gain = DctGain(kZigzag[i] / kBlockSize) * DctGain(kZigzag[i] % kBlockSize) * kBlockSize;
+    const double gain = TransformGain(i);
     reciprocals_[kTransformedPlaces[i]] = float(1.0 / (table.written[i] * gain));
     dead_zone_[kTransformedPlaces[i]] = i == 0 ? 0.0f : float(table.full[i] * gain / 2);
   }
@@ -70,4 +75,12 @@ void BlockQuantizer::Quantize(const float* transformed, float ac_gain, int16_t* 
     quantized[i] = int16_t(value < 0 ? -rounded : rounded);
   }
   for (int i = 0; i < kBlockArea; ++i) zigzag[i] = quantized[kTransformedPlaces[i]];
+}
+
+BlockDequantizer::BlockDequantizer(const std::array<uint16_t, kBlockArea>& steps) {
+  for (int i = 0; i < kBlockArea; ++i) factors_[i] = float(steps[i] / TransformGain(i));
+}
+
+void BlockDequantizer::Dequantize(const int16_t* zigzag, float* transformed) const {
+  for (int i = 0; i < kBlockArea; ++i) transformed[kTransformedPlaces[i]] = float(zigzag[i]) * factors_[i];
 }

@@ -36,3 +36,14 @@ class BlockQuantizer {
   alignas(32) std::array<float, kBlockArea> reciprocals_;
   alignas(32) std::array<float, kBlockArea> dead_zone_;
 };
+
+// Turns coefficients back into what InverseDct takes.
+class BlockDequantizer {
+ public:
+  explicit BlockDequantizer(const std::array<uint16_t, kBlockArea>& steps);  // in zigzag order
+
+  void Dequantize(const int16_t* zigzag, float* transformed) const;
+
+ private:
+  std::array<float, kBlockArea> factors_;  // in zigzag order
+};

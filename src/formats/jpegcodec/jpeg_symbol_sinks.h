@@ -69,11 +69,6 @@ class SymbolWriter {
     }
   }
 
-  static bool HasFf(uint32_t word) {
-    const uint32_t inverted = ~word;  // an FF is now a zero byte
-    return ((inverted - 0x01010101u) & ~inverted & 0x80808080u) != 0;
-  }
-
   void WriteByte(uint8_t byte) {
     bytes_[size_++] = byte;
     if (byte == 0xFF) bytes_[size_++] = 0;

@@ -2,75 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdio>
-// After stdio, which it needs.
-#include <jpeglib.h>
-
 #include <cmath>
 #include <string>
 
+#include "sample_pictures.h"
+
 namespace {
-
-struct Picture {
-  int width, height;
-  std::array<std::vector<uint8_t>, 3> planes;
-};
-
-// Gradients, a hard edge and some noise: every kind of block.
-Picture MakePicture(int width, int height) {
-  Picture picture{width, height, {}};
-  for (auto& plane : picture.planes) plane.resize(size_t(width) * height);
-  uint32_t noise = 1;
-  for (int y = 0; y < height; ++y)
-    for (int x = 0; x < width; ++x) {
-      noise = noise * 1664525 + 1013904223;
-      const int grain = int(noise >> 28), at = y * width + x;
-      picture.planes[0][at] = uint8_t(x * 200 / width + grain);
-      picture.planes[1][at] = uint8_t(y * 200 / height + 20 + grain);
-      picture.planes[2][at] = uint8_t((x + y) % 64 < 32 ? 220 - grain : 40);
-    }
-  return picture;
-}
-
-std::vector<uint8_t> Encode(const Picture& picture, const JpegSettings& settings, int components = 3) {
-  JpegEncoder encoder(picture.width, picture.height, components, settings);
-  for (int strip = 0; strip < encoder.StripCount(); ++strip) {
-    const size_t offset = size_t(strip) * encoder.StripHeight() * picture.width;
-    JpegRows rows;
-    for (int i = 0; i < 3; ++i) rows.planes[i] = picture.planes[i].data() + offset;
-    rows.row_bytes = picture.width;
-    encoder.EncodeStrip(strip, rows);
-  }
-  return encoder.Finish();
-}
-
-struct Decoded {
-  int width = 0, height = 0, components = 0;
-  long warnings = 0;
-  std::vector<uint8_t> pixels;
-};
-
-// The generic decoder; a fatal error ends the test program, which tells as well.
-Decoded Decode(const std::vector<uint8_t>& file) {
-  jpeg_decompress_struct info;
-  jpeg_error_mgr errors;
-  info.err = jpeg_std_error(&errors);
-  jpeg_create_decompress(&info);
-  jpeg_mem_src(&info, file.data(), file.size());
-  jpeg_read_header(&info, TRUE);
-  info.do_fancy_upsampling = FALSE;
-  jpeg_start_decompress(&info);
-  Decoded decoded{int(info.output_width), int(info.output_height), info.output_components, 0, {}};
-  decoded.pixels.resize(size_t(decoded.width) * decoded.height * decoded.components);
-  while (info.output_scanline < info.output_height) {
-    uint8_t* row = decoded.pixels.data() + size_t(info.output_scanline) * decoded.width * decoded.components;
-    jpeg_read_scanlines(&info, &row, 1);
-  }
-  jpeg_finish_decompress(&info);
-  decoded.warnings = errors.num_warnings;
-  jpeg_destroy_decompress(&info);
-  return decoded;
-}
 
 double Psnr(const Picture& picture, const Decoded& decoded) {
   double sum = 0;
@@ -80,13 +17,6 @@ double Psnr(const Picture& picture, const Decoded& decoded) {
     sum += difference * difference;
   }
   return 10 * std::log10(255.0 * 255.0 * double(decoded.pixels.size()) / std::max(sum, 1e-9));
-}
-
-JpegSettings Scaled(float scale, int variant = 0, int max_step = 85) {
-  JpegSettings settings;
-  settings.quantization = {scale, variant, max_step, 0.75f};
-  settings.subsampled = scale >= 0.5f;
-  return settings;
 }
 
 TEST(JpegEncoder, IsReadByOtherDecoders) {
@@ -102,7 +32,7 @@ TEST(JpegEncoder, IsReadByOtherDecoders) {
         const Picture picture = MakePicture(width, height);
         JpegSettings chosen = settings;
         chosen.optimized = optimized;
-        const Decoded decoded = Decode(Encode(picture, chosen));
+        const Decoded decoded = DecodeElsewhere(Encode(picture, chosen));
         ASSERT_EQ(decoded.width, width);
         ASSERT_EQ(decoded.height, height);
         EXPECT_EQ(decoded.warnings, 0);
@@ -117,10 +47,10 @@ TEST(JpegEncoder, ProgressiveFilesHoldTheSamePixels) {
       for (int components : {1, 3})
         for (float scale : {1.0f, 0.1f}) {
           JpegSettings settings = Scaled(scale);
-          const Decoded sequential = Decode(Encode(picture, settings, components));
+          const Decoded sequential = DecodeElsewhere(Encode(picture, settings, components));
           for (int level = 1; level <= kMaxProgressiveLevel; ++level) {
             settings.progressive_level = level;
-            const Decoded progressive = Decode(Encode(picture, settings, components));
+            const Decoded progressive = DecodeElsewhere(Encode(picture, settings, components));
             EXPECT_EQ(progressive.pixels, sequential.pixels) << level << " " << components << " " << scale;
             EXPECT_EQ(progressive.warnings, 0);
           }
@@ -136,7 +66,7 @@ TEST(JpegEncoder, SurvivesExtremeCoefficients) {
   for (auto& plane : picture.planes)
     for (size_t i = 0; i < plane.size(); ++i) plane[i] = (i + i / 64) % 2 ? 255 : 0;
   for (float scale : {2.4f, 0.025f}) {
-    const Decoded decoded = Decode(Encode(picture, Scaled(scale)));
+    const Decoded decoded = DecodeElsewhere(Encode(picture, Scaled(scale)));
     EXPECT_EQ(decoded.warnings, 0);
     EXPECT_GT(Psnr(picture, decoded), 15);
   }

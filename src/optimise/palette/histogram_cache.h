@@ -18,7 +18,7 @@ struct HistogramKey {
   GRegion region;
   MatteSpec matte;
   bool all_frame_sets = false;
-  ZonedInfo weighting;  // more of the palette goes to where this zone's channel is bright
+  ZonedInfo weighting = {};  // more of the palette goes to where this zone's channel is bright
 
   friend bool operator<(const HistogramKey& a, const HistogramKey& b);
 };

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "imaging/core/animation/animation.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
 #include "optimise/targets/target_manager.h"

@@ -1,0 +1,90 @@
+#include "optimise/palette/color_table_maker.h"
+
+#include "imaging/core/image/image.h"
+#include "optimise/settings/color_table_search.h"
+#include "tests/optimise/targets/target_fixture.h"
+
+using Tamarind::ImageTileArray;
+
+namespace {
+
+constexpr NativeQuad Color(uint32_t number) { return NativeQuad::FromNumber(number); }
+constexpr NativeQuad kBlackColor = Color(0xFF000000), kRedColor = Color(0xFFFF0000);
+
+class ColorTableMakerTest : public TargetTest {
+ protected:
+  EditedColorTable MakeTables(const TargetSettings& settings) {
+    const HistogramKey key{.frame_set = kDocumentFrameSet,
+                           .region = GRect::FromSize(kWidth, kHeight),
+                           .matte = MatteSpec::Make({}, TransparencyMode::kTransparent, false)};
+    return maker.MakeColorTable(key, settings);
+  }
+
+  CSrcBufferCache source{document};
+  HistogramCache histograms{document, source};
+  PinnedColorCache pinned{histograms};
+  ColorTableMaker maker{histograms, pinned};
+};
+
+TEST_F(ColorTableMakerTest, HasAtLeastTwoColors) {
+  ShowPixels(MakePixels(GRect::FromSize(kWidth, kHeight), kRed));
+  const ColorTable table = MakeTables(MakeDefaultSettings(FileFormat::kGIF)).final_table;
+  ASSERT_EQ(table.GetCount(), 2);
+  EXPECT_EQ(table.GetColor(0), kRedColor);
+  EXPECT_EQ(table.GetColor(1), kBlackColor);
+}
+
+TEST_F(ColorTableMakerTest, SelectiveKeepsSmallAreasOfWebColors) {
+  constexpr NativeQuad kWebColor = Color(0xFF3399CC);
+  ImageTileArray pixels = MakeSoftPicture();
+  const std::vector<NativeQuad> spot(64, kWebColor);  // of 2,400 pixels
+  pixels.WriteInterleaved({10, 10, 18, 18}, spot.data(), 8 * sizeof(NativeQuad));
+  ShowPixels(pixels);
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.num_colors = 8;
+  EXPECT_TRUE(ContainsColor(MakeTables(settings).final_table, kWebColor));
+}
+
+TEST_F(ColorTableMakerTest, GivenPalettesAreCutToWhatThePictureNeeds) {
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.reduction_algorithm = ReductionAlgorithm::kWeb;
+  settings.num_colors = 64;
+  const ColorTable web = MakeTables(settings).final_table;
+  EXPECT_EQ(web.GetCount(), 64);
+  EXPECT_EQ(web.GetColor(63).alpha, 0);  // the picture has transparent pixels
+  for (int i = 0; i < 63; ++i) EXPECT_TRUE(IsWebSafeColor(web.GetColor(i))) << i;
+
+  constexpr NativeQuad kUnused = Color(0xFF00FF00);
+  settings.auto_reduce = true;
+  EXPECT_FALSE(ContainsColor(MakeTables(settings).final_table, kUnused));
+  settings.color_table_control.Lock(kUnused);
+  EXPECT_TRUE(ContainsColor(MakeTables(settings).final_table, kUnused));
+}
+
+TEST_F(ColorTableMakerTest, CustomPalettesFollowTheTransparency) {
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.reduction_algorithm = ReductionAlgorithm::kCustom;
+  settings.color_table = {kBlackColor, kRedColor, Color(0x00FFFFFF)};
+  settings.num_colors = 3;
+  settings.matte_color = Color(0xFF112233);
+  EXPECT_EQ(MakeTables(settings).final_table.GetColor(2), Color(0x00112233));
+  settings.transparency = false;
+  EXPECT_EQ(MakeTables(settings).final_table.GetColor(2), Color(0xFF112233));
+  settings.num_colors = 5;
+  EXPECT_EQ(MakeTables(settings).final_table.GetCount(), 5);
+}
+
+TEST(PinnedColors, AreThoseOfLargeAreas) {
+  const ColorCount colors[] = {{Color(0xFF010203), 21},
+                               {Color(0xFF010204), 20},
+                               {Color(0xFF333333), 2},
+                               {Color(0xFF010205), 2},
+                               {Color(0xFF666666), 1}};
+  const ColorTable table = ClassifyPinnedColors(100, colors);
+  ASSERT_EQ(table.GetPinnedCount(), 3);
+  EXPECT_EQ(table.GetColor(4), colors[0].color);  // more than a fifth
+  EXPECT_EQ(table.GetColor(3), colors[2].color);  // a web colour
+  EXPECT_EQ(table.GetColor(2), colors[1].color);
+}
+
+}  // namespace

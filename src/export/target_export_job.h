@@ -13,7 +13,7 @@ class LProgressScope;
 struct ExportChoice {
   bool write_images = true;
   bool write_html = true;
-  std::vector<SliceID> slices;  // empty for all
+  std::vector<SliceID> slices = {};  // empty for all
 };
 
 // One export of a document: the images of its slices, in the image folder when there is a page or more than one, and

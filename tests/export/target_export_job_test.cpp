@@ -1,0 +1,131 @@
+#include "export/target_export_job.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <set>
+
+#include "export/replace_check.h"
+#include "foundation/exceptions.h"
+#include "foundation/file_exceptions.h"
+#include "framework/core/progress_scope.h"
+#include "imaging/core/image/image.h"
+#include "imaging/core/layers/pixel_layer.h"
+#include "imaging/core/register_core.h"
+#include "imaging/editing/register_editing.h"
+#include "optimise/settings/optimization_settings.h"
+#include "webdoc/image_doc_data.h"
+#include "webdoc/slice_id_registry.h"
+
+namespace {
+
+using Names = std::set<std::string>;
+
+class Export : public testing::Test {
+ protected:
+  static void SetUpTestSuite() {
+    RegisterImagingCore();
+    RegisterEditing();
+  }
+
+  Export() {
+    std::string pattern = testing::TempDir() + "exportXXXXXX";
+    root_ = mkdtemp(pattern.data());
+
+    CImage image(60, 40);
+    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(
+        Tamarind::ImageTileArray(image.GetBounds(), image.GetColorSpace(), 90, 255, true)));
+    document_.SetImage(image);
+    document_.SetTargetSettings(MakeDefaultSettings(FileFormat::kPNG24), kDefaultSliceGroup);
+  }
+  ~Export() override { std::filesystem::remove_all(root_); }
+
+  void AddSlice(const GRect& rect, std::u16string_view name) {
+    Vireo::SliceList slices = document_.GetSliceLists();
+    Vireo::Slice slice(NewSliceID(), NewSliceGroupID(), ESliceType::kImage, rect);
+    slice.SetOrigin(ESliceOrigin::kUser);
+    slice.SetName(NanoTrellis::UnicodeString(name));
+    slices.AddSlice(slice);
+    document_.SetSliceLists(slices, true);
+  }
+
+  uint64_t Save(const ExportChoice& choice = {}, const ReplaceQuestion& question = nullptr) {
+    const FilePath destination = MakeAbsoluteFilePath((root_ / "page.html").string());
+    Vireo::TargetGenerationContext context(document_, destination, u"page.html");
+    TargetExportJob job(context, settings_, choice);
+    LProgressScope progress;
+    if (ConfirmReplaceExistingFiles(job, question)) job.Write(progress);
+    return job.GetBytesWritten();
+  }
+
+  Names ListFiles() const {
+    Names names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(root_))
+      if (entry.is_regular_file()) names.insert(std::filesystem::relative(entry.path(), root_).string());
+    return names;
+  }
+
+  std::string Read(const std::string& name) const {
+    std::ifstream file(root_ / name, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+
+  std::filesystem::path root_;
+  CImageDocData document_;
+  HTMLSettings settings_;
+};
+
+TEST_F(Export, WritesWhatIsChosen) {
+  EXPECT_GT(Save(), 0u);
+  EXPECT_EQ(ListFiles(), (Names{"page.html", "images/page.png"}));
+  AddSlice({0, 0, 60, 10}, u"logo");
+  AddSlice({10, 5, 30, 20}, u"logo");
+  AddSlice({0, 20, 60, 40}, u"../x");
+  std::filesystem::remove_all(root_ / "images");
+  std::filesystem::remove(root_ / "page.html");
+  Save({.write_images = false});
+  EXPECT_EQ(ListFiles(), (Names{"page.html"}));
+  const std::string page = Read("page.html");
+  std::filesystem::remove(root_ / "page.html");
+  Save({.write_html = false});
+  const Names images = ListFiles();
+  EXPECT_GE(images.size(), 5u);
+  for (const std::string& name : images) {
+    EXPECT_TRUE(name.starts_with("images/")) << name;
+    EXPECT_EQ(Read(name).substr(1, 3), "PNG");
+    EXPECT_NE(page.find(name), page.npos) << name;
+  }
+}
+
+TEST_F(Export, HandlesFilesThatExist) {
+  Save();
+  const std::string page = Read("page.html");
+  std::ofstream(root_ / "page.html") << "mine";
+  Save({}, [](const std::vector<FilePath>& existing) -> std::optional<std::vector<FilePath>> {
+    EXPECT_EQ(existing.size(), 2u);
+    return std::vector{existing[0]};
+  });
+  EXPECT_EQ(Read("page.html"), "mine");
+  EXPECT_EQ(Save({}, [](const auto&) { return std::nullopt; }), 0u);
+  Save();
+  EXPECT_EQ(Read("page.html"), page);
+  settings_.file_saving.duplicate_file_name_behavior = 4;
+  Save();
+  EXPECT_EQ(ListFiles(), (Names{"page.html", "images/page.png", "page-001.html", "images/page-001.png"}));
+}
+
+TEST_F(Export, FailuresLeaveWhatWasThere) {
+  std::ofstream(root_ / "images") << "a file in the way";
+  EXPECT_THROW(Save(), DuplicateNameException);
+  EXPECT_EQ(ListFiles(), (Names{"images"}));
+  std::filesystem::remove(root_ / "images");
+  Save();
+  std::filesystem::permissions(root_ / "images/page.png", std::filesystem::perms::owner_read);
+  const std::string old = Read("images/page.png");
+  EXPECT_THROW(Save(), NanoTrellis::OperationFailedException);
+  EXPECT_EQ(Read("images/page.png"), old);
+}
+
+}  // namespace

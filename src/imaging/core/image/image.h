@@ -103,7 +103,7 @@ class CImage : public SBroadcaster {
   void Invalidate(const ImageInvalidation& change);
   // Until the last EndInvalDefer() of as many, changes are merged into one report.
   void BeginInvalDefer() { ++defer_depth_; }
-  void EndInvalDefer();
+  void EndInvalDefer() noexcept;
   bool IsDeferringInvalidation() const { return defer_depth_ > 0; }
 
   // Alpha and spot channels beside the layers. An index outside the list fails.

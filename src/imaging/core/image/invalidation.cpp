@@ -1,5 +1,6 @@
 #include "imaging/core/image/invalidation.h"
 
+#include "framework/core/error_reporter.h"
 #include "imaging/core/image/image.h"
 
 void ImageInvalidation::MergeWith(const ImageInvalidation& other) {
@@ -35,9 +36,16 @@ void CImage::Report(ImageInvalidation change) {
     deferred_change_ = change;
 }
 
-void CImage::EndInvalDefer() {
+// Also runs while a failure is on its way, so one of a listener is shown later.
+void CImage::EndInvalDefer() noexcept {
   if (--defer_depth_ > 0) return;
   if (std::optional<ImageInvalidation> change = std::exchange(deferred_change_, std::nullopt))
     BroadcastMessageNoThrow(kImageChangedMessage, &*change);
-  for (const auto& layer : layers_) layer->FlushDeferredChanges();
+  for (const auto& layer : layers_) {
+    try {
+      layer->FlushDeferredChanges();
+    } catch (...) {
+      UDeferredErrorReporter().ReportCurrentException();
+    }
+  }
 }

@@ -1,0 +1,193 @@
+#include "metadata/exif/exif_writer.h"
+
+#include <algorithm>
+#include <charconv>
+#include <map>
+#include <optional>
+
+#include "foundation/byte_order.h"
+#include "foundation/rounding.h"
+#include "foundation/text/native_text.h"
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+constexpr uint32_t kHeaderSize = 8;
+constexpr size_t kEntrySize = 12;
+constexpr size_t kInlineSize = 4;  // values up to this size stand in the entry itself
+
+void AppendText(Bytes& bytes, std::string_view text) { bytes.insert(bytes.end(), text.begin(), text.end()); }
+void AppendBytes(Bytes& bytes, const Bytes& more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+
+// Takes a number from the front of the text; 0 when there is none.
+int64_t TakeNumber(std::string_view& text) {
+  text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+  int64_t number = 0;
+  const char* end = std::from_chars(text.data(), text.data() + text.size(), number).ptr;
+  text.remove_prefix(size_t(end - text.data()));
+  return number;
+}
+
+int DecodeBase64Digit(char character) {
+  constexpr std::string_view kDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+  const size_t digit = kDigits.find(character);
+  return digit == kDigits.npos ? -1 : int(digit);
+}
+
+// The bytes of "base64,QUJD"; none when the text is another one.
+std::optional<Bytes> DecodeBase64(std::string_view text) {
+  constexpr std::string_view kMark = "base64,";
+  if (!text.starts_with(kMark)) return std::nullopt;
+  Bytes bytes;
+  uint32_t bits = 0;
+  int bit_count = 0;
+  for (char character : text.substr(kMark.size())) {
+    if (std::string_view(" \t\r\n=").find(character) != std::string_view::npos) continue;
+    const int digit = DecodeBase64Digit(character);
+    if (digit < 0) return std::nullopt;
+    bits = bits << 6 | uint32_t(digit);
+    bit_count += 6;
+    if (bit_count < 8) continue;
+    bit_count -= 8;
+    bytes.push_back(uint8_t(bits >> bit_count));
+  }
+  return bytes;
+}
+
+void AppendDigits(Bytes& bytes, std::string_view text) {
+  for (char character : text)
+    bytes.push_back(uint8_t(character >= '0' && character <= '9' ? character - '0' : character));
+}
+
+// Readers expect the low byte first here, whatever the order of the block.
+void AppendComment(Bytes& bytes, std::string_view text) {
+  AppendText(bytes, std::string_view("UNICODE\0", 8));
+  for (char16_t unit : NativeToWString(text)) {
+    bytes.push_back(uint8_t(unit));
+    bytes.push_back(uint8_t(unit >> 8));
+  }
+}
+
+class BlockWriter {
+ public:
+  BlockWriter(std::span<const ExifField> fields, std::endian order) : fields_(fields), order_(order) {}
+
+  Bytes Write() const {
+    Bytes block;
+    AppendText(block, order_ == std::endian::little ? "II" : "MM");
+    Append<uint16_t>(block, 42);
+    Append(block, kHeaderSize);
+    AppendBytes(block, MakeDirectory(ExifDirectory::kImage, kHeaderSize));
+    return block;
+  }
+
+ private:
+  template <class Whole>
+  void Append(Bytes& bytes, Whole number) const {
+    uint8_t stored[sizeof number];
+    order_ == std::endian::little ? StoreLittle(stored, number) : StoreBig(stored, number);
+    bytes.insert(bytes.end(), std::begin(stored), std::end(stored));
+  }
+
+  // In the order of their tags, as the format wants it. Those without a field lead to a directory.
+  std::map<uint16_t, const ExifField*> CollectEntries(ExifDirectory directory) const {
+    std::map<uint16_t, const ExifField*> entries;
+    for (const ExifField& field : fields_) {
+      if (field.directory == directory) {
+        entries.emplace(field.tag->number, &field);
+      } else if (directory == ExifDirectory::kImage) {
+        entries.emplace(uint16_t(field.directory), nullptr);
+      }
+    }
+    return entries;
+  }
+
+  // A directory that starts `offset` bytes into the block, then what doesn't fit into its entries. All of it begins at
+  // even offsets.
+  Bytes MakeDirectory(ExifDirectory directory, size_t offset) const {
+    const auto entries = CollectEntries(directory);
+    const size_t data_offset = offset + 2 + entries.size() * kEntrySize + 4;
+    Bytes bytes, data;
+    Append(bytes, uint16_t(entries.size()));
+    for (const auto& [tag, field] : entries) {
+      const ExifType type = field ? field->tag->type : ExifType::kLong;
+      Bytes value = field ? PackTexts(*field) : MakeDirectory(ExifDirectory(tag), data_offset + data.size());
+      Append(bytes, tag);
+      Append(bytes, uint16_t(type));
+      Append(bytes, uint32_t(field ? value.size() / GetExifTypeSize(type) : 1));
+      if (field && value.size() <= kInlineSize) {
+        value.resize(kInlineSize);
+        AppendBytes(bytes, value);
+      } else {
+        Append(bytes, uint32_t(data_offset + data.size()));
+        AppendBytes(data, value);
+        data.resize(data.size() + data.size() % 2);
+      }
+    }
+    Append<uint32_t>(bytes, 0);  // no other directory of this kind follows
+    AppendBytes(bytes, data);
+    return bytes;
+  }
+
+  Bytes PackTexts(const ExifField& field) const {
+    Bytes bytes;
+    const size_t count =
+        field.tag->form == ExifForm::kList ? field.texts.size() : std::min<size_t>(field.texts.size(), 1);
+    for (size_t i = 0; i < count; ++i) PackText(*field.tag, field.texts[i], bytes);
+    return bytes;
+  }
+
+  void PackText(const ExifTag& tag, std::string_view text, Bytes& bytes) const {
+    switch (tag.type) {
+      case ExifType::kASCII:
+        AppendText(bytes, text);
+        bytes.push_back(0);
+        break;
+      case ExifType::kShort:
+        Append(bytes, Saturate<uint16_t>(TakeNumber(text)));
+        break;
+      case ExifType::kLong:
+        Append(bytes, Saturate<uint32_t>(TakeNumber(text)));
+        break;
+      case ExifType::kRational:
+        AppendFraction<uint32_t>(bytes, text);
+        break;
+      case ExifType::kSRational:
+        AppendFraction<int32_t>(bytes, text);
+        break;
+      default:
+        PackBytes(tag, text, bytes);
+    }
+  }
+
+  template <class Whole>
+  void AppendFraction(Bytes& bytes, std::string_view text) const {
+    Append(bytes, Saturate<Whole>(TakeNumber(text)));
+    text.remove_prefix(std::min<size_t>(text.size(), 1));
+    Append(bytes, text.empty() ? Whole(1) : Saturate<Whole>(TakeNumber(text)));
+  }
+
+  static void PackBytes(const ExifTag& tag, std::string_view text, Bytes& bytes) {
+    const bool is_comment = tag.number == kUserCommentTag;
+    if (is_comment || tag.number == kMakerNoteTag) {
+      if (const std::optional<Bytes> decoded = DecodeBase64(text)) return AppendBytes(bytes, *decoded);
+    }
+    if (is_comment) {
+      AppendComment(bytes, text);
+    } else if (tag.form == ExifForm::kCharacters) {
+      AppendText(bytes, text);
+    } else {
+      AppendDigits(bytes, text);
+    }
+  }
+
+  std::span<const ExifField> fields_;
+  std::endian order_;
+};
+
+}  // namespace
+
+std::vector<uint8_t> WriteExifBlock(std::span<const ExifField> fields, std::endian order) {
+  return BlockWriter(fields, order).Write();
+}

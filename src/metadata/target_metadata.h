@@ -2,9 +2,7 @@
 
 #include <cstdint>
 #include <string_view>
-#include <vector>
 
-#include "foundation/text/string_key.h"
 #include "webdoc/output_settings.h"
 
 class CImageDocData;
@@ -17,10 +15,7 @@ struct SavedImage {
 };
 
 // Puts the EXIF and XMP that the settings ask for into the document's records, from where the image's writer embeds
-// them. Each image needs a call of its own, right before it is written. `source_path` is where the document itself is
-// stored; what isn't the absolute path of a file counts as nowhere.
-//
-// Metadata that can't be made are left out of the image. The messages say so.
-std::vector<NanoTrellis::StringKey> AddTargetMetadata(CImageDocData& document, const SavedImage& image,
-                                                      const MetadataOutputSettings& settings,
-                                                      std::string_view source_path);
+// them; those of the image before it go. So each image needs a call of its own, right before it is written.
+// `source_path` is where the document itself is stored; what isn't the absolute path of a file counts as nowhere.
+void AddTargetMetadata(CImageDocData& document, const SavedImage& image, const MetadataOutputSettings& settings,
+                       std::string_view source_path);

@@ -1,36 +1,62 @@
 #include "plugin/document/target_saver.h"
 
-#include "formats/format_helper.h"
-#include "foundation/files/safe_file_writer.h"
-#include "framework/core/progress_scope.h"
-#include "imaging/core/image/image.h"
-#include "optimise/targets/frame_layer_image.h"
-#include "optimise/targets/output_profile.h"
-#include "optimise/targets/target_manager.h"
-#include "plugin/document/image_document.h"
+#include <new>
 
-// So far for documents of one slice that are saved without a page.
-void SaveTargets(CImageDocument& document, const FilePath& target, LProgressScope& progress) {
-  if (document.HasSeveralSlices() || document.GetSaveChoices().html)
-    NanoTrellis::ThrowOperationFailedText("$$$/Err/Trimwell/OneSlice=Pages can't be written yet.");
+#include "export/target_export_job.h"
+#include "foundation/purgeable.h"
+#include "framework/core/progress_scope.h"
+#include "plugin/document/image_document.h"
+#include "webdoc/slice_iterator.h"
+#include "webdoc/synthetic_states.h"
+
+namespace {
+
+std::vector<SliceID> CollectUserSlices(const Vireo::SliceList& slices) {
+  std::vector<SliceID> ids;
+  constexpr uint32_t kAllButAutomatic = SliceMask::kNotSets & ~SliceMask::kAutomatic;
+  for (const Vireo::Slice& slice : SliceIterator(slices, SliceDepth::kAll, kAllButAutomatic))
+    ids.push_back(slice.GetSliceID());
+  return ids;
+}
+
+// An empty list would stand for all slices.
+std::vector<SliceID> ChooseSlices(const CImageDocument& document) {
+  std::vector<SliceID> slices;
+  switch (document.GetSaveChoices().slices) {
+    case WhichSlices::kSelected:
+      slices = document.GetSelectedSlices();
+      if (slices.empty())
+        NanoTrellis::ThrowOperationFailedText("$$$/Err/SaveOptimized/NoSelectedSlices=There are no selected slices.");
+      break;
+    case WhichSlices::kUser:
+      slices = CollectUserSlices(document.GetSliceLists());
+      if (slices.empty())
+        NanoTrellis::ThrowOperationFailedText("$$$/Err/SaveOptimized/NoUserSlices=There are no user slices.");
+      break;
+    case WhichSlices::kAll:
+      break;
+  }
+  return slices;
+}
+
+}  // namespace
+
+bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScope& progress,
+                 const ReplaceQuestion& question) {
+  const SaveChoices& choices = document.GetSaveChoices();
+  const ExportChoice choice{choices.images, choices.html, ChooseSlices(document)};
   document.WriteBackResources();
-  CImageDocData& data = document.GetDocData();
-  CTargetManager targets(data);
-  const TargetSettings& settings = document.GetCurrentTargetSettings();
-  const TargetFrame frame{document.GetCurrentTargetKey()};
-  LProgressScope optimizing(&progress, 0.7);
-  const bool indexed = GetFormatCapabilities(settings.file_format).indexed;
-  Tamarind::Channel indexes;
-  if (indexed) indexes = targets.MakeColorIndexChannel(data.GetOptimizationSettings(), frame, &optimizing);
-  const ColorTable colors = targets.GetFinalColorTable(settings, frame.frame_set, frame.group);
-  const CImage image =
-      indexed ? MakeFrameLayerImage(indexes, colors)
-              : MakeFrameLayerImage(targets.MakeMattedSource(data.GetOptimizationSettings(), frame, &optimizing));
-  const FormatMetadata metadata{data.GetText(DocText::kCaption), data.GetText(DocText::kCopyright),
-                                document.GetOutputSettings().metadata};
-  LProgressScope writing(&progress);
-  StSafeFileWriter writer(target, GetFormatDescription(settings.file_format).byte_order);
-  CreateFormatForTarget(settings, metadata, GetOutputProfile(data), colors)
-      ->WriteImage(image, writer.GetStream(), writing);
-  writer.Commit();
+  try {
+    const Vireo::SyntheticStates rollover_states(document.GetDocData());
+    const NanoTrellis::UnicodeString name = document.GetImageSource().GetDocumentName();
+    Vireo::TargetGenerationContext context(document.GetDocData(), target, name.UTF16());
+    const HTMLSettings settings = document.GetOutputSettings().html;
+    TargetExportJob job(context, settings, choice);
+    if (!ConfirmReplaceExistingFiles(job, question)) return false;
+    job.Write(progress);
+    return true;
+  } catch (const std::bad_alloc&) {
+    TossAll();  // so that there is memory to report it
+    throw;
+  }
 }

@@ -1,11 +1,15 @@
 #pragma once
 
+#include "export/replace_check.h"
 #include "foundation/files/file_path.h"
 
 class CImageDocument;
 class LProgressScope;
 
-// Writes the images and the page of a document, as its save choices and output settings say. `target` is the page or
-// the only image; the other files lie beside it. Files that exist are replaced. What can't be written ends the save
-// with a failure.
-void SaveTargets(CImageDocument& document, const FilePath& target, LProgressScope& progress);
+// Writes the images and the page of a document, as its save choices and output settings say, and stores both in the
+// editor's document. `target` is the page or the only image; the other files lie beside it or in a folder there.
+//
+// Files that exist are replaced, after `question` if there is one; false when the user then gives up. What can't be
+// written ends the save with a failure.
+bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScope& progress,
+                 const ReplaceQuestion& question = {});

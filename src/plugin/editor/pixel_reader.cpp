@@ -29,10 +29,9 @@ VDPixelMemory DescribeMemory(void* data, ptrdiff_t row_bytes, int column_bytes) 
   return {.data = data, .row_bits = row_bytes * 8, .column_bits = column_bytes * 8, .bit_offset = 0, .depth = 8};
 }
 
-// Rows of full width, as many as make a piece that stays in the processor's cache.
-GRectTileIterator WalkBands(const GRect& bounds) {
-  constexpr int32_t kPixelsOfBand = 65536;
-  return {bounds, std::max(bounds.Width(), 1), std::clamp(kPixelsOfBand / std::max(bounds.Width(), 1), 1, 128)};
+// Pieces that are stored as a whole.
+GRectTileIterator WalkTiles(const GRect& bounds) {
+  return {bounds, Tamarind::Channel::kTileSize, Tamarind::Channel::kTileSize};
 }
 
 [[noreturn]] void ThrowMissingPixels() {
@@ -198,15 +197,15 @@ bool PixelReader::CanRead(int32_t image_mode) {
 
 ImageTileArray PixelReader::ReadFrame(int32_t frame, LProgressScope& progress) const {
   const GRect bounds = GetBounds();
-  ImageTileArray pixels(bounds, RGBColorSpace::Instance(), 255, 0, true);
+  ImageTileArray pixels(bounds, RGBColorSpace::Instance(), 255, 255, true);
   FrameSource source(*this, frame);
   std::vector<uint8_t> memory;
-  for (GRectTileIterator band = WalkBands(bounds); band.More(); band.Next()) {
-    memory.resize(std::max(memory.size(), ImageTile::GetByteSize(*band, RGBColorSpace::Instance(), true)));
-    ImageTile tile(*band, RGBColorSpace::Instance(), true, memory.data());
+  for (GRectTileIterator area = WalkTiles(bounds); area.More(); area.Next()) {
+    memory.resize(std::max(memory.size(), ImageTile::GetByteSize(*area, RGBColorSpace::Instance(), true)));
+    ImageTile tile(*area, RGBColorSpace::Instance(), true, memory.data());
     source.FillTile(tile);
-    pixels.WriteTile(tile);
-    progress.SetProgress(double((*band).bottom) / bounds.bottom);
+    pixels.WriteTile(tile.IsMaskFilledWith(255) ? tile.WithoutMask() : tile);  // what is opaque takes no memory
+    progress.SetProgress(double((*area).bottom) / bounds.bottom);
   }
   return pixels;
 }
@@ -215,12 +214,13 @@ Tamarind::Channel PixelReader::ReadPlane(VDChannelPort port, LProgressScope& pro
   const GRect bounds = GetBounds();
   Tamarind::Channel channel(bounds);
   std::vector<uint8_t> memory;
-  for (GRectTileIterator band = WalkBands(bounds); band.More(); band.Next()) {
-    memory.resize(std::max(memory.size(), size_t((*band).Area())));
+  for (GRectTileIterator area = WalkTiles(bounds); area.More(); area.Next()) {
+    const int32_t width = (*area).Width();
+    memory.resize(std::max(memory.size(), size_t((*area).Area())));
     VDRect written = {};
-    ReadFromPort(port, *band, DescribeMemory(memory.data(), bounds.Width(), 1), written);
-    channel.WritePixels(*band, memory.data(), bounds.Width());
-    progress.SetProgress(double((*band).bottom) / bounds.bottom);
+    ReadFromPort(port, *area, DescribeMemory(memory.data(), width, 1), written);
+    channel.WritePixels(*area, memory.data(), width);
+    progress.SetProgress(double((*area).bottom) / bounds.bottom);
   }
   return channel;
 }

@@ -2,11 +2,16 @@
 
 #include <algorithm>
 
+NativeQuad ColorGroup::GetMean() const {
+  const auto mean = [&](uint64_t sum) { return uint8_t((sum + count / 2) / count); };
+  return {mean(blue), mean(green), mean(red), 255};
+}
+
 std::vector<ColorCount> ColorCountTable::GetColors() const {
   std::vector<ColorCount> colors;
   colors.reserve(used_);
-  for (size_t slot = 0; slot < kSlots; ++slot) {
-    if (colors_[slot] != 0) colors.push_back({NativeQuad::FromNumber(colors_[slot]), counts_[slot]});
+  for (const ColorGroup& slot : slots_) {
+    if (slot.key != 0) colors.push_back({slot.GetMean(), slot.count});
   }
   return colors;
 }

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "foundation/values/native_quad.h"
@@ -12,41 +13,57 @@ struct ColorCount {
   uint64_t count = 0;
 };
 
-// Counts a few thousand colours, kLimit at most. Transparent ones can't be counted: alpha 0 marks a free slot.
-//
-// Colours come out in the order of their slots, which settles every tie between equally frequent ones.
+// Pixels that count as one colour: all that share a key.
+struct ColorGroup {
+  uint32_t key = 0;  // 0 when there are none
+  uint64_t count = 0;
+  uint64_t red = 0;  // sums of the channels
+  uint64_t green = 0;
+  uint64_t blue = 0;
+
+  static ColorGroup FromPixel(NativeQuad pixel, uint32_t key, uint64_t weight) {
+    return {key, weight, pixel.red * weight, pixel.green * weight, pixel.blue * weight};
+  }
+  NativeQuad GetMean() const;
+};
+
+// Counts a few thousand groups of colours, kLimit at most. They come out in the order of their slots, which settles
+// every tie between equally frequent ones.
 class ColorCountTable {
  public:
-  static constexpr uint32_t kLimit = 8064;  // of 8192 slots; a search needs a free one
+  static constexpr uint32_t kLimit = 8064;  // of 8192 slots: a search must come by a free one
 
-  void Add(uint32_t color, uint64_t weight) {
-    const size_t slot = FindSlot(color);
-    if (colors_[slot] == 0) {
-      colors_[slot] = color;
+  void Add(const ColorGroup& group) {
+    ColorGroup& slot = FindSlot(group.key);
+    if (slot.key == 0) {
+      slot.key = group.key;
       ++used_;
     }
-    counts_[slot] += weight;
+    slot.count += group.count;
+    slot.red += group.red;
+    slot.green += group.green;
+    slot.blue += group.blue;
   }
 
-  uint32_t GetColorCount() const { return used_; }
+  uint32_t GetUsed() const { return used_; }
+  std::span<const ColorGroup> GetSlots() const { return slots_; }  // free ones included
 
-  std::vector<ColorCount> GetColors() const;
+  std::vector<ColorCount> GetColors() const;                 // the mean of each group
   std::vector<ColorCount> GetTopColors(size_t limit) const;  // the most frequent first
 
  private:
   static constexpr uint32_t kSlotBits = 13;
   static constexpr uint32_t kSlots = 1 << kSlotBits;
 
-  // Where the colour stands or, when it isn't there, belongs.
-  size_t FindSlot(uint32_t color) const {
-    const uint32_t hash = color * 0x9E3779B8u;
-    size_t slot = hash >> (32 - kSlotBits);
+  // Where the group stands or, when there is none yet, belongs.
+  ColorGroup& FindSlot(uint32_t key) {
+    const uint32_t hash = key * 0x9E3779B8u;
     const uint32_t step = ((hash & 0xFFF00) | 0x80) >> 7;  // odd, so that it comes by every slot
-    while (colors_[slot] != color && colors_[slot] != 0) slot = (slot + step) % kSlots;
-    return slot;
+    size_t slot = hash >> (32 - kSlotBits);
+    while (slots_[slot].key != key && slots_[slot].key != 0) slot = (slot + step) % kSlots;
+    return slots_[slot];
   }
 
   uint32_t used_ = 0;
-  std::vector<uint32_t> colors_ = std::vector<uint32_t>(kSlots);
-  std::vector<uint64_t> counts_ = std::vector<uint64_t>(kSlots);
+  std::vector<ColorGroup> slots_ = std::vector<ColorGroup>(kSlots);
 };

@@ -1,6 +1,6 @@
 #include "optimise/palette/color_histogram.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "optimise/palette/count_by_bands.h"
 
@@ -17,37 +17,39 @@ void CHistogram::AddImage(const Tamarind::ImageTileArray& image, const GRect& re
 
 void CHistogram::AddPixels(std::span<const NativeQuad> pixels, const uint8_t* weights) {
   for (size_t i = 0; i < pixels.size(); ++i) {
-    const NativeQuad pixel = pixels[i];
-    const uint32_t weight = weights ? weights[i] + 1u : 1u;
-    if (pixel.alpha != 0 && pixel.alpha != 255) partial_alpha_ += weight;
+    const uint64_t weight = weights ? weights[i] + 1u : 1u;
     total_ += weight;
-    Add(matte_.Apply(pixel).ToNumber(), weight);
+    if (pixels[i].alpha != 0 && pixels[i].alpha != 255) partial_alpha_ += weight;
+    const NativeQuad color = matte_.Apply(pixels[i]);
+    if (color.alpha == 0) {
+      transparent_ += weight;
+    } else {
+      Add(ColorGroup::FromPixel(color, color.ToNumber(), weight));
+    }
   }
 }
 
 void CHistogram::Merge(const CHistogram& other) {
   if (other.precision_ > precision_) SetPrecision(other.precision_);
-  for (const ColorCount& entry : other.GetColors()) Add(entry.color.ToNumber(), entry.count);
+  for (const ColorGroup& slot : other.table_.GetSlots()) {
+    if (slot.key != 0) Add(slot);
+  }
   total_ += other.total_;
   transparent_ += other.transparent_;
   partial_alpha_ += other.partial_alpha_;
 }
 
-inline void CHistogram::Add(uint32_t color, uint64_t weight) {
-  color &= GetPrecisionMask(precision_);
-  if (color >> 24 == 0) {
-    transparent_ += weight;
-    return;
-  }
-  table_.Add(color, weight);
-  while (table_.GetColorCount() > kMaxColors) SetPrecision(precision_ * 2);
+inline void CHistogram::Add(ColorGroup group) {
+  group.key &= GetPrecisionMask(precision_);
+  table_.Add(group);
+  while (table_.GetUsed() > kMaxColors) SetPrecision(precision_ * 2);
 }
 
 void CHistogram::SetPrecision(int precision) {
   precision_ = precision;
-  ColorCountTable coarser;
-  for (const ColorCount& entry : table_.GetColors()) {
-    coarser.Add(entry.color.ToNumber() & GetPrecisionMask(precision), entry.count);
+  const ColorCountTable finer = std::exchange(table_, {});
+  for (ColorGroup slot : finer.GetSlots()) {
+    slot.key &= GetPrecisionMask(precision);
+    if (slot.key != 0) table_.Add(slot);
   }
-  table_ = std::move(coarser);
 }

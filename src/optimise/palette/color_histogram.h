@@ -14,8 +14,8 @@ class LProgressScope;
 
 // Which colours occur in a picture, and how often. Colours count as the matte rules make them.
 //
-// A picture with too many colours is counted less precisely: neighbouring levels of each channel become one, in steps
-// of 2, 4, 8 and so on. The result doesn't depend on how many threads did the work.
+// A picture with too many colours is counted less precisely: colours whose channels differ by less than 2, 4, 8 …
+// levels become one, their mean. The result doesn't depend on how many threads did the work.
 class CHistogram {
  public:
   explicit CHistogram(const MatteSpec& matte) : matte_(matte) {}
@@ -32,13 +32,13 @@ class CHistogram {
   uint64_t GetTransparentCount() const { return transparent_; }
   uint64_t GetPartialAlphaCount() const { return partial_alpha_; }  // weight of pixels neither opaque nor transparent
 
-  // What isn't transparent; the bits below the precision are 0.
-  uint32_t GetColorCount() const { return table_.GetColorCount(); }
+  // What isn't transparent.
+  uint32_t GetColorCount() const { return table_.GetUsed(); }
   std::vector<ColorCount> GetColors() const { return table_.GetColors(); }
   std::vector<ColorCount> GetTopColors(size_t limit) const { return table_.GetTopColors(limit); }
 
  private:
-  void Add(uint32_t color, uint64_t weight);
+  void Add(ColorGroup group);
   void SetPrecision(int precision);
 
   MatteSpec matte_;
@@ -49,5 +49,5 @@ class CHistogram {
   ColorCountTable table_;
 };
 
-// A pixel's colour as a number without the bits below a precision.
+// Keeps the bits of a pixel that count at a precision.
 constexpr uint32_t GetPrecisionMask(int precision) { return uint32_t(256 - precision) * 0x01010101u; }

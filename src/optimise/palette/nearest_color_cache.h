@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <limits>
@@ -10,73 +11,65 @@
 #include "optimise/settings/color_table.h"
 
 // Finds the entry of a table that looks most like a colour: green counts most, then red, then blue. Among equally near
-// entries the first one is found, and the transparent entry never.
+// entries the first one is found, and a transparent one never.
 //
-// All the searching is done when the object is made. It doesn't change afterwards, so several threads may ask it.
+// The searching is done when the object is made: then it knows for each cell of the colour cube which entries are worth
+// a look, in most cases one or two. It doesn't change afterwards, so several threads may ask it.
 class CNearestColorCache {
  public:
-  // Answers are exact for a `precision` of 1 or 2. From 4 up, blocks of 4 levels in each channel get one answer, that
-  // for their middle, and every question costs the same.
-  CNearestColorCache(const ColorTable& table, int precision);
+  explicit CNearestColorCache(const ColorTable& table);
 
-  int FindNearestIndex(NativeQuad color) const { return FindNearestIndex(color.red, color.green, color.blue); }
-  int FindNearestIndex(int red, int green, int blue) const {
-    if (!answers_.empty()) return answers_[CellOf(red, green, blue, kAnswerBits)];
-    const List& list = lists_[CellOf(red, green, blue, kListBits)];
-    return Search(std::span(listed_).subspan(list.begin, list.count), red, green, blue);
+  int FindNearestIndex(NativeQuad color) const {
+    const Cell cell = cells_[CellOf({color.red, color.green, color.blue})];
+    return cell.count == 0 ? int(cell.value) : Search(std::span(listed_).subspan(cell.value, cell.count), color);
   }
 
   // The pinned entry of exactly this colour, or -1; alpha doesn't count.
   int FindPinnedIndex(NativeQuad color) const { return has_pinned_ ? pinned_.FindOpaque(color) : -1; }
 
   const ColorTable& GetColorTable() const { return table_; }
-  int GetTransparentIndex() const { return pinned_.GetTransparentIndex(); }
+  int GetTransparentIndex() const { return pinned_.GetTransparentIndex(); }  // -1 when the table has none
 
  private:
-  // The colour cube in cells of 4 levels a side when one answer for each is precise enough, else in cells of 8 levels,
-  // each with a list of the entries that are nearest to some colour inside.
-  static constexpr int kAnswerBits = 6;
-  static constexpr int kListBits = 5;
-
   struct Entry {
     uint8_t red;
     uint8_t green;
     uint8_t blue;
     uint8_t index;
   };
-  struct List {
-    uint32_t begin;
-    uint32_t count;
-  };
-  class Builder;
+  using Entries = std::span<const Entry>;
 
-  static size_t CellOf(int red, int green, int blue, int bits) {
-    const int shift = 8 - bits;
-    return size_t(red >> shift) << 2 * bits | size_t(green >> shift) << bits | size_t(blue >> shift);
+  // The answer for every colour of the cell or, with a count, where its entries begin in `listed_`.
+  struct Cell {
+    uint32_t value : 23;
+    uint32_t count : 9;
+  };
+  static constexpr int kCellBits = 6;
+
+  struct Cube;
+  class Nearby;
+
+  static size_t CellOf(const std::array<int, 3>& color) {
+    const auto part = [&](size_t channel) { return size_t(color[channel] >> (8 - kCellBits)); };
+    return part(0) << 2 * kCellBits | part(1) << kCellBits | part(2);
   }
   static int Distance(const Entry& entry, int red, int green, int blue) {
     const int r = entry.red - red, g = entry.green - green, b = entry.blue - blue;
     return 3 * r * r + 6 * g * g + 2 * b * b;
   }
-  static int Search(std::span<const Entry> entries, int red, int green, int blue);
+  static int Search(Entries entries, NativeQuad color) {
+    // The distance and the index in one number: the loop has no branch that depends on the pixels.
+    int best = std::numeric_limits<int>::max();
+    for (const Entry& entry : entries) {
+      best = std::min(best, Distance(entry, color.red, color.green, color.blue) << 8 | entry.index);
+    }
+    return best & 255;
+  }
+  void FillCells(const Cube& cube, Entries entries);
 
   ColorTable table_;
   bool has_pinned_;
   CExactColorIndex pinned_;
-  std::vector<uint8_t> answers_;
-  std::vector<List> lists_;
+  std::vector<Cell> cells_;
   std::vector<Entry> listed_;
 };
-
-inline int CNearestColorCache::Search(std::span<const Entry> entries, int red, int green, int blue) {
-  int nearest = 0;
-  int least = std::numeric_limits<int>::max();
-  for (const Entry& entry : entries) {
-    const int distance = Distance(entry, red, green, blue);
-    if (distance < least) {
-      least = distance;
-      nearest = entry.index;
-    }
-  }
-  return nearest;
-}

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "foundation/perf_timer.h"
-#include "optimise/palette/color_samples.h"
 
 namespace AdaptiveCLUT {
 namespace {
@@ -169,11 +168,19 @@ bool NeedsTransparentEntry(const CHistogram& histogram) {
           (histogram.GetPartialAlphaCount() > 0 && matte.has_transparency_dither));
 }
 
+// Its colour is the matte colour, which shows where transparency doesn't.
+ColorCount MakeTransparentEntry(const CHistogram& histogram) {
+  const MatteSpec& matte = histogram.GetMatteSpec();
+  NativeQuad color = matte.has_matte ? matte.matte_color : NativeQuad{};
+  color.alpha = 0;
+  return {color, std::max<uint64_t>(1, histogram.GetTransparentCount())};
+}
+
 }  // namespace
 
 ColorTable GenerateWithOctree(const CHistogram& histogram, int color_count, bool weighted, const ColorTable& pinned) {
   PerfTimer timer("AdaptiveCLUT::GenerateWithOctree");
-  std::vector<ColorCount> samples = MakeColorSamples(histogram);
+  std::vector<ColorCount> samples = histogram.GetColors();
   TakeOut(pinned, histogram.GetPrecision(), samples);
   const auto [boxes, all_single] = SplitIntoBoxes(samples, color_count, weighted);
 

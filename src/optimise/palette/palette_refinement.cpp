@@ -10,12 +10,12 @@
 
 #include "foundation/perf_timer.h"
 #include "framework/core/progress_scope.h"
-#include "optimise/palette/color_samples.h"
 
 namespace JQM {
 namespace {
 
 constexpr int kMaxPasses = 50;
+constexpr double kRest = 0.1;  // levels: a palette that moves less on average is done
 // Entries move in steps of 1/32 level. Differences fit 16 bits, which lets the search work on eight entries at once.
 constexpr int kUnits = 32;
 
@@ -163,12 +163,12 @@ Movement MoveEntries(const Clusters& clusters, Palette& palette) {
 
 // Returns the weight that each entry attracted last.
 template <bool weighted>
-Clusters Refine(const std::vector<ColorCount>& samples, int precision, Palette& palette, LProgressScope* progress) {
+Clusters Refine(const std::vector<ColorCount>& samples, Palette& palette, LProgressScope* progress) {
   for (int pass = 1;; ++pass) {
     Clusters clusters = Assign<weighted>(samples, palette);
     const Movement movement = MoveEntries(clusters, palette);
     if (progress) progress->SetProgress(pass < 5 ? pass * 0.14 : (progress->GetProgress() + 1) / 2);
-    if (pass == kMaxPasses || (!movement.refilled && movement.mean <= precision)) return clusters;
+    if (pass == kMaxPasses || (!movement.refilled && movement.mean <= kRest)) return clusters;
   }
 }
 
@@ -184,9 +184,9 @@ ColorTable RefineWithJQM(const ColorTable& table, const CHistogram& histogram, b
   if (palette.count == 0) return table;
   for (int i = 0; i < palette.count; ++i) palette.Set(i, ToUnits(table.GetColor(i)));
 
-  const std::vector<ColorCount> samples = MakeColorSamples(histogram);
-  const Clusters clusters = weighted ? Refine<true>(samples, histogram.GetPrecision(), palette, progress)
-                                     : Refine<false>(samples, histogram.GetPrecision(), palette, progress);
+  const std::vector<ColorCount> samples = histogram.GetColors();
+  const Clusters clusters =
+      weighted ? Refine<true>(samples, palette, progress) : Refine<false>(samples, palette, progress);
 
   ColorTable refined = table;  // with its transparent entry
   for (int i = 0; i < palette.count; ++i) {

@@ -21,13 +21,15 @@ void CPopularColorFinder::AddPixels(std::span<const NativeQuad> pixels, const ui
   for (size_t i = 0; i < pixels.size(); ++i) {
     const NativeQuad color = matte_.Apply(pixels[i]);
     if (color.alpha != 0 && std::ranges::find(candidates_, color.ToNumber() & mask_) != candidates_.end()) {
-      Add(color.ToNumber(), weights ? weights[i] + 1u : 1u);
+      Add(ColorGroup::FromPixel(color, color.ToNumber(), weights ? weights[i] + 1u : 1u));
     }
   }
 }
 
 void CPopularColorFinder::Merge(const CPopularColorFinder& other) {
-  for (const ColorCount& entry : other.table_.GetColors()) Add(entry.color.ToNumber(), entry.count);
+  for (const ColorGroup& slot : other.table_.GetSlots()) {
+    if (slot.key != 0) Add(slot);
+  }
 }
 
 std::vector<ColorCount> CPopularColorFinder::GetTopColors(size_t limit) const {

@@ -26,9 +26,9 @@ class CPopularColorFinder {
   std::vector<ColorCount> GetTopColors(size_t limit) const;
 
  private:
-  bool IsFull() const { return table_.GetColorCount() >= ColorCountTable::kLimit; }
-  void Add(uint32_t color, uint64_t weight) {
-    if (!IsFull()) table_.Add(color, weight);
+  bool IsFull() const { return table_.GetUsed() >= ColorCountTable::kLimit; }
+  void Add(const ColorGroup& group) {
+    if (!IsFull()) table_.Add(group);
   }
 
   MatteSpec matte_;

@@ -7,6 +7,7 @@
 #include "framework/core/property_scope.h"
 #include "optimise/dither/diffusion_quantizer.h"
 #include "optimise/dither/dither_matrices.h"
+#include "optimise/dither/ordered_quantizer.h"
 #include "optimise/dither/transparency_dither.h"
 #include "optimise/palette/exact_color_index.h"
 #include "optimise/settings/color_table_search.h"
@@ -24,7 +25,9 @@ std::optional<NativeQuad> GetMatte(const TargetSettings& settings) {
 
 // The rows of both must run in the same direction, or their patterns disturb each other.
 bool IsSerpentine(const TargetSettings& settings) {
-  return settings.dither_algorithm == DitherAlgorithm::kDiffusion && settings.IsDithering() && !UsesLossyGIF(settings);
+  const bool diffuses = settings.dither_algorithm == DitherAlgorithm::kDiffusion ||
+                        settings.dither_algorithm == DitherAlgorithm::kFastDiffusion;
+  return diffuses && settings.IsDithering() && !UsesLossyGIF(settings);
 }
 
 std::shared_ptr<CTransparencyDither> MakeTransparencyDither(const TargetSettings& settings, const MatteSpec& matte,
@@ -58,9 +61,27 @@ QuantizerTarget MakeQuantizerTarget(const IndexedTargetSource& source) {
 std::unique_ptr<CQuantizer> MakeQuantizer(const IndexedTargetSource& source) {
   const TargetSettings& settings = source.settings;
   const int32_t width = source.region.GetBounds().Width();
+  const int percent = settings.dither_percent;
   QuantizerTarget target = MakeQuantizerTarget(source);
   if (UsesLossyGIF(settings)) return std::make_unique<CLossyQuantizer>(std::move(target), source);
-  return std::make_unique<CDiffusionQuantizer>(std::move(target), source.search, width, settings.dither_percent, true);
+  if (source.tables.generated.IsExact() && !target.transparency_dither)
+    return std::make_unique<CExactQuantizer>(std::move(target), source.tables.generated);
+
+  switch (settings.IsDithering() ? settings.dither_algorithm : DitherAlgorithm::kNone) {
+    case DitherAlgorithm::kDiffusion:
+      if (!source.dither_weights)
+        return std::make_unique<CDiffusionQuantizer>(std::move(target), source.search, width, percent, true);
+      return std::make_unique<CVariableDiffusionQuantizer>(std::move(target), source.search, width, percent,
+                                                           settings.zones[Zone::kDither].floor, true);
+    case DitherAlgorithm::kFastDiffusion:  // as quick as the other one, and always in full
+      return std::make_unique<CDiffusionQuantizer>(std::move(target), source.search, width, 100, true);
+    case DitherAlgorithm::kPattern:
+      return std::make_unique<COrderedQuantizer>(std::move(target), source.search, GetPatternMatrix());
+    case DitherAlgorithm::kNoise:
+      return std::make_unique<COrderedQuantizer>(std::move(target), source.search, GetNoiseMatrix());
+    default:
+      return std::make_unique<CNoDitherQuantizer>(std::move(target), source.search);
+  }
 }
 
 }  // namespace

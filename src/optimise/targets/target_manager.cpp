@@ -80,7 +80,7 @@ class CTargetManager::Caches {
 
  private:
   HistogramKey MakeHistogramKey(const TargetRequest& request);
-  std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table, int precision);
+  std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table);
   std::optional<Channel> GetWeights(const TargetSettings& settings, Zone zone);
   std::optional<PreviousFrame> GetPreviousFrame(const TargetRequest& request, const HistogramKey& key);
 
@@ -89,7 +89,7 @@ class CTargetManager::Caches {
   HistogramCache histograms_;
   PinnedColorCache pinned_colors_;
   ColorTableMaker tables_;
-  std::map<std::pair<ColorTable, int>, std::shared_ptr<const CNearestColorCache>> searches_;
+  std::map<ColorTable, std::shared_ptr<const CNearestColorCache>> searches_;
   std::map<std::pair<Zone, ZonedInfo>, std::optional<Channel>> weights_;
   TargetResultCache results_;
 };
@@ -122,21 +122,18 @@ IndexedTargetSource CTargetManager::Caches::PrepareIndexedTarget(const TargetReq
                                                                  LProgressScope* progress) {
   const HistogramKey key = MakeHistogramKey(request);
   EditedColorTable tables = tables_.MakeColorTable(key, request.settings, progress);
-  // The palette is no more precise than the histogram that it was made of.
-  const int precision = std::max(1, histograms_.MakeHistogram(key).GetPrecision() / 2);
   return {.pixels = source_.GetFrame(request.frame_set, request.frame),
           .region = request.region,
           .settings = request.settings,
           .tables = tables,
-          .search = GetSearch(tables.generated, precision),
+          .search = GetSearch(tables.generated),
           .dither_weights = GetWeights(request.settings, Zone::kDither),
           .lossy_weights = GetWeights(request.settings, Zone::kLossiness),
           .previous = GetPreviousFrame(request, key)};
 }
 
-std::shared_ptr<const CNearestColorCache> CTargetManager::Caches::GetSearch(const ColorTable& table, int precision) {
-  return GetOrMake(searches_, {table, precision},
-                   [&] { return std::make_shared<const CNearestColorCache>(table, precision); });
+std::shared_ptr<const CNearestColorCache> CTargetManager::Caches::GetSearch(const ColorTable& table) {
+  return GetOrMake(searches_, table, [&] { return std::make_shared<const CNearestColorCache>(table); });
 }
 
 std::optional<Channel> CTargetManager::Caches::GetWeights(const TargetSettings& settings, Zone zone) {

@@ -1,0 +1,87 @@
+#include "html/page/page_slices.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+using Vireo::Slice;
+using Vireo::SliceList;
+
+namespace {
+
+SliceList MakeList(std::initializer_list<GRect> slices) {
+  SliceList list;
+  list.SetBounds(GRect::FromSize(100, 100));
+  int32_t id = 0;
+  for (const GRect& bounds : slices) {
+    id++;
+    Slice slice(SliceID{id}, SliceGroupID{id}, ESliceType::kImage, bounds);
+    slice.SetOrigin(ESliceOrigin::kUser);
+    list.AddSlice(slice);
+  }
+  return list;
+}
+
+std::map<SliceID, ESliceType> GetTypes(const std::vector<Slice>& cells) {
+  std::map<SliceID, ESliceType> types;
+  for (const Slice& cell : cells) types[cell.GetSliceID()] = cell.GetType();
+  return types;
+}
+
+}  // namespace
+
+TEST(PageSlices, EmptyCellsKeepThePlaceOfWhatIsNotSelected) {
+  SliceList list = MakeList({{0, 0, 50, 100}, {50, 0, 100, 100}});
+  for (auto make_list : {MakeSliceListForPage, MakeSliceListForSave}) {
+    using Types = std::map<SliceID, ESliceType>;
+    EXPECT_EQ(GetTypes(make_list(list, u"page.html", {})),
+              (Types{{SliceID(1), ESliceType::kImage}, {SliceID(2), ESliceType::kImage}}));
+    std::vector<Slice> cells = make_list(list, u"page.html", {SliceID(2)});
+    EXPECT_EQ(GetTypes(cells), (Types{{SliceID(1), ESliceType::kNoImage}, {SliceID(2), ESliceType::kImage}}));
+    EXPECT_EQ(cells[0].GetBaseName(), NanoTrellis::UnicodeString(u"page"));
+  }
+}
+
+TEST(PageSlices, SelectedSlicesWithinTablesStay) {
+  SliceList list = MakeList({{0, 0, 50, 100}, {50, 0, 100, 100}});
+  SliceList inner = MakeList({{50, 0, 100, 50}});
+  Slice table = list.FindSliceOrFail(SliceID(2));
+  inner.WriteRecord().slices[0].SetSliceID(SliceID(3));
+  table.SetType(ESliceType::kTable);
+  table.SetNestedSliceList(inner);
+  list.UpdateSlice(table);
+
+  auto page = GetTypes(MakeSliceListForPage(list, u"", {SliceID(3)}));
+  EXPECT_EQ(page.at(SliceID(1)), ESliceType::kNoImage);
+  EXPECT_EQ(page.at(SliceID(2)), ESliceType::kTable);
+  auto save = GetTypes(MakeSliceListForSave(list, u"", {SliceID(3)}));
+  EXPECT_EQ(save.at(SliceID(3)), ESliceType::kImage);
+  EXPECT_FALSE(save.contains(SliceID(2)));
+  EXPECT_EQ(GetTypes(MakeSliceListForSave(list, u"", {SliceID(2)})).at(SliceID(3)), ESliceType::kImage);
+}
+
+TEST(PageSlices, SpacersHoldRowsThatNoCellSizes) {
+  std::vector<Slice> grid = MakeList({{0, 0, 50, 50}, {50, 0, 100, 50}, {0, 50, 100, 100}}).GetCells();
+  // The second row, from 30 to 60, is part of both slices.
+  std::vector<Slice> shifted =
+      MakeList({{0, 0, 50, 60}, {0, 60, 50, 100}, {50, 0, 100, 30}, {50, 30, 100, 100}}).GetCells();
+  struct {
+    SpacerRule rule;
+    bool grid_needs, shifted_needs;
+  } cases[] = {
+      {SpacerRule::kAlways, true, true},
+      {SpacerRule::kAutomatic, false, true},
+      {SpacerRule::kNever, false, false},
+      {SpacerRule::kAlwaysAtBottom, true, true},
+      {SpacerRule::kAutomaticAtBottom, false, true},
+  };
+  for (const auto& c : cases) {
+    HTMLSettings settings;
+    settings.spacers_vertical = c.rule;
+    settings.spacers_horizontal = SpacerRule::kNever;
+    EXPECT_EQ(NeedsRowSpacers(settings, grid), c.grid_needs) << int(c.rule);
+    EXPECT_EQ(NeedsRowSpacers(settings, shifted), c.shifted_needs) << int(c.rule);
+    EXPECT_FALSE(NeedsColumnSpacers(settings, shifted));
+    EXPECT_EQ(NeedsSpacerImage(settings, {}, shifted, {}), c.shifted_needs);
+  }
+}

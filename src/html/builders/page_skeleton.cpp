@@ -17,21 +17,22 @@ namespace Vireo {
 namespace {
 
 void SetMarginsAndColor(UTreeElement& body, const CImageDocData& document, const HTMLSettings& settings) {
-  std::optional<std::u16string> color = MakeBackgroundColorText(document);
-  if (!settings.use_css) {
-    if (settings.include_zero_margins)
-      for (std::string_view margin :
-           {Attribute::kLeftMargin, Attribute::kTopMargin, Attribute::kMarginWidth, Attribute::kMarginHeight})
-        body.SetAttribute(margin, 0);
-    if (color) body.SetAttribute(Attribute::kBgColor, *color);
-    return;
+  std::u16string style;
+  if (std::optional<std::u16string> color = MakeBackgroundColorText(document)) {
+    if (settings.use_css)
+      style = u"background-color:" + *color + u";";
+    else
+      body.SetAttribute(Attribute::kBgColor, *color);
   }
-  std::u16string style = color ? u"background-color:" + *color + u";" : u"";
-  if (settings.include_zero_margins) {
-    if (color) style += u" ";
+  if (settings.include_zero_margins && (settings.use_css || settings.output_xhtml)) {
+    if (!style.empty()) style += u' ';
     style += u"margin-top: 0px; margin-bottom: 0px; margin-left: 0px; margin-right: 0px;";
+  } else if (settings.include_zero_margins) {  // XHTML has none of these
+    for (std::string_view margin :
+         {Attribute::kLeftMargin, Attribute::kTopMargin, Attribute::kMarginWidth, Attribute::kMarginHeight})
+      body.SetAttribute(margin, 0);
   }
-  body.SetAttribute(Attribute::kStyle, style);
+  if (settings.use_css || !style.empty()) body.SetAttribute(Attribute::kStyle, style);
 }
 
 // The address of the image behind the page; empty when there is none.

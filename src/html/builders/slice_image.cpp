@@ -36,7 +36,7 @@ void AddSliceImage(UTreeElement& parent, const Slice& slice, const StateImageTab
   image.SetAttribute(Attribute::kWidth, slice.GetBounds().Width());
   image.SetAttribute(Attribute::kHeight, slice.GetBounds().Height());
   if (&holder != &parent) image.SetAttribute(Attribute::kBorder, 0);
-  if (settings.always_add_alt_attribute || slice.GetAltTag().IsNotEmpty())
+  if (settings.always_add_alt_attribute || settings.output_xhtml || slice.GetAltTag().IsNotEmpty())
     image.SetAttribute(Attribute::kAlt, EscapeHTMLText(slice.GetAltTag().UTF16()));
   if (settings.output_xhtml)
     image.SetAttribute(Attribute::kId, file.js_name);

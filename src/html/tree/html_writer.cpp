@@ -38,8 +38,7 @@ bool IsOneOf(std::string_view name, Names names) { return std::ranges::find(name
 
 class HtmlWriter {
  public:
-  explicit HtmlWriter(const HTMLSettings& settings)
-      : settings_(settings), line_break_(MakeLineBreak(settings.line_endings)) {}
+  explicit HtmlWriter(const HTMLSettings& settings);
 
   void WriteElement(const UTreeElement& element);
   const std::u16string& GetPage() const { return page_; }
@@ -53,13 +52,20 @@ class HtmlWriter {
   void StartLine();
   void WriteText(std::u16string_view text);
 
-  const HTMLSettings& settings_;
+  HTMLSettings settings_;
   std::u16string line_break_;
   std::u16string page_;
   int32_t depth_ = 0;
   size_t column_ = 0;  // characters since the last line break
   bool is_first_tag_ = true;
 };
+
+HtmlWriter::HtmlWriter(const HTMLSettings& settings)
+    : settings_(settings), line_break_(MakeLineBreak(settings.line_endings)) {
+  if (!settings.output_xhtml) return;
+  settings_.close_all_tags = settings_.quote_all_attributes = true;
+  settings_.tag_case = settings_.attribute_case = LetterCase::kLower;
+}
 
 void HtmlWriter::WriteElement(const UTreeElement& element) {
   const std::string& name = element.GetName();

@@ -1,0 +1,179 @@
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "optimise/settings/target_settings.h"
+#include "page_fixture.h"
+
+using testing::HasSubstr;
+using testing::Not;
+using Vireo::Slice;
+
+namespace {
+
+constexpr GRect kTopLeft{0, 0, 300, 200}, kRight{300, 0, 600, 400}, kBottomLeft{0, 200, 300, 400};
+
+std::vector<Slice> MakeRandomSlices(int32_t count) {
+  std::minstd_rand random(7);
+  std::vector<Slice> slices;
+  for (int32_t id = 1; id <= count; id++) {
+    int32_t left = int32_t(random() % 560), top = int32_t(random() % 370);
+    GRect bounds{left, top, left + 3 + int32_t(random() % 120), top + 3 + int32_t(random() % 90)};
+    slices.push_back(MakeUserSlice(id, bounds.Intersection({0, 0, 600, 400})));
+  }
+  return slices;
+}
+
+}  // namespace
+
+TEST_F(PageTest, IsTheImageAloneWithoutSlices) {
+  EXPECT_EQ(WritePage(), R"(<html>
+<head>
+<title>page</title>
+<meta http-equiv="Content-Type" content="text/html; charset=utf-8">
+</head>
+<body bgcolor="#FFFFFF" leftmargin="0" topmargin="0" marginwidth="0" marginheight="0">
+<!-- Coppice Slices (page.html) -->
+<img src="image_1.png" width="600" height="400" alt="">
+<!-- End Coppice Slices -->
+</body>
+</html>)");
+}
+
+TEST_F(PageTest, ShowsTheImageBehindAnEmptyBody) {
+  OutputSettings output;
+  output.background.use_image_as_background = true;
+  output.background.color_state = BackgroundColorState::kNone;
+  document_.SetOutputSettings(output);
+  settings_.include_zero_margins = false;
+  EXPECT_EQ(WritePage(), "<html>\n<body background=\"image_1.png\">\n</body>\n</html>");
+  settings_.output_xhtml = true;
+  WritePage();
+  EXPECT_TRUE(Run("xmllint --nonet --noout page.html"));
+}
+
+TEST_F(PageTest, SpansRowsInTables) {
+  SetSlices({MakeUserSlice(1, kTopLeft), MakeUserSlice(2, kRight), MakeUserSlice(3, kBottomLeft)});
+  settings_.include_comments = false;
+  std::string page = WritePage({SliceID(1), SliceID(2)});
+  EXPECT_EQ(page.substr(page.find("<table")),
+            R"(<table id="Table_01" width="600" height="400" border="0" cellpadding="0" cellspacing="0">
+	<tr>
+		<td>
+			<img src="image_1.png" width="300" height="200" alt=""></td>
+		<td rowspan="2">
+			<img src="image_2.png" width="300" height="400" alt=""></td>
+	</tr>
+	<tr>
+		<td width="300" height="200">
+			<img src="spacer.gif" width="300" height="200" alt=""></td>
+	</tr>
+</table>
+</body>
+</html>)");
+}
+
+TEST_F(PageTest, PlacesSpacersBySettings) {
+  SetSlices({MakeUserSlice(1, kTopLeft), MakeUserSlice(2, kRight), MakeUserSlice(3, kBottomLeft)});
+  settings_.include_comments = false;
+  settings_.spacers_vertical = SpacerRule::kAlways;
+  struct {
+    SpacerRule horizontal;
+    EmptyCells cells;
+    CellSizes sizes;
+    const char* first_row;
+    const char* last_row;
+  } cases[] = {
+      {SpacerRule::kAlways, EmptyCells::kSpacerWithImageSize, CellSizes::kAlways,
+       R"(width="601" height="401" border="0" cellpadding="0" cellspacing="0">
+	<tr>
+		<td width="300" height="1">
+			<img src="spacer.gif" width="300" height="1" alt=""></td>
+		<td width="300" height="1">
+			<img src="spacer.gif" width="300" height="1" alt=""></td>
+		<td width="1" height="1"></td>
+	</tr>)",
+       R"(		<td width="1" height="200">
+			<img src="spacer.gif" width="1" height="200" alt=""></td>
+	</tr>
+</table>)"},
+      {SpacerRule::kAlwaysAtBottom, EmptyCells::kNoWrapWithCellSize, CellSizes::kNever,
+       R"(width="600" height="400" border="0" cellpadding="0" cellspacing="0">
+	<tr>
+		<td>
+			<img src="image_1.png")",
+       R"(	<tr>
+		<td width="300" nowrap></td>
+		<td width="300" nowrap></td>
+		<td></td>
+	</tr>
+</table>)"},
+  };
+  for (const auto& c : cases) {
+    settings_.spacers_horizontal = c.horizontal;
+    settings_.spacers_empty_cells = c.cells;
+    settings_.td_width_height = c.sizes;
+    EXPECT_THAT(WritePage(), AllOf(HasSubstr(c.first_row), HasSubstr(c.last_row)));
+  }
+}
+
+TEST_F(PageTest, StylesLayersBySettings) {
+  Slice text = MakeUserSlice(1, kTopLeft, ESliceType::kNoImage);
+  text.SetCellText(u"a<b");
+  text.SetCellTextIsHTML(false);
+  text.SetName(u"IMAGE_1");  // differs from an image's in letter case only
+  text.SetHorzAlign(ESliceHorzAlign::kCenter);
+  SetSlices({text, MakeUserSlice(2, kRight), MakeUserSlice(3, kBottomLeft, ESliceType::kNoImage)});
+  settings_.use_css = true;
+  settings_.include_comments = false;
+  struct {
+    StylesFormat format;
+    const char* rule;
+    const char* layer;
+  } cases[] = {
+      {StylesFormat::kById, "\n#image-1_1 {\n\tposition:absolute;\n\tleft:300px;", "<div id=\"image-1_1\">"},
+      {StylesFormat::kByClass, "\ndiv.image-1_1 {\n", "<div class=\"image-1_1\">"},
+      {StylesFormat::kInline, "</head>",
+       "<div style=\"position:absolute; left:300px; top:0px; width:300px; height:400px;\">"},
+  };
+  for (const auto& c : cases) {
+    settings_.styles_format = c.format;
+    EXPECT_THAT(WritePage(), AllOf(HasSubstr(c.rule), HasSubstr(c.layer), HasSubstr("a&#60;b")));
+  }
+  EXPECT_THAT(WritePage(), AllOf(HasSubstr("height:200px; text-align:center;\">a&#60;b"), Not(HasSubstr("top:200px"))));
+}
+
+TEST_F(PageTest, ShowsOverlappingSlicesWithoutGaps) {
+  SetSlices(MakeRandomSlices(60));
+  for (bool use_css : {false, true}) {
+    settings_.use_css = use_css;
+    WritePage();
+    EXPECT_EQ(CountWrongPixels(), 0) << use_css;
+  }
+}
+
+TEST_F(PageTest, TakesNoHarmFromTexts) {
+  const char16_t kHostile[] = u"it's \"--></script></title> \\' & \u65E5\u0003\n";
+  Slice link = MakeUserSlice(1, kTopLeft);
+  link.SetName(kHostile);
+  link.SetURL(u"a.cgi?x=\"><b>&y=1&amp;z");
+  link.SetMessage(kHostile);
+  link.SetAltTag(kHostile);
+  SetSlices({link, MakeUserSlice(2, kRight), MakeUserSlice(3, kBottomLeft)});
+  document_.SetText(DocText::kTitle, kHostile);
+  document_.SetText(DocText::kCopyright, kHostile);
+  for (bool use_css : {false, true}) {
+    settings_.use_css = use_css;
+    settings_.output_xhtml = true;
+    WritePage({SliceID(1)});
+    EXPECT_TRUE(
+        Run("XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml "
+            "xmllint --nonet --noout --valid page.html"));
+  }
+  settings_.output_xhtml = false;
+  Make("page.html", WritePage() + "<script>document.links[0].onmouseover(); document.title = window.status</script>");
+  EXPECT_TRUE(
+      Run("timeout 60 chromium --headless --no-sandbox --dump-dom \"file://$PWD/page.html\" 2>chromium.log >dom"));
+  EXPECT_THAT(Read(FilePath(folder_, "dom")),
+              HasSubstr("<title>it's \"--&gt;&lt;/script&gt;&lt;/title&gt; \\' &amp; \u65E5? </title>"));
+}

@@ -254,6 +254,18 @@ ImageTileArray CTargetManager::MakeMattedSource(const COptimizationSettings& set
   return ::MakeMattedSource(source, caches_->GetRegion(frame.group), settings.GetTargetSettings(frame.group), &matting);
 }
 
+std::vector<TargetFrame> CTargetManager::ListFrames(const COptimizationSettings& settings, const TargetSlice& slice) {
+  const int32_t count = CountDistinctFrames(slice.frame_set, slice.group);
+  const bool all = GetFormatCapabilities(settings.GetTargetSettings(slice.group).file_format).animation;
+  std::vector<TargetFrame> frames;
+  if (all || count == 1) {
+    for (int32_t i = 0; i < count; ++i) frames.push_back({slice.group, slice.frame_set, i});
+  } else {
+    frames.push_back({slice.group, slice.frame_set, caches_->GetCurrentFrame(slice.frame_set)});
+  }
+  return frames;
+}
+
 TargetFile CTargetManager::MakeTargetFile(const COptimizationSettings& settings, const TargetSlice& slice,
                                           const FormatMetadata& metadata, const ImageResources& resources,
                                           LProgressScope* progress) {
@@ -261,18 +273,16 @@ TargetFile CTargetManager::MakeTargetFile(const COptimizationSettings& settings,
   const TargetSettings target = settings.GetTargetSettings(slice.group);
   const FormatCapabilities& uses = GetFormatCapabilities(target.file_format);
   const ColorTable colors = GetFinalColorTable(target, slice.frame_set, slice.group);
-  const int32_t distinct = CountDistinctFrames(slice.frame_set, slice.group);
-  const int32_t count = uses.animation ? distinct : 1;
-  const int32_t first = count < distinct ? caches_->GetCurrentFrame(slice.frame_set) : 0;
+  const std::vector<TargetFrame> list = ListFrames(settings, slice);
 
   OptimizedLayerStore frames;
-  for (int32_t i = 0; i < count; ++i) {
-    LProgressScope step(progress, double(i + 1) / count);
-    const TargetFrame frame{slice.group, slice.frame_set, first + i};
+  for (size_t i = 0; i < list.size(); ++i) {
+    LProgressScope step(progress, double(i + 1) / double(list.size()));
     const CImage image =
-        uses.indexed ? MakeFrameLayerImage(CutOut(MakeColorIndexChannel(settings, frame, &step), slice.bounds), colors)
-                     : MakeFrameLayerImage(CutOut(MakeMattedSource(settings, frame, &step), slice.bounds));
-    frames.Put(std::make_shared<const CImage>(image), kDefaultSliceGroup, i);
+        uses.indexed
+            ? MakeFrameLayerImage(CutOut(MakeColorIndexChannel(settings, list[i], &step), slice.bounds), colors)
+            : MakeFrameLayerImage(CutOut(MakeMattedSource(settings, list[i], &step), slice.bounds));
+    frames.Put(std::make_shared<const CImage>(image), kDefaultSliceGroup, int32_t(i));
   }
   return TargetFile(caches_->MakeFormat(target, slice, metadata, resources, colors),
                     GetFormatDescription(target.file_format).byte_order, std::move(frames), caches_->GetImage(),

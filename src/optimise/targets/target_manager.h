@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "formats/format_helper.h"
 #include "foundation/purgeable.h"
@@ -48,6 +49,10 @@ class CTargetManager : public CTossable {
   // All frames of the set, or 1 when none of them differs in the slices of the group.
   int32_t CountDistinctFrames(FrameSetID frame_set, SliceGroupID group);
 
+  // The frames that go into the file of a slice: all of them when the format can hold an animation, else the document's
+  // current one.
+  std::vector<TargetFrame> ListFrames(const COptimizationSettings& settings, const TargetSlice& slice);
+
   // Works out many pictures side by side, which the next two calls then find ready. Nobody has to call it.
   void Prepare(const COptimizationSettings& settings, std::span<const TargetFrame> frames, LProgressScope* progress);
 
@@ -60,8 +65,7 @@ class CTargetManager : public CTossable {
   Tamarind::ImageTileArray MakeMattedSource(const COptimizationSettings& settings, const TargetFrame& frame,
                                             LProgressScope* progress);
 
-  // The file of a slice as the settings want it, with the texts of `metadata` and the records of `resources`. An
-  // animation goes in whole if the format can hold it, else the document's current frame does.
+  // The file of a slice as the settings want it, with the texts of `metadata` and the records of `resources`.
   TargetFile MakeTargetFile(const COptimizationSettings& settings, const TargetSlice& slice,
                             const FormatMetadata& metadata, const ImageResources& resources, LProgressScope* progress);
 

@@ -9,8 +9,6 @@
 #include "imaging/core/pixels/image_tile.h"
 
 class LProgressScope;
-class SReadStream;
-class SWriteStream;
 
 namespace Tamarind {
 
@@ -77,11 +75,6 @@ class ImageTileArray {
   // its share of the progress. All channels must end up with the same bounds.
   using ChannelProc = std::function<void(Channel& channel, uint8_t edge_value, LProgressScope& progress)>;
   void ProcessChannels(const ChannelProc& procedure, LProgressScope* progress = nullptr);
-
-  // The record of layered files. Read() throws an OperationFailedException for anything else; the array is unchanged
-  // then.
-  void Write(SWriteStream& stream) const;
-  void Read(SReadStream& stream);
 
  private:
   size_t IndexOf(int channel) const { return channel == kAlphaChannel ? channels_.size() - 1 : size_t(channel); }

@@ -2,22 +2,28 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 #include "foundation/parallel.h"
 #include "imaging/suites/sample_math.h"
 
 namespace {
 
-// Replaces each pixel that isn't transparent by the colour of the entry that `find(pixel, place)` gives it. Each row
-// starts with a finder of its own.
+// Replaces each pixel that isn't transparent by the colour of the entry that `find(pixel, place)` gives it. Each band
+// of rows has a finder of its own, which may remember what it found.
 template <class Finder>
 void MapPixels(const PixelRows& rows, const OutputColors& colors, const Finder& finder) {
-  ParallelFor(rows.GetCount(), [&](int64_t row) {
+  constexpr int32_t kBandRows = 32;
+  const int32_t bands = (rows.GetCount() + kBandRows - 1) / kBandRows;
+  ParallelRows(bands, int64_t{rows.rect.Width()} * kBandRows, [&](int64_t band) {
     Finder find = finder;
-    GPoint place{rows.rect.left, int32_t(rows.rect.top + row)};
-    for (NativeQuad& pixel : rows.Row(row)) {
-      pixel = pixel.alpha == 0 ? NativeQuad{} : colors[find(pixel, place)];
-      ++place.x;
+    const int32_t first = int32_t(band) * kBandRows;
+    for (int32_t row = first; row < std::min(first + kBandRows, rows.GetCount()); ++row) {
+      GPoint place{rows.rect.left, rows.rect.top + row};
+      for (NativeQuad& pixel : rows.Row(row)) {
+        pixel = pixel.alpha == 0 ? NativeQuad{} : colors[find(pixel, place)];
+        ++place.x;
+      }
     }
   });
 }
@@ -33,24 +39,25 @@ int GetSpread(int color_count) {
 }
 
 // Sixteen entries, from dark to light, whose mean comes near a colour.
-class Mixture {
+struct Mixture {
+  NativeQuad color{};
+  std::array<uint8_t, 16> entries{};
+};
+
+class Mixer {
  public:
-  explicit Mixture(const CNearestColorCache& search)
+  explicit Mixer(const CNearestColorCache& search)
       : search_(search), spread_(GetSpread(search.GetColorTable().GetCount())) {}
 
-  int operator()(NativeQuad pixel, const ThresholdMatrix& matrix, GPoint place) {
-    if (pixel != color_) Mix(pixel);
-    return entries_[matrix.At(place.x, place.y) / 16] & 255;
-  }
-
- private:
-  void Mix(NativeQuad color) {
-    color_ = color;
+  Mixture Mix(NativeQuad color) const {
+    Mixture mixture{color};
     int index = FindEntry(search_, color);
-    if (GetColor(index) == color) return entries_.fill(uint16_t(index));  // no need to dither
+    mixture.entries.fill(uint8_t(index));
+    if (GetColor(index) == color) return mixture;  // no need to dither
 
     std::array<int, 3> missing{};  // what the entries so far lack in red, green and blue
-    for (uint16_t& entry : entries_) {
+    std::array<uint16_t, 16> by_luminance;
+    for (uint16_t& entry : by_luminance) {
       const NativeQuad chosen = GetColor(index);
       entry = uint16_t(Luminance(chosen.red, chosen.green, chosen.blue) << 8 | index);
       const auto next = [&](int& lack, int wanted, int got) {
@@ -61,21 +68,41 @@ class Mixture {
                     blue = next(missing[2], color.blue, chosen.blue);
       index = search_.FindNearestIndex({blue, green, red, 255});
     }
-    std::ranges::sort(entries_);
+    std::ranges::sort(by_luminance);
+    std::ranges::copy(by_luminance, mixture.entries.begin());  // the low bytes
+    return mixture;
   }
+
+ private:
   NativeQuad GetColor(int index) const { return search_.GetColorTable().GetColor(index); }
 
   const CNearestColorCache& search_;
   int spread_;
-  NativeQuad color_{};                  // transparent: none yet
-  std::array<uint16_t, 16> entries_{};  // brightness, then index
+};
+
+// Colours come back soon in most pictures, and a mixture takes long to make.
+class RecentMixtures {
+ public:
+  explicit RecentMixtures(const CNearestColorCache& search) : mixer_(search) {}
+
+  const Mixture& Get(NativeQuad color) {
+    Mixture& mixture = mixtures_[color.ToNumber() * 0x9E3779B9u >> (32 - kBits)];
+    if (mixture.color != color) mixture = mixer_.Mix(color);
+    return mixture;
+  }
+
+ private:
+  static constexpr int kBits = 12;
+
+  Mixer mixer_;
+  std::vector<Mixture> mixtures_ = std::vector<Mixture>(size_t{1} << kBits);
 };
 
 }  // namespace
 
 void COrderedQuantizer::MapRows(const PixelRows& rows) {
-  MapPixels(rows, GetColors(), [mixture = Mixture(*search_), this](NativeQuad pixel, GPoint place) mutable {
-    return mixture(pixel, matrix_, place);
+  MapPixels(rows, GetColors(), [mixtures = RecentMixtures(*search_), this](NativeQuad pixel, GPoint place) mutable {
+    return mixtures.Get(pixel).entries[matrix_.At(place.x, place.y) / 16];
   });
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "foundation/parallel.h"
 #include "foundation/perf_timer.h"
 
 OutputColors::OutputColors(const ColorTable& final_table, std::span<const uint8_t> index_map) {
@@ -12,20 +11,11 @@ OutputColors::OutputColors(const ColorTable& final_table, std::span<const uint8_
 }
 
 void CQuantizer::QuantizeRows(const PixelRows& rows) {
+  PerfTimer timer("Quantize");
   if (target_.transparency_dither) {
     target_.transparency_dither->DitherRows(rows, GetAmounts());
   } else {
-    ParallelRows(rows.GetCount(), rows.rect.Width(), [&](int64_t row) {
-      for (NativeQuad& pixel : rows.Row(row)) pixel = target_.matte.Apply(pixel);
-    });
+    target_.matte.ApplyTo(rows);
   }
   MapRows(rows);
-}
-
-void Quantize(const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination, const GRegion& region,
-              CQuantizer& quantizer, const Tamarind::Channel* dither_weights, LProgressScope* progress) {
-  PerfTimer timer("Quantize");
-  ProcessPixelRows(
-      source, destination, region, dither_weights, [&](const PixelRows& rows) { quantizer.QuantizeRows(rows); },
-      progress);
 }

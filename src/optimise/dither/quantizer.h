@@ -5,16 +5,13 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <utility>
 
-#include "foundation/regions/gregion.h"
 #include "foundation/values/native_quad.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "optimise/dither/transparency_dither.h"
 #include "optimise/palette/matte_spec.h"
 #include "optimise/pixel_rows.h"
 #include "optimise/settings/color_table.h"
-
-class LProgressScope;
 
 // The colour that is written for each entry in which a search answers. `index_map` says which entry of the final table
 // it became; entries that it leaves out are the same in both.
@@ -58,8 +55,3 @@ class CQuantizer {
 
   QuantizerTarget target_;
 };
-
-// Quantizes the pixels of a region. `dither_weights` steers the dithering of quantizers that can vary it; null
-// otherwise.
-void Quantize(const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination, const GRegion& region,
-              CQuantizer& quantizer, const Tamarind::Channel* dither_weights, LProgressScope* progress);

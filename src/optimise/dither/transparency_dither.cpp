@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "foundation/parallel.h"
-#include "foundation/perf_timer.h"
 
 void CTransparencyDiffusionDither::DitherRows(const PixelRows& rows, const DitherAmounts* amounts) {
   for (int32_t row = 0; row < rows.GetCount(); ++row) {
@@ -30,26 +29,4 @@ void CTransparencyOrderedDither::DitherRows(const PixelRows& rows, const DitherA
       SetOpaque(pixel, matrix_.At(place.x++, place.y) / 16 >= 16 - opaque_sixteenths);
     }
   });
-}
-
-void TransparencyDither(const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination,
-                        const GRegion& region, CTransparencyDither& dither, const DitherAmounts& amounts,
-                        const Tamarind::Channel* weights, LProgressScope* progress) {
-  PerfTimer timer("TransparencyDither");
-  ProcessPixelRows(
-      source, destination, region, weights, [&](const PixelRows& rows) { dither.DitherRows(rows, &amounts); },
-      progress);
-}
-
-Tamarind::ImageTileArray NormalizeAlpha(const Tamarind::ImageTileArray& image, LProgressScope* progress) {
-  Tamarind::ImageTileArray copy = image;
-  if (!copy.HasAlpha()) return copy;
-  const auto make_opaque = [](const GRect& piece, uint8_t* pixels, ptrdiff_t row_bytes) {
-    for (int32_t y = 0; y < piece.Height(); ++y, pixels += row_bytes) {
-      std::replace(pixels, pixels + piece.Width(), uint8_t{128}, uint8_t{255});
-    }
-    return true;
-  };
-  copy.GetChannel(Tamarind::kAlphaChannel).ProcessTiles(copy.GetBounds(), make_opaque, progress);
-  return copy;
 }

@@ -2,15 +2,11 @@
 
 #include <cstdint>
 
-#include "foundation/regions/gregion.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "optimise/dither/dither_amounts.h"
 #include "optimise/dither/dither_matrices.h"
 #include "optimise/dither/error_diffusion.h"
 #include "optimise/palette/matte_spec.h"
 #include "optimise/pixel_rows.h"
-
-class LProgressScope;
 
 // Decides which half-transparent pixels become transparent and which opaque, so that as many are opaque in an area as
 // its alpha says. One object serves one pass over one picture.
@@ -61,12 +57,3 @@ class CTransparencyOrderedDither : public CTransparencyDither {
  private:
   ThresholdMatrix matrix_;
 };
-
-// Dithers the transparency of a picture that keeps its colours. Without `weights` all pixels are dithered in full, else
-// as `amounts` says.
-void TransparencyDither(const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination,
-                        const GRegion& region, CTransparencyDither& dither, const DitherAmounts& amounts,
-                        const Tamarind::Channel* weights, LProgressScope* progress);
-
-// Lossy frames mark pixels that repeat the frame before with alpha 128; this makes them opaque.
-Tamarind::ImageTileArray NormalizeAlpha(const Tamarind::ImageTileArray& image, LProgressScope* progress = nullptr);

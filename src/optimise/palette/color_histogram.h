@@ -33,7 +33,6 @@ class CHistogram {
   uint64_t GetPartialAlphaCount() const { return partial_alpha_; }  // weight of pixels neither opaque nor transparent
 
   // What isn't transparent.
-  uint32_t GetColorCount() const { return table_.GetUsed(); }
   std::vector<ColorCount> GetColors() const { return table_.GetColors(); }
   std::vector<ColorCount> GetTopColors(size_t limit) const { return table_.GetTopColors(limit); }
 

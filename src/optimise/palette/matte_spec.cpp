@@ -3,21 +3,10 @@
 #include <tuple>
 
 #include "foundation/parallel.h"
-#include "optimise/pixel_rows.h"
 
 namespace {
 
 constexpr NativeQuad kWhite{255, 255, 255, 255};
-
-void CopyMatted(const MatteSpec& matte, const Tamarind::ImageTileArray& source, Tamarind::ImageTileArray& destination,
-                const GRect& rect, LProgressScope* progress) {
-  const auto apply = [&](const PixelRows& rows) {
-    ParallelRows(rows.GetCount(), rows.rect.Width(), [&](int64_t row) {
-      for (NativeQuad& pixel : rows.Row(row)) pixel = matte.Apply(pixel);
-    });
-  };
-  ProcessPixelRows(source, destination, rect, nullptr, apply, progress);
-}
 
 }  // namespace
 
@@ -37,6 +26,12 @@ MatteSpec MatteSpec::Make(std::optional<NativeQuad> matte_color, TransparencyMod
   return spec;
 }
 
+void MatteSpec::ApplyTo(const PixelRows& rows) const {
+  ParallelRows(rows.GetCount(), rows.rect.Width(), [&](int64_t row) {
+    for (NativeQuad& pixel : rows.Row(row)) pixel = Apply(pixel);
+  });
+}
+
 std::strong_ordering operator<=>(const MatteSpec& a, const MatteSpec& b) {
   const auto key = [](const MatteSpec& spec) {
     return std::tuple(spec.transparency, spec.has_transparency_dither, spec.has_matte,
@@ -45,15 +40,10 @@ std::strong_ordering operator<=>(const MatteSpec& a, const MatteSpec& b) {
   return key(a) <=> key(b);
 }
 
-Tamarind::ImageTileArray MakeMattedCopy(const MatteSpec& matte, const Tamarind::ImageTileArray& source,
-                                        const GRect& rect, LProgressScope* progress) {
-  Tamarind::ImageTileArray copy(rect, source.GetColorSpace(), 255, 0, true);
-  CopyMatted(matte, source, copy, rect, progress);
-  return copy;
-}
-
 void MatteOverColor(Tamarind::ImageTileArray& destination, const Tamarind::ImageTileArray& source, const GRect& rect,
                     NativeQuad matte_color, LProgressScope* progress) {
   if (destination.GetBounds().IsEmpty()) destination.Reset(rect, 255, 0, true);
-  CopyMatted(MatteSpec::Make(matte_color, TransparencyMode::kNone, false), source, destination, rect, progress);
+  const MatteSpec matte = MatteSpec::Make(matte_color, TransparencyMode::kNone, false);
+  ProcessPixelRows(
+      source, destination, rect, nullptr, [&](const PixelRows& rows) { matte.ApplyTo(rows); }, progress);
 }

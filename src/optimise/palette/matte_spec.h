@@ -7,6 +7,7 @@
 #include "foundation/values/native_quad.h"
 #include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/suites/sample_math.h"
+#include "optimise/pixel_rows.h"
 
 class LProgressScope;
 
@@ -38,6 +39,7 @@ struct MatteSpec {
     if (has_matte) return BlendOverMatte(pixel, matte_color);
     return {pixel.blue, pixel.green, pixel.red, 255};
   }
+  void ApplyTo(const PixelRows& rows) const;
 
   // An opaque pixel.
   static NativeQuad BlendOverMatte(NativeQuad pixel, NativeQuad matte) {
@@ -52,10 +54,6 @@ struct MatteSpec {
   friend std::strong_ordering operator<=>(const MatteSpec& a, const MatteSpec& b);
   friend bool operator==(const MatteSpec& a, const MatteSpec& b) { return (a <=> b) == 0; }
 };
-
-// The source's pixels inside `rect` as they count, with an alpha channel that holds 0 and 255 only.
-Tamarind::ImageTileArray MakeMattedCopy(const MatteSpec& matte, const Tamarind::ImageTileArray& source,
-                                        const GRect& rect, LProgressScope* progress = nullptr);
 
 // Lays the source's pixels inside `rect` over one colour and puts them, opaque, into the same place of `destination`,
 // which is made over `rect` when it has no pixels yet.

@@ -1,9 +1,13 @@
 #include "formats/format_helper.h"
 
 #include "formats/gif_format.h"
+#include "formats/gif_reader.h"
 #include "formats/jpeg_format.h"
+#include "formats/jpeg_reader.h"
 #include "formats/png_format.h"
+#include "formats/png_reader.h"
 #include "formats/wbmp_format.h"
+#include "formats/wbmp_reader.h"
 #include "foundation/exceptions.h"
 
 namespace {
@@ -50,6 +54,22 @@ std::unique_ptr<CFileFormat> CreateFormatForTarget(const TargetSettings& setting
       if (settings.embed_icc_profile) format->SetColorProfile(profile);
       return format;
     }
+    default:
+      NanoTrellis::ThrowAssertionFailed();
+  }
+}
+
+std::unique_ptr<ImageFormatReader> CreateFormat(FileFormat format) {
+  switch (format) {
+    case FileFormat::kGIF:
+      return std::make_unique<GifReader>();
+    case FileFormat::kJPEG:
+      return std::make_unique<JpegReader>();
+    case FileFormat::kPNG8:
+    case FileFormat::kPNG24:
+      return std::make_unique<PngReader>();
+    case FileFormat::kWBMP:
+      return std::make_unique<WbmpReader>();
     default:
       NanoTrellis::ThrowAssertionFailed();
   }

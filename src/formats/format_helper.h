@@ -4,6 +4,7 @@
 #include <memory>
 #include <string_view>
 
+#include "formats/image_format_reader.h"
 #include "foundation/streams/mem_block.h"
 #include "foundation/text/string_key.h"
 #include "foundation/text/unicode_string.h"
@@ -37,3 +38,6 @@ struct FormatMetadata {
 // An object that writes a target: `colors` is the final palette of an indexed one, `profile` may be null.
 std::unique_ptr<CFileFormat> CreateFormatForTarget(const TargetSettings& settings, const FormatMetadata& metadata,
                                                    const MemBlockRef& profile, const ColorTable& colors);
+
+// An object that reads files of the format. They must be opened with a stream of the format's byte order.
+std::unique_ptr<ImageFormatReader> CreateFormat(FileFormat format);

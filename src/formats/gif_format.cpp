@@ -15,8 +15,8 @@ std::string MakeComment(std::string_view mark, const NanoTrellis::UnicodeString&
 
 void WriteTexts(GifWriter& writer, const NanoTrellis::UnicodeString& caption,
                 const NanoTrellis::UnicodeString& copyright) {
-  writer.WriteComment(MakeComment("<ALT>", caption));
-  writer.WriteComment(MakeComment("<COPY>", copyright));
+  writer.WriteComment(MakeComment(kGifCaptionMark, caption));
+  writer.WriteComment(MakeComment(kGifCopyrightMark, copyright));
 }
 
 std::vector<uint8_t> ReadIndexes(const Tamarind::IndexedLayer& layer, int32_t width, int32_t height) {

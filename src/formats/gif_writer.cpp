@@ -10,20 +10,7 @@
 
 namespace {
 
-constexpr uint8_t kExtension = 0x21;
-constexpr uint8_t kCommentLabel = 0xFE;
-constexpr uint8_t kApplicationLabel = 0xFF;
-constexpr uint8_t kControlLabel = 0xF9;
-constexpr uint8_t kImageDescriptor = 0x2C;
-constexpr uint8_t kTrailer = 0x3B;
 constexpr size_t kMaxBlock = 255;
-
-struct Pass {
-  int first_row;
-  int step;
-};
-constexpr Pass kInterlacedPasses[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
-constexpr Pass kAllRows[] = {{0, 1}};
 
 void WriteIndexes(SWriteStream& out, const GifFrame& frame, IndexRows indexes, int color_bits,
                   LProgressScope* progress) {
@@ -33,11 +20,10 @@ void WriteIndexes(SWriteStream& out, const GifFrame& frame, IndexRows indexes, i
   LzwEncoder encoder(root_bits, blocks);
   const int32_t height = frame.rect.Height();
   int32_t done = 0;
-  for (const Pass& pass : frame.interlaced ? std::span<const Pass>(kInterlacedPasses) : kAllRows)
-    for (int32_t y = pass.first_row; y < height; y += pass.step) {
-      encoder.Encode({indexes.first_row + y * indexes.row_bytes, size_t(frame.rect.Width())});
-      if (++done % 8 == 0 && progress) progress->SetProgress(double(done) / height);
-    }
+  ForEachGifRow(height, frame.interlaced, [&](int32_t y) {
+    encoder.Encode({indexes.first_row + y * indexes.row_bytes, size_t(frame.rect.Width())});
+    if (++done % 8 == 0 && progress) progress->SetProgress(double(done) / height);
+  });
   encoder.Finish();
   blocks.Finish();
 }
@@ -71,10 +57,10 @@ void GifWriter::WriteHeader(int32_t width, int32_t height, std::span<const Nativ
 
 void GifWriter::WriteLoopCount(int32_t loops) {
   if (loops == 1) return;
-  out_.WriteByte(kExtension);
-  out_.WriteByte(kApplicationLabel);
+  out_.WriteByte(kGifExtension);
+  out_.WriteByte(kGifApplicationLabel);
   out_.WriteByte(11);
-  out_.WriteCString("NETSCAPE2.0");
+  out_.WriteCString(kGifLoopApplication);
   out_.WriteByte(3);
   out_.WriteByte(1);
   out_.WriteShort(int16_t(std::clamp(loops - 1, 0, 65535)));  // repetitions
@@ -83,8 +69,8 @@ void GifWriter::WriteLoopCount(int32_t loops) {
 
 void GifWriter::WriteComment(std::string_view text) {
   if (text.empty()) return;
-  out_.WriteByte(kExtension);
-  out_.WriteByte(kCommentLabel);
+  out_.WriteByte(kGifExtension);
+  out_.WriteByte(kGifCommentLabel);
   for (; !text.empty(); text.remove_prefix(std::min(text.size(), kMaxBlock))) {
     const std::string_view block = text.substr(0, kMaxBlock);
     out_.WriteByte(uint8_t(block.size()));
@@ -96,10 +82,10 @@ void GifWriter::WriteComment(std::string_view text) {
 // The packet isn't cut into blocks. A reader that takes its bytes for block lengths is led to the end by the countdown.
 void GifWriter::WriteXmp(std::span<const uint8_t> packet) {
   if (packet.empty()) return;
-  out_.WriteByte(kExtension);
-  out_.WriteByte(kApplicationLabel);
+  out_.WriteByte(kGifExtension);
+  out_.WriteByte(kGifApplicationLabel);
   out_.WriteByte(11);
-  out_.WriteCString("XMP DataXMP");
+  out_.WriteCString(kGifXmpApplication);
   out_.WriteBytes(packet);
   out_.WriteByte(1);
   for (int length = 255; length >= 0; --length) out_.WriteByte(uint8_t(length));
@@ -107,15 +93,15 @@ void GifWriter::WriteXmp(std::span<const uint8_t> packet) {
 }
 
 void GifWriter::WriteFrameHeader(const GifFrame& frame) {
-  out_.WriteByte(kExtension);
-  out_.WriteByte(kControlLabel);
+  out_.WriteByte(kGifExtension);
+  out_.WriteByte(kGifControlLabel);
   out_.WriteByte(4);
   out_.WriteByte(uint8_t(uint8_t(frame.disposal) << 2 | frame.transparent_index.has_value()));
   out_.WriteShort(int16_t(std::clamp(frame.delay, 0, 65535)));
   out_.WriteByte(frame.transparent_index.value_or(0));
   out_.WriteByte(0);
 
-  out_.WriteByte(kImageDescriptor);
+  out_.WriteByte(kGifImage);
   for (int32_t number : {frame.rect.left, frame.rect.top, frame.rect.Width(), frame.rect.Height()})
     out_.WriteShort(int16_t(number));
   out_.WriteByte(frame.interlaced ? 0x40 : 0);
@@ -126,7 +112,7 @@ void GifWriter::WriteFrame(const GifFrame& frame, IndexRows indexes, int color_b
   WriteIndexes(out_, frame, indexes, color_bits, progress);
 }
 
-void GifWriter::WriteEnd() { out_.WriteByte(kTrailer); }
+void GifWriter::WriteEnd() { out_.WriteByte(kGifEnd); }
 
 std::vector<uint8_t> EncodeGifFrame(const GifFrame& frame, IndexRows indexes, int color_bits) {
   MemBlockPort port;

@@ -6,23 +6,10 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/regions/grect.h"
+#include "formats/gif_frame.h"
 #include "foundation/streams/write_stream.h"
 #include "foundation/values/native_quad.h"
 #include "framework/core/progress_scope.h"
-
-inline constexpr int32_t kMaxGifSide = 65535;
-
-// What happens to a frame's rectangle before the next frame is drawn.
-enum class GifDisposal : uint8_t { kNone = 0, kLeave = 1, kRestoreBackground = 2 };
-
-struct GifFrame {
-  GRect rect;
-  GifDisposal disposal = GifDisposal::kNone;
-  int32_t delay = 0;  // hundredths of a second
-  std::optional<uint8_t> transparent_index;
-  bool interlaced = false;
-};
 
 // The palette indexes of a frame's rectangle.
 struct IndexRows {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "formats/jpegcodec/jpeg_codec.h"
+#include "foundation/streams/mem_block.h"
 #include "foundation/text/unicode_string.h"
 #include "imaging/persistence/image_resources.h"
 
@@ -21,3 +23,16 @@ JpegSegment MakeSettingsSegment(int32_t quality, const NanoTrellis::UnicodeStrin
 // The editor's records of title, address and copyright.
 JpegSegment MakeResourceSegment(const ImageResources& resources);
 JpegSegments MakeProfileSegments(std::span<const uint8_t> profile);
+
+// What the segments of a file say beside its picture.
+struct JpegRecords {
+  std::optional<int32_t> quality;
+  NanoTrellis::UnicodeString caption;
+  NanoTrellis::UnicodeString copyright;
+  ImageResources resources;
+  MemBlockRef profile;
+  bool has_metadata = false;
+};
+
+// A damaged settings segment is a JpegError; any other damaged segment says nothing.
+JpegRecords ReadJpegSegments(std::span<const JpegSegmentContent> segments);

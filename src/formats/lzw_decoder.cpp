@@ -11,7 +11,7 @@ constexpr int kMaxRootBits = kMaxCodeBits - 1;  // more would leave no room for 
 
 LzwDecoder::LzwDecoder(SReadStream& source) : source_(source), root_bits_(source.ReadByte()), run_start_(run_.size()) {
   if (root_bits_ < 1 || root_bits_ > kMaxRootBits) {
-    ended_ = damaged_ = true;
+    ended_ = true;
     return;
   }
   for (uint32_t i = 0; i < 1u << root_bits_; ++i) table_[i] = {0, uint8_t(i), uint8_t(i)};
@@ -24,18 +24,15 @@ void LzwDecoder::Reset() {
   previous_ = kNone;
 }
 
-void LzwDecoder::Decode(std::span<uint8_t> indexes) {
+bool LzwDecoder::Decode(std::span<uint8_t> indexes) {
   while (!indexes.empty()) {
-    if (run_start_ == run_.size() && !ReadRun()) {
-      std::fill(indexes.begin(), indexes.end(), uint8_t(0));
-      damaged_ = true;
-      return;
-    }
+    if (run_start_ == run_.size() && !ReadRun()) return false;
     const size_t count = std::min(indexes.size(), run_.size() - run_start_);
     std::copy_n(run_.begin() + ptrdiff_t(run_start_), count, indexes.begin());
     run_start_ += count;
     indexes = indexes.subspan(count);
   }
+  return true;
 }
 
 bool LzwDecoder::ReadRun() {
@@ -45,7 +42,6 @@ bool LzwDecoder::ReadRun() {
   for (; code == clear_code; code = ReadCode()) Reset();
   if (code == kNone || code == clear_code + 1 || code > next_code_ || (code == next_code_ && previous_ == kNone)) {
     ended_ = true;
-    damaged_ |= code != clear_code + 1;
     return false;
   }
   // A code that is only just being made is the previous run with its own first index behind it.
@@ -79,13 +75,4 @@ uint32_t LzwDecoder::ReadCode() {
   pending_ >>= bits_;
   pending_bits_ -= bits_;
   return code;
-}
-
-bool LzwDecoder::Finish() {
-  if (!blocks_ended_) {
-    source_.Skip(uint64_t(block_left_));
-    while (const uint8_t size = source_.ReadByte()) source_.Skip(size);
-    blocks_ended_ = true;
-  }
-  return !damaged_;
 }

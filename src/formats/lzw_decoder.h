@@ -12,11 +12,8 @@ class LzwDecoder {
  public:
   explicit LzwDecoder(SReadStream& source);
 
-  // Fills `indexes`. What the data lack comes out as 0.
-  void Decode(std::span<uint8_t> indexes);
-
-  // Skips to the end of the image's data blocks; false when the codes were damaged or ended early.
-  bool Finish();
+  // Fills `indexes`; false when the codes are damaged or end early.
+  bool Decode(std::span<uint8_t> indexes);
 
  private:
   struct Entry {
@@ -40,7 +37,6 @@ class LzwDecoder {
   int block_left_ = 0;
   bool blocks_ended_ = false;
   bool ended_ = false;
-  bool damaged_ = false;
   std::array<Entry, kMaxCodes> table_;
   std::array<uint8_t, kMaxCodes> run_;  // filled from its end
   size_t run_start_;

@@ -27,20 +27,35 @@ void Subtract(const uint8_t* row, const uint8_t* above, size_t size, size_t pixe
     out[i] = uint8_t(row[i] - predict(row[i - pixel_bytes], above[i], above[i - pixel_bytes]));
 }
 
-void ApplyFilter(int filter, const uint8_t* row, const uint8_t* above, size_t size, size_t pixel_bytes, uint8_t* out) {
+// The way back, in place.
+template <class Predict>
+void Restore(std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes, const Predict& predict) {
+  const size_t first = std::min(pixel_bytes, row.size());
+  for (size_t i = 0; i < first; ++i) row[i] = uint8_t(row[i] + predict(uint8_t(0), above[i], uint8_t(0)));
+  for (size_t i = first; i < row.size(); ++i)
+    row[i] = uint8_t(row[i] + predict(row[i - pixel_bytes], above[i], above[i - pixel_bytes]));
+}
+
+// Calls `work` with what the filter predicts from the neighbours; not for a number without a filter.
+template <class Work>
+void WithPrediction(int filter, const Work& work) {
   switch (filter) {
     case kSub:
-      return Subtract(row, above, size, pixel_bytes, out, [](uint8_t left, uint8_t, uint8_t) { return left; });
+      return work([](uint8_t left, uint8_t, uint8_t) { return left; });
     case kUp:
-      return Subtract(row, above, size, pixel_bytes, out, [](uint8_t, uint8_t up, uint8_t) { return up; });
+      return work([](uint8_t, uint8_t up, uint8_t) { return up; });
     case kAverage:
-      return Subtract(row, above, size, pixel_bytes, out,
-                      [](uint8_t left, uint8_t up, uint8_t) { return uint8_t((left + up) / 2); });
+      return work([](uint8_t left, uint8_t up, uint8_t) { return uint8_t((left + up) / 2); });
     case kPaeth:
-      return Subtract(row, above, size, pixel_bytes, out, PredictPaeth);
+      return work(PredictPaeth);
     default:
-      std::copy_n(row, size, out);
+      return;
   }
+}
+
+void ApplyFilter(int filter, const uint8_t* row, const uint8_t* above, size_t size, size_t pixel_bytes, uint8_t* out) {
+  if (filter == kNone) std::copy_n(row, size, out);
+  WithPrediction(filter, [&](const auto& predict) { Subtract(row, above, size, pixel_bytes, out, predict); });
 }
 
 // How far the bytes are from 0, taken as signed numbers.
@@ -74,12 +89,5 @@ void PngRowFilter::FilterRow(std::span<const uint8_t> row, const uint8_t* above,
 }
 
 void UnfilterRow(uint8_t filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes) {
-  if (filter == kNone || filter > kPaeth) return;
-  for (size_t i = 0; i < row.size(); ++i) {
-    const uint8_t left = i < pixel_bytes ? 0 : row[i - pixel_bytes];
-    const uint8_t corner = i < pixel_bytes ? 0 : above[i - pixel_bytes];
-    const uint8_t predictions[] = {0, left, above[i], uint8_t((left + above[i]) / 2),
-                                   PredictPaeth(left, above[i], corner)};
-    row[i] = uint8_t(row[i] + predictions[filter]);
-  }
+  WithPrediction(filter, [&](const auto& predict) { Restore(row, above, pixel_bytes, predict); });
 }

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr std::string_view kXmpKeyword = "XML:com.adobe.xmp";  // as the XMP standard has it
 const NanoTrellis::UnicodeString kSoftware(u"Orvane Coppice");
 
 }  // namespace
@@ -24,12 +23,12 @@ void CPNGFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgress
 
 void CPNGFormat::WriteTexts(PngWriter& writer) const {
   writer.WriteText("Software", kSoftware);
-  writer.WriteText("ALTTag", GetCaption());
-  writer.WriteText("Copyright", GetCopyright());
+  writer.WriteText(kPngCaptionKeyword, GetCaption());
+  writer.WriteText(kPngCopyrightKeyword, GetCopyright());
   const std::vector<uint8_t> packet = GetXmpPacket();
-  writer.WriteInternationalText(kXmpKeyword, std::string(packet.begin(), packet.end()));
-  writer.WriteInternationalText("Description", GetCaption().UTF8());
-  writer.WriteInternationalText("Copyright", GetCopyright().UTF8());
+  writer.WriteInternationalText(kPngXmpKeyword, std::string(packet.begin(), packet.end()));
+  writer.WriteInternationalText(kPngDescriptionKeyword, GetCaption().UTF8());
+  writer.WriteInternationalText(kPngCopyrightKeyword, GetCopyright().UTF8());
 }
 
 void CPNGFormat::WriteIndexes(PngWriter& writer, const CImage& image, LProgressScope& progress) const {

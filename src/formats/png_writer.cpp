@@ -87,8 +87,7 @@ class ScanlineMaker {
 }  // namespace
 
 void PngWriter::WriteHeader(const PngPicture& picture) {
-  constexpr uint8_t kSignature[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
-  out_.WriteBytes(kSignature);
+  out_.WriteBytes(kPngSignature);
   uint8_t header[13] = {};
   StoreBig(header, picture.width);
   StoreBig(header + 4, picture.height);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <span>
@@ -13,15 +14,26 @@
 // What a PNG file can hold; we write 8 bits a sample.
 enum class PngColorType : uint8_t { kGray = 0, kRGB = 2, kPalette = 3, kGrayAlpha = 4, kRGBA = 6 };
 
+constexpr size_t GetSampleCount(PngColorType type) {
+  constexpr uint8_t kCounts[] = {1, 0, 3, 1, 2, 0, 4};
+  return kCounts[size_t(type)];
+}
+
+// Keywords of texts.
+inline constexpr std::string_view kPngCaptionKeyword = "ALTTag";
+inline constexpr std::string_view kPngDescriptionKeyword = "Description";
+inline constexpr std::string_view kPngCopyrightKeyword = "Copyright";
+inline constexpr std::string_view kPngXmpKeyword = "XML:com.adobe.xmp";  // as the XMP standard has it
+
+inline constexpr std::array<uint8_t, 8> kPngSignature = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
+
 struct PngPicture {
   int32_t width = 0;
   int32_t height = 0;
   PngColorType color_type = PngColorType::kRGB;
   bool interlaced = false;
 
-  size_t GetPixelBytes() const {
-    return color_type == PngColorType::kRGBA ? 4 : color_type == PngColorType::kRGB ? 3 : 1;
-  }
+  size_t GetPixelBytes() const { return GetSampleCount(color_type); }
 };
 
 // Writes a PNG file chunk by chunk; the stream's byte order must be big-endian.

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <stdexcept>
 #include <string_view>
 #include <vector>
@@ -78,6 +79,12 @@ inline constexpr std::string_view kJpegExtensionName = "Orvan";
 
 // A whole marker segment as the file holds it: FF, the code, the length, the content.
 using JpegSegment = std::vector<uint8_t>;
+
+// The same in a file that is being read.
+struct JpegSegmentContent {
+  JpegMarker marker;
+  std::span<const uint8_t> content;
+};
 
 // Whether one of the four bytes is FF, which begins a marker unless 00 follows.
 constexpr bool HasFf(uint32_t word) {

@@ -18,15 +18,10 @@ struct JpegScanHeader;
 // missing behind them. Any other damage raises a JpegError or a ReadOffEndException.
 class JpegDecoder {
  public:
-  // An application segment or a comment.
-  struct Segment {
-    JpegMarker marker;
-    std::span<const uint8_t> content;
-  };
-
   explicit JpegDecoder(std::span<const uint8_t> file);  // which must outlive the object
 
-  const std::vector<Segment>& GetSegments() const { return segments_; }
+  // Application segments and comments.
+  const std::vector<JpegSegmentContent>& GetSegments() const { return segments_; }
   bool IsProgressive() const { return progressive_; }
 
   // The picture is empty until ReadScans(), but its size is known. `report` hears how much is done, from 0 to 1.
@@ -57,7 +52,7 @@ class JpegDecoder {
 
   std::span<const uint8_t> file_;
   SReadStream stream_;
-  std::vector<Segment> segments_;
+  std::vector<JpegSegmentContent> segments_;
   bool progressive_ = false;
   std::optional<uint8_t> stated_colors_;
   JpegPicture picture_;

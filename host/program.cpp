@@ -125,11 +125,12 @@ class Run {
     }
   }
 
-  // The next document is opened while the plug-in works on the one before.
+  // The next document is opened while the plug-in works on the one before, if the system has a thread for it.
   void ExportAll() {
     const auto open = [this](size_t index) {
       const fs::path& source = sources_[index];
-      return std::async(std::launch::async, IsDocumentFile(source) ? ReadDocumentFile : MakeDocument, source);
+      return std::async(std::launch::async | std::launch::deferred,
+                        IsDocumentFile(source) ? ReadDocumentFile : MakeDocument, source);
     };
     std::future<Document> next = open(0);
     for (size_t i = 0; i < sources_.size(); ++i) {

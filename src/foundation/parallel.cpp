@@ -4,6 +4,7 @@
 #include <atomic>
 #include <exception>
 #include <mutex>
+#include <system_error>
 #include <thread>
 #include <vector>
 
@@ -58,7 +59,10 @@ void RunOnThreads(int threads, int64_t count, const std::function<void(int64_t)>
   {
     std::vector<std::jthread> helpers;
     helpers.reserve(size_t(threads - 1));
-    for (int i = 1; i < threads; ++i) helpers.emplace_back([&loop] { loop.RunPieces(); });
+    try {
+      for (int i = 1; i < threads; ++i) helpers.emplace_back([&loop] { loop.RunPieces(); });
+    } catch (const std::system_error&) {  // the system has no more threads for us: those that there are do it all
+    }
     loop.RunPieces();
   }
   loop.PassFailureOn();

@@ -41,9 +41,10 @@ DirectoryPath FindOrCreateSubfolder(const DirectoryPath& parent, std::string_vie
   if (parent.IsEmpty()) return {};
   std::string found = FindName(parent, name);
   if (found.empty()) return create ? CreateSubfolder(parent, name) : DirectoryPath();
-  FilePath entry = FindEntry(parent, found);
-  if (entry.IsFolder()) return DirectoryPath(parent, found);
-  if (create) throw FileNotFoundException(entry.GetUnicodePath());
+  DirectoryPath folder(parent, found);
+  std::error_code no_matter;
+  if (std::filesystem::is_directory(folder.GetEntryText(), no_matter)) return folder;
+  if (create) throw FileNotFoundException(folder.GetUnicodePath());  // a file, or a link that leads nowhere
   return {};
 }
 

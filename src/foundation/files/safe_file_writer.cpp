@@ -32,7 +32,7 @@ StSafeFileWriter::StSafeFileWriter(const FilePath& target, std::endian order)
     : target_(FollowLinks(target)),
       old_mode_(GetModeToKeep(target_)),
       sibling_(CreateUniqueFile(target_.GetParentDirectory(), target_.GetName(), "tmp")),
-      port_(sibling_.path, std::move(sibling_.file)),
+      port_(target_, std::move(sibling_.file)),  // whose failures name the file that the user knows
       stream_(port_, order) {}
 
 void StSafeFileWriter::Commit() {

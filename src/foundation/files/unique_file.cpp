@@ -15,14 +15,15 @@ constexpr int kMaxNumber = 999;
 UniqueFile CreateUniqueFile(const DirectoryPath& folder, std::string_view base, std::string_view extension) {
   std::string end = "." + std::string(extension);
   std::string_view start = TruncateNativeText(base, kMaxNameLength - end.size() - std::string_view("_999").size());
+  const FilePath wanted(folder, base);  // what failures name
   for (int number = 0; number <= kMaxNumber; ++number) {
     FilePath path(folder, std::string(start) + (number > 0 ? "_" + std::to_string(number) : "") + end);
     try {
-      return {path, WithFileErrors(FileUse::kWriting, path.GetText(),
+      return {path, WithFileErrors(FileUse::kWriting, wanted.GetText(),
                                    [&] { return platform::File::Create(path.GetText()); })};
     } catch (const DuplicateNameException&) {
       // Somebody has this name, perhaps since a moment ago: the next one.
     }
   }
-  throw DuplicateNameException(FilePath(folder, base).GetUnicodePath());
+  throw DuplicateNameException(wanted.GetUnicodePath());
 }

@@ -136,6 +136,8 @@ TEST_F(Files, AppFolders) {
   CreateEmptyFile(GetPresetsFolder(folder_, false), "Color Swatches");
   EXPECT_TRUE(GetColorSwatchesFolder(folder_, false).IsEmpty());
   EXPECT_THROW(GetColorSwatchesFolder(folder_, true), FileNotFoundException);
+  std::filesystem::create_symlink("nowhere", folder_.GetText() + "link");
+  EXPECT_TRUE(FindOrCreateSubfolder(folder_, "link", false).IsEmpty());
   EXPECT_TRUE(FindOrCreateSubfolder({}, "a", true).IsEmpty());
 }
 

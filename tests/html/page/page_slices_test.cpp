@@ -4,23 +4,14 @@
 
 #include <map>
 
+#include "tests/webdoc/slice_fixtures.h"
+
 using Vireo::Slice;
 using Vireo::SliceList;
 
 namespace {
 
-SliceList MakeList(std::initializer_list<GRect> slices) {
-  SliceList list;
-  list.SetBounds(GRect::FromSize(100, 100));
-  int32_t id = 0;
-  for (const GRect& bounds : slices) {
-    id++;
-    Slice slice(SliceID{id}, SliceGroupID{id}, ESliceType::kImage, bounds);
-    slice.SetOrigin(ESliceOrigin::kUser);
-    list.AddSlice(slice);
-  }
-  return list;
-}
+const std::vector<Slice> kHalves = {MakeUserSlice(1, kLeftHalf), MakeUserSlice(2, kRightHalf)};
 
 std::map<SliceID, ESliceType> GetTypes(const std::vector<Slice>& cells) {
   std::map<SliceID, ESliceType> types;
@@ -31,7 +22,7 @@ std::map<SliceID, ESliceType> GetTypes(const std::vector<Slice>& cells) {
 }  // namespace
 
 TEST(PageSlices, EmptyCellsKeepThePlaceOfWhatIsNotSelected) {
-  SliceList list = MakeList({{0, 0, 50, 100}, {50, 0, 100, 100}});
+  SliceList list = MakeList(kPage, kHalves);
   for (auto make_list : {MakeSliceListForPage, MakeSliceListForSave}) {
     using Types = std::map<SliceID, ESliceType>;
     EXPECT_EQ(GetTypes(make_list(list, u"page.html", {})),
@@ -43,12 +34,11 @@ TEST(PageSlices, EmptyCellsKeepThePlaceOfWhatIsNotSelected) {
 }
 
 TEST(PageSlices, SelectedSlicesWithinTablesStay) {
-  SliceList list = MakeList({{0, 0, 50, 100}, {50, 0, 100, 100}});
-  SliceList inner = MakeList({{50, 0, 100, 50}});
+  WithSliceLists tables(true);
+  SliceList list = MakeList(kPage, kHalves);
   Slice table = list.FindSliceOrFail(SliceID(2));
-  inner.WriteRecord().slices[0].SetSliceID(SliceID(3));
   table.SetType(ESliceType::kTable);
-  table.SetNestedSliceList(inner);
+  table.SetNestedSliceList(MakeList(kRightHalf, {MakeUserSlice(3, {50, 0, 100, 50})}));
   list.UpdateSlice(table);
 
   auto page = GetTypes(MakeSliceListForPage(list, u"", {SliceID(3)}));
@@ -61,10 +51,14 @@ TEST(PageSlices, SelectedSlicesWithinTablesStay) {
 }
 
 TEST(PageSlices, SpacersHoldRowsThatNoCellSizes) {
-  std::vector<Slice> grid = MakeList({{0, 0, 50, 50}, {50, 0, 100, 50}, {0, 50, 100, 100}}).GetCells();
-  // The second row, from 30 to 60, is part of both slices.
-  std::vector<Slice> shifted =
-      MakeList({{0, 0, 50, 60}, {0, 60, 50, 100}, {50, 0, 100, 30}, {50, 30, 100, 100}}).GetCells();
+  auto cut = [](std::vector<GRect> bounds) {
+    std::vector<Slice> slices;
+    for (const GRect& slice : bounds) slices.push_back(MakeUserSlice(int32_t(slices.size()) + 1, slice));
+    return MakeList(kPage, slices).GetCells();
+  };
+  std::vector<Slice> grid = cut({{0, 0, 50, 50}, {50, 0, 100, 50}, {0, 50, 100, 100}});
+  // The second row, from 30 to 60, is part of higher slices only.
+  std::vector<Slice> shifted = cut({{0, 0, 50, 60}, {0, 60, 50, 100}, {50, 0, 100, 30}, {50, 30, 100, 100}});
   struct {
     SpacerRule rule;
     bool grid_needs, shifted_needs;

@@ -143,6 +143,22 @@ TEST_F(PageTest, StylesLayersBySettings) {
   EXPECT_THAT(WritePage(), AllOf(HasSubstr("height:200px; text-align:center;\">a&#60;b"), Not(HasSubstr("top:200px"))));
 }
 
+TEST_F(PageTest, NamesTablesAtEveryDepth) {
+  WithSliceLists tables(true);
+  auto make_table = [](int32_t id, const GRect& bounds, const Slice& content) {
+    Slice table = MakeUserSlice(id, bounds, ESliceType::kTable);
+    table.SetNestedSliceList(MakeList(bounds, {content}));
+    return table;
+  };
+  Slice inner = make_table(2, {300, 0, 600, 200}, MakeUserSlice(3, {400, 0, 500, 100}));
+  SetSlices({make_table(1, kRight, inner)});
+  for (bool use_css : {false, true}) {
+    settings_.use_css = use_css;
+    EXPECT_THAT(WritePage(), AllOf(HasSubstr(" id=\"Table_01\""), HasSubstr(" id=\"Table_02\""),
+                                   HasSubstr(" id=\"Table_03\""), Not(HasSubstr("id=\"\""))));
+  }
+}
+
 TEST_F(PageTest, ShowsOverlappingSlicesWithoutGaps) {
   SetSlices(MakeRandomSlices(60));
   for (bool use_css : {false, true}) {

@@ -40,6 +40,19 @@ std::vector<uint8_t> DecodeIndexes(SReadStream& source, const GifFrame& frame) {
   return indexes;
 }
 
+// Shows the layer, and none that it doesn't know.
+CFrameInfo MakeFrameInfo(FrameID id, const GifFrame& frame, const CLayer& layer) {
+  CFrameInfo info;
+  info.SetID(id);
+  info.SetDelay(frame.delay);
+  info.SetDisposal(frame.disposal == GifDisposal::kRestoreBackground ? FrameDisposal::kRestoreBackground
+                                                                     : FrameDisposal::kLeave);
+  CLayerSettings shown = layer.GetSettings();
+  shown.SetVisible(true);
+  info.SetLayerSettings(layer.GetLayerID(), shown);
+  return info;
+}
+
 }  // namespace
 
 void GifReader::ReadHeader() {
@@ -162,32 +175,26 @@ void GifReader::ReadFrame(const ColorTable& global_colors) {
 }
 
 void GifReader::ReadImage(CImage& image, LProgressScope& progress) {
-  Tamarind::Animation& animation = Tamarind::GetAnimation(image);
-  animation.SetLoopCount(loops_);
+  if (frames_.empty()) return;
   Tamarind::ImageTileArray canvas(image.GetBounds(), image.GetColorSpace(), 255, 0, true);
+  Tamarind::Animation::Frames frames;
+  CFrameSet frame_set{.loop_count = loops_};
   for (size_t i = 0; i < frames_.size(); ++i) {
     const Frame& frame = frames_[i];
     const Tamarind::ImageTileArray before = canvas;
     DrawFrame(frame, canvas);
-
-    // A frame shows its own layer and hides the one before.
-    if (i > 0) {
-      animation.InsertNewFrame();
-      image.GetLayer(image.GetLayerCount() - 1).SetVisible(false);
-    }
-    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(canvas, MakeNumberedLayerName(int32_t(i) + 1)),
-                   CImage::kOnTop, {.show_in_other_frames = false});
-    const int32_t number = animation.GetCurrentFrame();
-    animation.SetFrameDelay(number, frame.delay);
-    animation.SetFrameDisposal(number, frame.disposal == GifDisposal::kRestoreBackground
-                                           ? FrameDisposal::kRestoreBackground
-                                           : FrameDisposal::kLeave);
+    auto layer = std::make_unique<Tamarind::PixelLayer>(canvas, MakeNumberedLayerName(int32_t(i) + 1));
+    layer->SetVisible(i == 0);
+    const FrameID id{int32_t(i)};
+    frame_set.frames.push_back(id);
+    frames[id] = MakeFrameInfo(id, frame, image.AddLayer(std::move(layer)));
 
     if (frame.disposal == GifDisposal::kRestoreBackground) canvas.FillRect(frame.rect, 255, 0);
     if (frame.disposal == GifDisposal::kRestorePrevious) canvas = before;
     progress.SetProgress(double(i + 1) / double(frames_.size()));
   }
-  if (!frames_.empty()) animation.SetCurrentFrame(0);
+  Tamarind::GetAnimation(image).SetFrameMaps(std::move(frames), {{kDocumentFrameSet, frame_set}},
+                                             {{kDocumentFrameSet, 0}}, kDocumentFrameSet);
 }
 
 void GifReader::DrawFrame(const Frame& frame, Tamarind::ImageTileArray& canvas) {

@@ -21,7 +21,7 @@ typedef struct VDPropertyProcs {
   VDError (*Set)(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHandle complex);
 } VDPropertyProcs;
 
-/* Complex: the document's name as UTF-16 in native byte order, ended by a zero unit. */
+/* Complex: the document's name, or its path when it is stored, as UTF-16 in native byte order, ended by a zero unit. */
 #define kVDPropertyDocumentName VD_CODE('u', 'n', 'n', 'm')
 /* Complex: title, caption, copyright and other texts as an IPTC record. */
 #define kVDPropertyCaption VD_CODE('c', 'a', 'p', 't')

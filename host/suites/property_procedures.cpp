@@ -10,8 +10,11 @@
 
 namespace {
 
+// With its path, when the document is a file as it is.
 Bytes MakeDocumentName(const Document& document) {
-  const std::u16string name = ToUTF16(document.name) + u'\0';
+  const bool is_file = !document.sources.empty() && document.sources[0].filename() == document.name;
+  const std::string text = is_file ? std::filesystem::absolute(document.sources[0]).string() : document.name;
+  const std::u16string name = ToUTF16(text) + u'\0';
   const auto* bytes = reinterpret_cast<const uint8_t*>(name.data());
   return Bytes(bytes, bytes + name.size() * sizeof(char16_t));
 }

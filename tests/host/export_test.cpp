@@ -6,6 +6,8 @@
 #include <cstdlib>
 #include <sstream>
 
+#include "api/export_terms.h"
+#include "host/plugin_library.h"
 #include "host/program.h"
 #include "host/suites/procedures.h"
 #include "tests/host/fake_plugin.h"
@@ -17,12 +19,27 @@ namespace {
 
 class Export : public testing::Test {
  protected:
-  int Run(std::vector<std::string> arguments) {
+  int Run(std::vector<std::string> arguments, VDEntryPoint plugin = nullptr) {
     errors_.str("");
     arguments.insert(arguments.end(), {"--preferences", folder_ / "preferences"});
-    const int status = RunProgram(arguments, out_, errors_);
+    const int status = RunProgram(arguments, out_, errors_, plugin);
     EXPECT_EQ(CountHeldObjects(), 0);
     return status;
+  }
+
+  // Runs the plug-in on a record that `change` may still change; `look` sees what the run made of it.
+  int RunChanged(
+      std::vector<std::string> arguments, const std::function<void(VDExportRecord&)>& change,
+      const std::function<void(const VDExportRecord&)>& look = [](const VDExportRecord&) {}) {
+    fake_start = [=, plugin = LoadPlugin(GetPluginPath())](VDExportRecord& record) {
+      change(record);
+      intptr_t data = 0;
+      int16_t result = 0;
+      plugin(kVDSelectorStart, &record, &data, &result);
+      look(record);
+      return result;
+    };
+    return Run(std::move(arguments), CallFakePlugin);
   }
 
   // Runs a program on the results; its output when it succeeds.
@@ -85,6 +102,45 @@ TEST_F(Export, ExportsOfOneProcessDoNotDisturbEachOther) {
             kDone);
   EXPECT_EQ(Run(plain), kDone);
   EXPECT_TRUE(ReadText(folder_ / "plain.gif") == first);
+}
+
+int questions_until_cancel = 0;
+
+TEST_F(Export, CancelInTheMiddleLeavesTheOldFile) {
+  const std::string old = folder_.MakeText("old.gif", "old");
+  for (int questions : {0, 1, 3}) {
+    questions_until_cancel = questions;
+    const auto cancel_soon = [](VDExportRecord& record) {
+      record.cancel_query = []() -> int32_t { return questions_until_cancel-- <= 0; };
+    };
+    EXPECT_EQ(RunChanged({photo_, "--format", "gif", "--out", old}, cancel_soon), kFailed);
+    EXPECT_TRUE(ReadText(old) == "old") << "after " << questions << " questions";
+  }
+}
+
+TEST_F(Export, TakesWhatMakesSenseOfARecording) {
+  namespace terms = export_terms;
+  const auto spoil = [](VDExportRecord& record) {
+    ActionDescriptor recording = GetRecording(record);
+    recording.Put(terms::kColors, 100000);
+    recording.Put(terms::kDitherAmount, std::string("much"));
+    recording.Put(terms::kWebShift, -5);
+    recording.Put(terms::kReduction, Enumerated{terms::kReductionType, terms::Code("Dfsn")});
+    recording.Put(terms::kCustomPalette, Bytes{1, 2, 3});
+    recording.Put(terms::kReductionChannel, std::string("no such channel"));
+    recording.Put(terms::kHorizontalScale, UnitNumber{terms::Code("#Prc"), -50});
+    recording.Put(terms::Code("Zzzz"), 1);
+    record.descriptor_parameters->descriptor->bytes = WriteDescriptor(recording);
+  };
+  const auto look = [](const VDExportRecord& record) {
+    const ActionDescriptor recording = GetRecording(record);
+    EXPECT_EQ(*recording.Find(terms::kColors), ActionValue(256));
+    EXPECT_EQ(*recording.Find(terms::kDitherAmount), ActionValue(100));
+    EXPECT_EQ(*recording.Find(terms::kWebShift), ActionValue(0));
+    EXPECT_EQ(*recording.Find(terms::kReduction), ActionValue(Enumerated{terms::kReductionType, terms::Code("Sltv")}));
+    EXPECT_EQ(recording.Find(terms::kHorizontalScale), nullptr);
+  };
+  EXPECT_EQ(RunChanged({photo_, "--format", "gif", "--out", folder_ / "a.gif"}, spoil, look), kDone) << errors_.str();
 }
 
 // Files that can't get longer stand for a full disk.

@@ -51,7 +51,7 @@ int16_t SaveRedSamples(VDExportRecord& record) {
   record.channels->ReadPixels(record.document->composite->port, &scaling, &all, &memory, &written);
   std::filesystem::path path = GetDestination(record);
   if (std::filesystem::is_directory(path))
-    path /= std::filesystem::path(GetDocumentName(record)).replace_extension("gif");
+    path /= std::filesystem::path(GetDocumentName(record)).filename().replace_extension("gif");
   std::ofstream(path).write(samples.data(), std::streamsize(samples.size()));
   record.progress(1, 1);
 

@@ -40,6 +40,7 @@ class ImageSource {
   ImageSource& operator=(const ImageSource&) = delete;
 
   virtual NanoTrellis::UnicodeString GetDocumentName() const = 0;
+  virtual std::string GetDocumentPath() const { return {}; }  // where it is stored; empty when nobody knows
   virtual NanoTrellis::UnicodeString GetText(DocText) const { return {}; }
   virtual bool HasTransparency() const { return false; }
   // The palette of a document that has one, else null.

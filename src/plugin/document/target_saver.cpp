@@ -6,6 +6,7 @@
 #include "foundation/purgeable.h"
 #include "framework/core/progress_scope.h"
 #include "plugin/document/image_document.h"
+#include "plugin/document/target_context.h"
 #include "webdoc/slice_iterator.h"
 #include "webdoc/synthetic_states.h"
 
@@ -49,7 +50,8 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
   try {
     const Vireo::SyntheticStates rollover_states(document.GetDocData());
     const NanoTrellis::UnicodeString name = document.GetImageSource().GetDocumentName();
-    Vireo::TargetGenerationContext context(document.GetDocData(), target, name.UTF16());
+    TMWTargetGenerationContext context(document.GetDocData(), target, name.UTF16(),
+                                       document.GetImageSource().GetDocumentPath());
     const HTMLSettings settings = document.GetOutputSettings().html;
     TargetExportJob job(context, settings, choice);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;

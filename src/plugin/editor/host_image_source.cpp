@@ -79,11 +79,20 @@ HostImageSource::HostImageSource(VDExportRecord& record)
   if (record.image_mode == kVDImageModeIndexed) color_table_ = MakeColorTable(record);
 }
 
-// Editors may name the document by its whole path.
-UnicodeString HostImageSource::GetDocumentName() const {
+// Editors name a document by its whole path when it has one.
+std::u16string HostImageSource::GetNameOrPath() const {
   const auto bytes = records_.GetData(kVDPropertyDocumentName);
-  const std::u16string name = bytes ? ReadNativeUTF16(*bytes) : NativeToWString(record_.document_file_name);
+  return bytes ? ReadNativeUTF16(*bytes) : NativeToWString(record_.document_file_name);
+}
+
+UnicodeString HostImageSource::GetDocumentName() const {
+  const std::u16string name = GetNameOrPath();
   return name.find(u'/') == name.npos ? name : TextAfterLast(name, u'/');
+}
+
+std::string HostImageSource::GetDocumentPath() const {
+  const std::u16string path = GetNameOrPath();
+  return path.starts_with(u'/') ? WStringToNativeString(path) : std::string();
 }
 
 UnicodeString HostImageSource::GetText(DocText text) const {

@@ -12,6 +12,7 @@ class HostImageSource : public ImageSource {
   explicit HostImageSource(VDExportRecord& record);
 
   NanoTrellis::UnicodeString GetDocumentName() const override;
+  std::string GetDocumentPath() const override;
   NanoTrellis::UnicodeString GetText(DocText text) const override;
   bool HasTransparency() const override;
   const ColorTable* GetColorTable() const override { return color_table_.IsEmpty() ? nullptr : &color_table_; }
@@ -26,6 +27,8 @@ class HostImageSource : public ImageSource {
   std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) override;
 
  private:
+  std::u16string GetNameOrPath() const;
+
   VDExportRecord& record_;
   HostDocumentRecords records_;
   const VDAnimationSuite* animation_;

@@ -5,6 +5,7 @@
 #include "platform/desktop.h"
 #include "plugin/action/replay.h"
 #include "plugin/bootstrap.h"
+#include "plugin/document/color_table_provider.h"
 #include "plugin/editor/editor_host_services.h"
 #include "plugin/editor/editor_preferences.h"
 #include "plugin/editor/host_image_source.h"
@@ -61,6 +62,7 @@ void Export(VDExportRecord& record) {
   TakeOverEditorPreferences(HostDocumentRecords(record));
   HostImageSource source(record);
   LProgressScope progress;
+  const CCLUTJuggler palettes(FindColorTableFolders());
   const VandelProgressAdapter shown_progress(progress, record.progress, record.cancel_query);
   ReplayExport(record, source, progress);
 }

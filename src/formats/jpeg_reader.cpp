@@ -84,7 +84,7 @@ void JpegReader::WritePixels(Tamarind::ImageTileArray& tiles, LProgressScope& pr
     const int32_t top = first * picture.StripHeight();
     const GRect rect = {0, top, width_, std::min(top + count * picture.StripHeight(), height_)};
     for (int color = 0; color < 3; ++color)
-      tiles.GetChannel(color).WritePixels(rect, planes[components == 1 ? 0 : size_t(color)].data(), width_);
+      tiles.GetChannel(color).WritePixels(rect, planes[components < 3 ? 0 : size_t(color)].data(), width_);
     progress.SetProgress(double(rect.bottom) / height_);
   }
 }

@@ -44,6 +44,31 @@ class Inflater {
   std::span<const uint8_t> data_;
 };
 
+// Unpacks the rows of a picture and undoes their filters.
+class RowReader {
+ public:
+  RowReader(std::span<const uint8_t> data, size_t pixel_bytes) : inflater_(data), pixel_bytes_(pixel_bytes) {}
+
+  const std::vector<uint8_t>& Read(const PngPass* pass, size_t row_bytes) {
+    if (pass != pass_) row_.assign(row_bytes, 0);  // the first row of a pass has none above it
+    pass_ = pass;
+    row_.swap(above_);
+    row_.resize(row_bytes);
+    uint8_t filter;
+    inflater_.Read({&filter, 1});
+    inflater_.Read(row_);
+    UnfilterRow(filter, row_, above_.data(), pixel_bytes_);
+    return row_;
+  }
+
+ private:
+  Inflater inflater_;
+  const size_t pixel_bytes_;
+  const PngPass* pass_ = nullptr;
+  std::vector<uint8_t> row_;
+  std::vector<uint8_t> above_;
+};
+
 // A text up to its terminator, which is cut off `bytes` with it.
 std::string_view TakeField(std::string_view& bytes) {
   const size_t end = std::min(bytes.find('\0'), bytes.size());
@@ -184,25 +209,14 @@ void PngReader::ReadImage(CImage& image, LProgressScope& progress) {
   const int32_t band_height = picture_.interlaced ? height_ : std::min(height_, Tamarind::Channel::kTileSize);
   std::vector<NativeQuad> band(size_t(band_height) * size_t(width_));
   Tamarind::ImageTileArray pixels(image.GetBounds(), image.GetColorSpace(), 255, 255, true);
-  Inflater inflater(data);
-  std::vector<uint8_t> row, above;
-  const PngPass* pass = nullptr;
+  RowReader rows(data, std::max<size_t>(1, GetRowBytes(1)));
+  std::vector<uint8_t> samples;
   const std::vector<PngScanline> lines = ListScanlines(width_, height_, picture_.interlaced);
   for (size_t i = 0; i < lines.size(); ++i) {
     const PngScanline& line = lines[i];
-    if (line.pass != pass) above.assign(GetRowBytes(line.pixels), 0);
-    pass = line.pass;
-    row.resize(above.size());
-    uint8_t filter;
-    inflater.Read({&filter, 1});
-    inflater.Read(row);
-    UnfilterRow(filter, row, above.data(), std::max<size_t>(1, GetRowBytes(1)));
-    ExpandRow(row, line, band.data() + size_t(line.row % band_height) * size_t(width_));
-    row.swap(above);
-
-    const bool band_done = picture_.interlaced ? i + 1 == lines.size()
-                                               : line.row % band_height == band_height - 1 || line.row == height_ - 1;
-    if (band_done) {
+    UnpackSamples(rows.Read(line.pass, GetRowBytes(line.pixels)), samples);
+    PlacePixels(samples.data(), line, band.data() + size_t(line.row % band_height) * size_t(width_));
+    if (i + 1 == lines.size() || (!picture_.interlaced && line.row % band_height == band_height - 1)) {
       const int32_t top = line.row / band_height * band_height;
       pixels.WriteInterleaved({0, top, width_, std::min(top + band_height, height_)}, band.data(),
                               ptrdiff_t(width_) * ptrdiff_t(sizeof(NativeQuad)));
@@ -212,39 +226,40 @@ void PngReader::ReadImage(CImage& image, LProgressScope& progress) {
   AddLayer(image, pixels);
 }
 
-void PngReader::ExpandRow(const std::vector<uint8_t>& row, const PngScanline& line, NativeQuad* pixels) const {
-  const size_t samples = picture_.GetPixelBytes();
-  NativeQuad* pixel = pixels + line.pass->first_column;
-  if (bit_depth_ < 8) {
-    const int most = (1 << bit_depth_) - 1;
-    const int scale = picture_.color_type == PngColorType::kPalette ? 1 : 255 / most;
-    for (int32_t i = 0; i < line.pixels; ++i, pixel += line.pass->column_step) {
-      const int32_t bit = i * bit_depth_;
-      const uint8_t sample = uint8_t((row[size_t(bit / 8)] >> (8 - bit_depth_ - bit % 8) & most) * scale);
-      *pixel = MakePixel(&sample);
+// One byte a sample. Grey levels of fewer bits are spread over the whole range, indexes stay.
+void PngReader::UnpackSamples(const std::vector<uint8_t>& row, std::vector<uint8_t>& samples) const {
+  if (bit_depth_ == 8) {
+    samples = row;
+  } else if (bit_depth_ == 16) {
+    samples.resize(row.size() / 2);
+    for (size_t i = 0; i < samples.size(); ++i) samples[i] = row[2 * i];
+  } else {
+    const int most = (1 << bit_depth_) - 1, scale = picture_.color_type == PngColorType::kGray ? 255 / most : 1;
+    samples.resize(row.size() * 8 / bit_depth_);
+    for (size_t i = 0; i < samples.size(); ++i) {
+      const size_t bit = i * bit_depth_;
+      samples[i] = uint8_t((row[bit / 8] >> (8 - bit_depth_ - bit % 8) & size_t(most)) * size_t(scale));
     }
-    return;
-  }
-  const size_t step = bit_depth_ / 8;
-  for (size_t at = 0; at < row.size(); at += samples * step, pixel += line.pass->column_step) {
-    uint8_t values[4];
-    for (size_t i = 0; i < samples; ++i) values[i] = row[at + i * step];
-    *pixel = MakePixel(values);
   }
 }
 
-NativeQuad PngReader::MakePixel(const uint8_t* samples) const {
+void PngReader::PlacePixels(const uint8_t* samples, const PngScanline& line, NativeQuad* row) const {
+  const size_t count = picture_.GetPixelBytes();
+  const auto place = [&](const auto& make_pixel) {
+    NativeQuad* pixel = row + line.pass->first_column;
+    for (int32_t i = 0; i < line.pixels; ++i, pixel += line.pass->column_step) *pixel = make_pixel(samples + i * count);
+  };
   switch (picture_.color_type) {
     case PngColorType::kPalette:
-      return colors_.GetColor(samples[0]);
+      return place([&](const uint8_t* index) { return colors_.GetColor(*index); });
     case PngColorType::kGray:
-      return {samples[0], samples[0], samples[0], 255};
+      return place([](const uint8_t* gray) { return NativeQuad{*gray, *gray, *gray, 255}; });
     case PngColorType::kGrayAlpha:
-      return {samples[0], samples[0], samples[0], samples[1]};
+      return place([](const uint8_t* gray) { return NativeQuad{*gray, *gray, *gray, gray[1]}; });
     case PngColorType::kRGB:
-      return {samples[2], samples[1], samples[0], 255};
-    default:
-      return {samples[2], samples[1], samples[0], samples[3]};
+      return place([](const uint8_t* rgb) { return NativeQuad{rgb[2], rgb[1], rgb[0], 255}; });
+    case PngColorType::kRGBA:
+      return place([](const uint8_t* rgba) { return NativeQuad{rgba[2], rgba[1], rgba[0], rgba[3]}; });
   }
 }
 

@@ -33,9 +33,9 @@ class PngReader : public ImageFormatReader {
   void ReadInternationalText(const std::vector<uint8_t>& data);
 
   size_t GetRowBytes(int32_t pixels) const;
-  // Writes the pixels of a row, or of a row of a pass, to their places in the whole row.
-  void ExpandRow(const std::vector<uint8_t>& row, const PngScanline& line, NativeQuad* pixels) const;
-  NativeQuad MakePixel(const uint8_t* samples) const;
+  void UnpackSamples(const std::vector<uint8_t>& row, std::vector<uint8_t>& samples) const;
+  // Writes the pixels of a scanline to their places in the whole row.
+  void PlacePixels(const uint8_t* samples, const PngScanline& line, NativeQuad* row) const;
 
   PngPicture picture_;
   uint8_t bit_depth_ = 8;

@@ -59,6 +59,7 @@ bool IsScripted(const VDExportRecord& record) {
 }
 
 void Export(VDExportRecord& record) {
+  record.properties->Set(kVDSignature, kVDPropertyBusyPointer, 0, 1, nullptr);
   TakeOverEditorPreferences(HostDocumentRecords(record));
   HostImageSource source(record);
   LProgressScope progress;

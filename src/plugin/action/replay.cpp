@@ -59,8 +59,8 @@ FilePath ChooseTarget(const FilePath& destination, const CImageDocument& documen
     target = FilePath(DirectoryPath(MakeDirectoryPath(destination.GetText())), document.GetDefaultOutputName());
   if (!document.GetSaveChoices().html || !document.HasSeveralSlices()) return target;
   const std::u16string name = NanoTrellis::UTF8ToUTF16(target.GetName());
-  const bool long_extension = document.GetOutputSettings().html.use_long_html_extension;
-  target.SetName(NanoTrellis::UTF16ToUTF8(StripExtension(name)) + (long_extension ? ".html" : ".htm"));
+  const std::u16string extension = GetHTMLExtension(document.GetOutputSettings().html.use_long_html_extension);
+  target.SetName(NanoTrellis::UTF16ToUTF8(StripExtension(name) + u'.' + extension));
   return target;
 }
 

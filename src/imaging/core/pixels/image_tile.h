@@ -53,9 +53,6 @@ class ImageTile {
   const ColorSpace* GetColorSpace() const { return space_; }
   int GetChannelCount() const { return channel_count_; }
   bool HasMask() const { return mask_ != nullptr; }
-  bool HasSameSizeAs(const ImageTile& other) const {
-    return GetWidth() == other.GetWidth() && GetHeight() == other.GetHeight();
-  }
 
   // The top-left pixel of a plane; null when the tile has no such plane.
   uint8_t* GetPlane(int channel) { return FindPlane(channel); }
@@ -107,7 +104,6 @@ class ImageTile {
     return channel == kAlphaChannel ? mask_ : channel >= 0 && channel < channel_count_ ? planes_[channel] : nullptr;
   }
   void LayOut(uint8_t* block, bool with_mask);
-  bool IsContiguous() const { return row_bytes_ == GetWidth(); }
 
   GRect bounds_;
   const ColorSpace* space_;

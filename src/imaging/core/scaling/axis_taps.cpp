@@ -41,7 +41,7 @@ AxisTaps MakePhaseTaps(int32_t low, int32_t high, int32_t target_count, bool bic
   taps.weights.resize(size_t(target_count) * size_t(taps.count));
   for (int32_t i = 0; i < target_count; ++i) {
     const double position = (i + 0.5) * double(span) / target_count - 0.5;
-    const int64_t step = std::clamp<int64_t>(RoundTo<int64_t>(position * phases), 0, span * phases);
+    const int64_t step = std::clamp<int64_t>(RoundTo<int64_t>(position * phases), 0, (span - 1) * phases);
     const double fraction = double(step % phases) / phases;
     taps.first.push_back(int32_t(low + step / phases) - (bicubic ? 1 : 0));
     const std::span weights = std::span(taps.weights).subspan(size_t(i) * size_t(taps.count), size_t(taps.count));

@@ -45,7 +45,7 @@ TEST(ResampleChannel, KeepsAPictureOfTheSameSize) {
 TEST(ResampleChannel, GivesTheMirroredResultForAMirroredPicture) {
   const Channel source = MakeNoise(GRect::FromSize(200, 300));
   for (const ResampleMethod method : kSmoothMethods) {
-    for (const int percent : {90, 50, 13}) {
+    for (const int percent : {200, 95, 90, 50, 13}) {
       const GRect size = GRect::FromSize(2 * percent, 3 * percent);
       EXPECT_EQ(Read(ResampleChannel(Mirror(source), source.GetBounds(), size, method)),
                 Read(Mirror(ResampleChannel(source, source.GetBounds(), size, method))))

@@ -9,8 +9,26 @@
 #include <cstdlib>
 
 #include "host/file_bytes.h"
+#include "platform/file_tree.h"
 
 namespace fs = std::filesystem;
+
+namespace {
+
+// A move replaces a write-protected file all the same, and the new one brings its own permissions.
+void MoveOver(const fs::path& staged, const fs::path& target, std::error_code& error) {
+  fs::create_directories(target.parent_path(), error);
+  if (error) return;
+  const fs::file_status old = fs::status(target, error);
+  if (fs::is_regular_file(old)) fs::permissions(staged, old.permissions(), error);
+  fs::rename(staged, target, error);
+}
+
+bool IsWriteProtected(const fs::path& path) {
+  return fs::is_regular_file(path) && !platform::GetEntryInfo(path).writable;
+}
+
+}  // namespace
 
 StagingFolder::StagingFolder(const fs::path& parent) {
   std::string name = parent / ".trimwell-XXXXXX";
@@ -46,6 +64,7 @@ bool OutputFiles::IsSource(const fs::path& path) const {
 void OutputFiles::Check(const fs::path& staged, const fs::path& target) const {
   if (IsSource(target))
     throw Failure(target.string() + " would replace its own source: choose another folder with --out");
+  if (IsWriteProtected(target)) throw Failure(target.string() + ": the file is write-protected");
   if (written_.contains(target) && ReadFile(staged) != ReadFile(target))
     throw Failure(target.string() + " was already written for another document: choose another folder with --out");
 }
@@ -58,8 +77,7 @@ std::vector<WrittenFile> OutputFiles::Accept(const StagingFolder& staging, const
     const fs::path target = folder / file;
     std::error_code error;
     const uintmax_t size = fs::file_size(staging.path() / file, error);
-    if (!error) fs::create_directories(target.parent_path(), error);
-    if (!error) fs::rename(staging.path() / file, target, error);
+    if (!error) MoveOver(staging.path() / file, target, error);
     if (error) throw Failure(target.string() + ": can't be written: " + SystemReason(error));
     written_.insert(target);
     written.push_back({target, size});

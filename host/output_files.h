@@ -41,8 +41,8 @@ class OutputFiles {
 
   bool IsSource(const std::filesystem::path& path) const;
 
-  // Moves all staged files into the folder, over older ones. Throws a Failure before the first when one of them would
-  // replace a source, or a different file that this run has written.
+  // Moves all staged files into the folder, over older ones, whose permissions stay. Throws a Failure before the first
+  // when one of them would replace a source, a write-protected file or a different file that this run has written.
   std::vector<WrittenFile> Accept(const StagingFolder& staging, const std::filesystem::path& folder);
 
  private:

@@ -62,6 +62,18 @@ TEST_F(Program, NeverReplacesASource) {
   EXPECT_FALSE(std::filesystem::exists(folder_ / "other.gif"));
 }
 
+TEST_F(Program, RespectsPermissionsOfOlderResults) {
+  ASSERT_EQ(Run({photo_, "--out", site_}), kDone);
+  const std::string result = folder_ / "site/photo.gif";
+  using std::filesystem::perms;
+  std::filesystem::permissions(result, perms(0640));
+  EXPECT_EQ(Run({photo_, "--out", site_}), kDone);
+  EXPECT_EQ(std::filesystem::status(result).permissions(), perms(0640));
+  std::filesystem::permissions(result, perms(0444));
+  EXPECT_EQ(Run({photo_, "--out", site_}), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr("write-protected"));
+}
+
 TEST_F(Program, RefusesTwoDifferentResultsOfOneName) {
   std::filesystem::create_directory(folder_ / "b");
   const std::string other = folder_.MakePicture("b/photo.png", "-size 4x2 xc:white");

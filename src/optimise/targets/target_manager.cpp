@@ -216,7 +216,9 @@ void CTargetManager::Caches::MakeSideBySide(std::span<const TargetRequest> reque
   progress.SetProgress(1);
 }
 
-CTargetManager::CTargetManager(CImageDocData& document) : caches_(std::make_unique<Caches>(document)) {}
+CTargetManager::CTargetManager(CImageDocData& document) : caches_(std::make_unique<Caches>(document)) {
+  SetTossable(true);  // but for the length of each request
+}
 CTargetManager::~CTargetManager() = default;
 
 bool CTargetManager::FrameSetsMatch(FrameSetID a, FrameSetID b, const GRect& rect) {

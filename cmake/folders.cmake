@@ -100,5 +100,9 @@ function(trimwell_host name)
     if(TARGET test_host)  # which lies beside the plug-in too
       add_dependencies(test_host trimwell-export)
     endif()
+    trimwell_tests(test_program tests/program "")  # the program as its users run it
+    if(TARGET test_program)
+      add_dependencies(test_program ${name})
+    endif()
   endif()
 endfunction()

@@ -31,8 +31,8 @@ bool IsEmpty(const ActionValue& value) {
 
 }  // namespace
 
-void ExportSettings::SuggestFormat(std::string_view name) {
-  if (Find(kFormat) == nullptr) recorded_.Put(kFormat, ParseTermValue(*FindTerm(kFormat), name));
+void ExportSettings::Suggest(Key key, std::string_view text) {
+  if (Find(key) == nullptr) recorded_.Put(key, ParseTermValue(*FindTerm(key), text));
 }
 
 void ExportSettings::AskForScale(double width, double height) {

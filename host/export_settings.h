@@ -10,8 +10,8 @@ class ExportSettings {
   void Ask(const export_terms::Term& term, ActionValue value) { asked_.Put(term.key, std::move(value)); }
   void Replay(ActionDescriptor recorded) { recorded_ = std::move(recorded); }
 
-  // Takes this format when neither the command line nor the recorded action names one.
-  void SuggestFormat(std::string_view name);
+  // Takes this value when neither the command line nor the recorded action has one.
+  void Suggest(Key key, std::string_view text);
 
   // Size of the result in percent.
   void AskForScale(double width, double height);

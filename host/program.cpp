@@ -100,13 +100,17 @@ class Run {
     const bool is_folder = !destination.has_filename() || fs::is_directory(destination);
     if (!destination.has_filename()) destination = destination.parent_path();
     const std::string_view format = GetFormatOfName(destination);
-    const bool is_file = !format.empty() && !is_folder;
+    const bool is_page = GetLowerExtension(destination) == ".html" || GetLowerExtension(destination) == ".htm";
+    const bool is_file = (is_page || !format.empty()) && !is_folder;
     if (is_file && is_asked && sources_.size() > 1 && !command_.is_animation)
       throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");
     request.folder = is_file ? destination.parent_path() : destination;
     if (request.folder.empty()) request.folder = ".";
     if (is_file) request.file_name = destination.filename();
-    if (is_file && is_asked) request.settings.SuggestFormat(format);
+    if (is_file && is_asked) {
+      is_page ? request.settings.Suggest(export_terms::kSaveHTML, "yes")
+              : request.settings.Suggest(export_terms::kFormat, format);
+    }
     if (is_asked) {
       MakeFolder(request.folder);
     } else if (!fs::is_directory(request.folder)) {

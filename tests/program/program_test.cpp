@@ -1,0 +1,164 @@
+// Runs the program as its users do and looks at the results with other programs.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <map>
+
+namespace {
+
+const std::string kSamples = TRIMWELL_SOURCE_DIR "/samples/";
+
+struct Outcome {
+  int status;
+  std::string output;
+};
+
+class Program : public testing::Test {
+ protected:
+  Program() {
+    std::string pattern = testing::TempDir() + "trimwellXXXXXX";
+    folder_ = mkdtemp(pattern.data());
+    program_ = std::filesystem::canonical("/proc/self/exe").parent_path() / "trimwell";
+  }
+  ~Program() override {
+    Run("chmod -R u+w .");
+    std::filesystem::remove_all(folder_);
+  }
+
+  // A shell command in the test's folder, in which $T is the program with preferences of its own.
+  Outcome Run(const std::string& command) const {
+    const std::string line = "cd " + folder_.string() + " && T='" + program_.string() + " --preferences " +
+                             folder_.string() + "/prefs' S=" + kSamples + " && exec 2>&1; " + command;
+    FILE* pipe = popen(line.c_str(), "r");
+    std::string output;
+    for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
+    const int status = pclose(pipe);
+    return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, output};
+  }
+
+  void Expect(const std::string& command, int status = 0) const {
+    const Outcome outcome = Run(command);
+    EXPECT_EQ(outcome.status, status) << command << "\n" << outcome.output;
+  }
+
+  // How many pixels of two pictures differ.
+  std::string CountDifferences(const std::string& a, const std::string& b) const {
+    return Run("compare -metric AE " + a + " " + b + " null:").output;
+  }
+
+  std::map<std::string, std::string> ReadFiles(const std::string& folder) const {
+    std::map<std::string, std::string> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder_ / folder)) {
+      if (!entry.is_regular_file()) continue;
+      std::ifstream file(entry.path(), std::ios::binary);
+      files[std::filesystem::relative(entry.path(), folder_ / folder).string()] = {std::istreambuf_iterator<char>(file),
+                                                                                   {}};
+    }
+    return files;
+  }
+
+  std::filesystem::path folder_;
+  std::filesystem::path program_;
+};
+
+TEST_F(Program, KeepsPicturesThatFitTheFormat) {
+  Expect("$T $S/photo.png -f png-24 -o exact.png");
+  EXPECT_EQ(CountDifferences(kSamples + "photo.png", "exact.png"), "0");
+  Expect("convert $S/badge.png -background white -flatten -colors 200 +dither PNG24:few.png");
+  for (const char* reduction : {"adaptive", "selective", "perceptual"})
+    for (const std::string name : {"few.gif", "few8.png"}) {
+      const std::string format = name == "few.gif" ? "gif" : "png-8";
+      Expect("$T few.png -f " + format + " --reduction " + reduction + " -o " + name);
+      EXPECT_EQ(CountDifferences("few.png", name), "0") << reduction << " " << name;
+    }
+}
+
+TEST_F(Program, WritesWhatOthersRead) {
+  const struct {
+    const char* name;
+    const char* options;
+    const char* check;  // of the file $F
+  } kCases[] = {
+      {"out.gif", "--colors 32 --interlaced", "giftext $F | grep -q 'Image is Interlaced'"},
+      {"out.gif", "--lossy 40 -s 50", "gifsicle --info $F | grep -q 480x320"},
+      {"out.png", "-f png-8 --dither pattern", "pngcheck -q $F"},
+      {"out.png", "--interlaced --scale 33", "pngcheck -q $F && identify $F | grep -q 317x211"},
+      {"out.jpg", "--quality 30 --progressive", "identify -verbose $F | grep -q 'Interlace: JPEG'"},
+      {"out.jpeg", "--quality 80 --blur 1", "test -z \"$(djpeg $F 2>&1 >/dev/null)\""},
+      {"out.wbmp", "--dither diffusion", "test $(stat -c %s $F) = 76806"},
+  };
+  for (const auto& [name, options, check] : kCases)
+    Expect(std::string("F=") + name + "; $T $S/photo.png " + options + " -o $F && " + check);
+}
+
+TEST_F(Program, AnimationsShowTheirFrames) {
+  Expect("convert $S/boat/frame-06.png -background white -flatten source.png");
+  for (const char* options :
+       {"", "--no-crop-frames --no-reuse-pixels", "--no-crop-frames", "--loops 3 --dither none"}) {
+    Expect("$T $S/boat.json --colors 256 " + std::string(options) + " -o boat.gif");
+    Expect(
+        "rm -f frame*; convert boat.gif -coalesce -background white -alpha remove frame%02d.png && test -f frame11.png "
+        "&& ! test -f frame12.png");
+    const Outcome likeness = Run("compare -metric PSNR frame05.png source.png null:");
+    EXPECT_GT(atof(likeness.output.c_str()), 30) << options;
+  }
+}
+
+// The images of a page, put together by a browser, are the picture that was cut up.
+TEST_F(Program, PagesShowThePicture) {
+  std::ofstream document(folder_ / "many.json");
+  document << R"({"layers": [{"file": ")" << kSamples << R"(layout.png"}], "slices": [)"
+           << R"({"name": "a\"--><b", "left": 50, "top": 33, "width": 300, "height": 200, "link": "a b?c&d=\"e"},)";
+  for (int i = 0; i < 59; ++i)
+    document << R"({"left": )" << i % 10 * 77 << R"(, "top": )" << i / 10 * 91 << R"(, "width": 70, "height": 85},)";
+  document << R"({"name": "../up", "left": 340, "top": 200, "width": 101, "height": 77, "alt": "it's <\"here\">"}]})";
+  document.close();
+  const std::string screenshot =
+      "timeout 60 chromium --headless $([ $(id -u) = 0 ] && echo --no-sandbox) --disable-gpu --hide-scrollbars "
+      "--no-first-run "
+      "--disable-background-networking --disable-sync --user-data-dir=$PWD/profile --window-size=800,600 "
+      "--screenshot=$PWD/page.png file://$PWD/site/page.html 2>/dev/null";
+  for (const std::string sample : {"$S/layout.json", "many.json"})
+    for (const std::string layout : {"table", "layers --xhtml"}) {
+      Expect("rm -rf site; mkdir site; $T " + sample + " -f png-24 --layout " + layout + " -o site/page.html");
+      Expect(screenshot);
+      EXPECT_EQ(CountDifferences(kSamples + "layout.png", "page.png"), "0") << sample << " " << layout;
+    }
+  Expect("XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml xmllint --noout --nonet site/page.html");
+}
+
+TEST_F(Program, ReplaysGiveTheSameFiles) {
+  Expect("mkdir a b c; $T $S/photo.png -f gif --colors 40 --dither-amount 60 --web-shift 10 -o a/ --record web.action");
+  Expect("$T $S/photo.png --replay web.action -o b/");
+  // In one run after others, and with the settings of a run before.
+  Expect("$T $S/badge.png -f jpeg -o c/; $T $S/layout.png $S/badge.png $S/photo.png --replay web.action -o c/");
+  const auto first = ReadFiles("a"), again = ReadFiles("b"), among_others = ReadFiles("c");
+  ASSERT_EQ(first.size(), 1u);
+  EXPECT_TRUE(first == again);
+  EXPECT_TRUE(first.at("photo.gif") == among_others.at("photo.gif"));
+}
+
+TEST_F(Program, FailuresTellAndLeaveFilesWhole) {
+  Expect("cp $S/photo.png . && $T photo.png -f gif -o old.gif");
+  const auto before = ReadFiles(".");
+  Expect("head -c 300000 photo.png > cut.png; $T cut.png -f gif -o old.gif", 1);
+  Expect("rm cut.png; $T photo.png -f png-24 -o photo.png", 1);
+  Expect("$T photo.png --colors 999 -o x.gif", 2);
+  Expect("(ulimit -f 8; trap '' XFSZ; $T photo.png -f gif -o old.gif)", 1);
+  const Outcome cancelled =
+      Run("$T photo.png photo.png photo.png -s 900 -f png-24 -o big/ & sleep 0.7; kill -INT $!; wait $!");
+  EXPECT_EQ(cancelled.status, 130) << cancelled.output;
+  auto after = ReadFiles(".");
+  std::erase_if(after,
+                [&](const auto& file) { return !before.contains(file.first) && file.first.starts_with("prefs"); });
+  std::string names;
+  for (const auto& [name, bytes] : after) names += name + " ";
+  EXPECT_TRUE(after == before) << names;
+}
+
+}  // namespace

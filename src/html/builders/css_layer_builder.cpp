@@ -78,6 +78,8 @@ std::u16string CssLayerBuilder::MakeLayerIdentifier(const Slice& slice) {
                             ? image->second.js_name
                             : MakeScriptIdentifier(slice.GetName(ImageDocDataSliceNameHelper(GetDocument())).UTF16());
   name = ReplaceChar(std::move(name), u'_', u'-');
+  while (ReplaceText(name, u"--", u"-") > 0) {
+  }  // the rules stand in a comment, where two hyphens must not follow each other
   if (name.starts_with(u'-') || (!name.empty() && name[0] >= u'0' && name[0] <= u'9')) name = u"id" + name;
   if (GetSettings().output_xhtml) name += u'_';
   return MakeUniqueIdentifier(name);

@@ -40,6 +40,19 @@ SliceList MakeFirstSliceList(const ImageSource& source, const GRect& bounds) {
   return slices;
 }
 
+// The user's slices at the places that they have in another list.
+SliceList MoveToPlacesOf(const SliceList& places, SliceList slices) {
+  for (const Slice& place : SliceIterator(places, SliceDepth::kAll, SliceMask::kNotSets)) {
+    const Slice* old = slices.FindSlice(place.GetSliceID());
+    if (!old || old->IsAutomatic()) continue;
+    Slice moved = *old;
+    moved.SetBounds(place.GetBounds());
+    slices.ReplaceSliceAnywhere(moved);
+  }
+  slices.Update();
+  return slices;
+}
+
 }  // namespace
 
 CImageDocument::CurrentDocument::CurrentDocument(CImageDocument* document)
@@ -106,11 +119,9 @@ SliceList CImageDocument::ScaleToImage(const SliceList& slices) const {
 }
 
 void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_slices) {
-  SliceList slices = GetSliceLists();
-  {
-    LProgressScope making(&progress, 0.95);
-    data_.SetImage(*source_.MakeImage(interpolation_method_, making));
-  }
+  const SliceList slices = GetSliceLists();
+  LProgressScope making(&progress, 0.95);
+  data_.SetImage(*source_.MakeImage(interpolation_method_, making));
   if (frames_player_) frames_player_->SetCurrentFrame(data_.GetAnimation().GetCurrentFrame());
   const std::optional<SliceList> stored = ImageDocumentRecords::Read(source_).slices;
   if (!stored) {
@@ -119,15 +130,7 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
     SetSliceLists(ScaleToImage(*stored));
     InitSelection(true);
   } else {
-    for (const Slice& moved : SliceIterator(ScaleToImage(*stored), SliceDepth::kAll, SliceMask::kNotSets)) {
-      const Slice* old = slices.FindSlice(moved.GetSliceID());
-      if (!old || old->IsAutomatic()) continue;
-      Slice slice = *old;
-      slice.SetBounds(moved.GetBounds());
-      slices.ReplaceSliceAnywhere(slice);
-    }
-    slices.Update();
-    SetSliceLists(slices);
+    SetSliceLists(MoveToPlacesOf(ScaleToImage(*stored), slices));
   }
   progress.SetProgress(1);
 }

@@ -108,6 +108,21 @@ TEST_F(ImageDocument, ComesBackFromItsRecords) {
   EXPECT_THAT(source_.written, ElementsAre());  // nothing changed
 }
 
+TEST_F(ImageDocument, FollowsPlacesInTheEditorAndKeepsItsOwnTexts) {
+  StoreTwoLinkedSlices();
+  CImageDocument document(source_);
+  SliceList slices = document.GetSliceLists();
+  Slice slice = slices.FindSliceOrFail(SliceID{1});
+  slice.SetAltTag(u"left");
+  slice.SetBounds({0, 0, 10, 10});
+  slices.UpdateSlice(slice);
+  document.SetSliceLists(slices);
+  LProgressScope progress;
+  document.ReloadFromHost(progress, false);
+  EXPECT_EQ(document.GetSliceLists().FindSliceOrFail(SliceID{1}).GetBounds(), kLeftHalf);
+  EXPECT_EQ(document.GetSliceLists().FindSliceOrFail(SliceID{1}).GetAltTag(), u"left");
+}
+
 TEST_F(ImageDocument, IgnoresSettingsOfAnotherVersion) {
   StoreTwoLinkedSlices();
   source_.records[DocumentRecord::kOptimization][3] = 2;

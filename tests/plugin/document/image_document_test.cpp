@@ -2,12 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include <map>
+#include "fake_source.h"
 
 #include "framework/core/progress_scope.h"
-#include "imaging/core/image/image.h"
-#include "imaging/core/register_core.h"
-#include "imaging/editing/register_editing.h"
 #include "optimise/settings/last_used_settings.h"
 
 using testing::ElementsAre;
@@ -17,50 +14,9 @@ using Vireo::SliceList;
 
 namespace {
 
-constexpr GRect kLeftHalf{0, 0, 50, 100};
-constexpr GRect kRightHalf{50, 0, 100, 100};
-
-// A document of 100 x 100 pixels that lives in memory.
-class FakeSource : public ImageSource {
- public:
-  FakeSource() : ImageSource({100, 100}) {}
-
-  NanoTrellis::UnicodeString GetDocumentName() const override { return u"my.poster.tif"; }
-  const ColorTable* GetColorTable() const override { return colors.IsEmpty() ? nullptr : &colors; }
-  int32_t FindAlphaChannel(const NanoTrellis::UnicodeString&) const override { return ZonedInfo::kNoChannel; }
-
-  MemBlockRef ReadRecord(DocumentRecord record) const override {
-    const auto found = records.find(record);
-    return found == records.end() ? nullptr : NewMemBlockFromBytes(found->second);
-  }
-  bool WriteRecord(DocumentRecord record, const MemBlock& block) override {
-    records[record].assign(block.GetBytes().begin(), block.GetBytes().end());
-    written.push_back(record);
-    return true;
-  }
-
-  std::map<DocumentRecord, std::vector<uint8_t>> records;
-  std::vector<DocumentRecord> written;
-  ColorTable colors;
-
- protected:
-  std::unique_ptr<CImage> BuildImage(ResampleMethod, LProgressScope&) override {
-    return std::make_unique<CImage>(GetScaledSize().width, GetScaledSize().height);
-  }
-};
-
 class ImageDocument : public testing::Test {
  protected:
-  static void SetUpTestSuite() {
-    RegisterImagingCore();
-    RegisterEditing();
-  }
-
-  static Slice MakeSlice(int32_t id, int32_t group, const GRect& bounds) {
-    Slice slice(SliceID{id}, SliceGroupID{group}, ESliceType::kImage, bounds);
-    slice.SetOrigin(ESliceOrigin::kUser);
-    return slice;
-  }
+  static void SetUpTestSuite() { RegisterImages(); }
 
   static TargetSettings MakeJPEG(int32_t quality) {
     TargetSettings settings = MakeDefaultSettings(FileFormat::kJPEG);

@@ -4,5 +4,5 @@
 
 #include "foundation/values/native_quad.h"
 
-std::u16string ColorToHex(NativeQuad color);     // "FF8000": red, green, blue
-std::u16string MakeColorText(NativeQuad color);  // "#FF8000", as attributes and style sheets have it
+// "#FF8000": red, green and blue, as attributes and style sheets have it.
+std::u16string MakeColorText(NativeQuad color);

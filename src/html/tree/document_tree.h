@@ -30,12 +30,10 @@ class UTreeElement {
   const std::string& GetName() const { return name_; }
 
   const Attributes& GetAttributes() const { return attributes_; }
-  const Value* FindAttribute(std::string_view name) const;  // null when there is none
   void SetAttribute(std::string_view name, std::u16string_view text);
   void SetAttribute(std::string_view name, int32_t number);
   void SetAttribute(std::string_view name, const Value& value);
   void SetBareAttribute(std::string_view name) { SetAttribute(name, Value()); }  // one that needs no value
-  void RemoveAttribute(std::string_view name);
 
   const Children& GetChildren() const { return children_; }
   Children& GetChildren() { return children_; }
@@ -58,8 +56,5 @@ struct UTreeNode {
   UTreeElement* AsElement() { return std::get_if<UTreeElement>(&content); }
   const std::u16string* AsText() const { return std::get_if<std::u16string>(&content); }  // null for an element
 };
-
-// The element itself or the first one in it with that name; one that lies less deep wins. Null when there is none.
-UTreeElement* FindElement(UTreeElement& root, std::string_view name);
 
 }  // namespace Vireo

@@ -38,7 +38,6 @@ inline constexpr std::string_view kId = "Id";
 inline constexpr std::string_view kLeftMargin = "LeftMargin";
 inline constexpr std::string_view kMarginHeight = "MarginHeight";
 inline constexpr std::string_view kMarginWidth = "MarginWidth";
-inline constexpr std::string_view kName = "Name";
 inline constexpr std::string_view kNoWrap = "NoWrap";
 inline constexpr std::string_view kOnMouseOut = "OnMouseOut";
 inline constexpr std::string_view kOnMouseOver = "OnMouseOver";

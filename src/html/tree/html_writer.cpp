@@ -25,13 +25,13 @@ constexpr Names kEventHandlers = {Attribute::kOnMouseOver, Attribute::kOnMouseOu
 constexpr Names kUnquotedTexts = {Attribute::kBgColor, Attribute::kAlign, Attribute::kVAlign};
 // All others follow in the order of their names.
 constexpr Names kAttributeOrder = {
-    Attribute::kName,         Attribute::kId,          Attribute::kSrc,         Attribute::kWidth,
-    Attribute::kHeight,       Attribute::kBorder,      Attribute::kCellPadding, Attribute::kCellSpacing,
-    Attribute::kColSpan,      Attribute::kRowSpan,     Attribute::kAlt,         Attribute::kHref,
-    Attribute::kTarget,       Attribute::kOnMouseOver, Attribute::kOnMouseOut,  Attribute::kNoWrap,
-    Attribute::kAlign,        Attribute::kVAlign,      Attribute::kBgColor,     Attribute::kHttpEquiv,
-    Attribute::kContent,      Attribute::kLeftMargin,  Attribute::kTopMargin,   Attribute::kMarginWidth,
-    Attribute::kMarginHeight, Attribute::kType,
+    Attribute::kId,          Attribute::kSrc,         Attribute::kWidth,       Attribute::kHeight,
+    Attribute::kBorder,      Attribute::kCellPadding, Attribute::kCellSpacing, Attribute::kColSpan,
+    Attribute::kRowSpan,     Attribute::kAlt,         Attribute::kHref,        Attribute::kTarget,
+    Attribute::kOnMouseOver, Attribute::kOnMouseOut,  Attribute::kNoWrap,      Attribute::kAlign,
+    Attribute::kVAlign,      Attribute::kBgColor,     Attribute::kHttpEquiv,   Attribute::kContent,
+    Attribute::kLeftMargin,  Attribute::kTopMargin,   Attribute::kMarginWidth, Attribute::kMarginHeight,
+    Attribute::kType,
 };
 
 bool IsOneOf(std::string_view name, Names names) { return std::ranges::find(names, name) != names.end(); }

@@ -20,6 +20,7 @@ std::vector<Slice> MakeRandomSlices(int32_t count) {
     int32_t left = int32_t(random() % 560), top = int32_t(random() % 370);
     GRect bounds{left, top, left + 3 + int32_t(random() % 120), top + 3 + int32_t(random() % 90)};
     slices.push_back(MakeUserSlice(id, bounds.Intersection({0, 0, 600, 400})));
+    if (id % 2 == 0) slices.back().SetURL(u"#");
   }
   return slices;
 }
@@ -163,6 +164,7 @@ TEST_F(PageTest, ShowsOverlappingSlicesWithoutGaps) {
   SetSlices(MakeRandomSlices(60));
   for (bool use_css : {false, true}) {
     settings_.use_css = use_css;
+    settings_.output_xhtml = !use_css;  // browsers lay out pages with a document type by stricter rules
     WritePage();
     EXPECT_EQ(CountWrongPixels(), 0) << use_css;
   }

@@ -106,12 +106,3 @@ TEST(ScriptLayout, BreaksLinesOutsideOfStrings) {
             u"\n<!--\n\nfor (i = 0; i < n; i++) {\n// -->");
   EXPECT_THROW(FormatScript(u"f();", settings), NanoTrellis::OperationFailedException);
 }
-
-TEST(DocumentTree, FindsTheElementNearestToTheRoot) {
-  UTreeElement root(Tag::kHtml);
-  root.AppendElement(Tag::kDiv).AppendElement(Tag::kImg);
-  UTreeElement& near = root.AppendElement(Tag::kImg);
-  EXPECT_EQ(FindElement(root, Tag::kImg), &near);
-  EXPECT_EQ(FindElement(root, Tag::kHtml), &root);
-  EXPECT_EQ(FindElement(root, "img"), nullptr);
-}

@@ -1,13 +1,16 @@
 #include "plugin/bootstrap.h"
 
-#include "framework/core/string_file.h"
-#include "platform/standard_folders.h"
+#include "framework/core/error_reporter.h"
 #include "plugin/startup.h"
 
 Bootstrap::Bootstrap(VDPluginReference plugin, const VDBasicSuite* basic_suite) : framework_(plugin, basic_suite) {
-  LoadStringDictionary("TrimwellStrings.txt", platform::GetProgramFolder());
   RegisterFolders();
-  GetInitializers().StartUp();
+  try {
+    GetInitializers().StartUp();
+  } catch (...) {
+    UErrorDialog().ReportCurrentException();  // as long as there are texts for it
+    throw;
+  }
 }
 
 Bootstrap::~Bootstrap() {

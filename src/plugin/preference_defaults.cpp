@@ -1,6 +1,6 @@
 #include "plugin/preference_defaults.h"
 
-#include "foundation/text/string_key.h"
+#include "foundation/exceptions.h"
 #include "framework/core/property_values.h"
 
 namespace {
@@ -67,15 +67,25 @@ constexpr ColorDefault kColors[] = {
     {"CheckerBoardColor2", NativeQuad::FromNumber(0xFFD7D7D7)},
 };
 
+// Reads every preference as its users do, so that a saved value of another kind fails here and not in their hands.
+void FillMissing(PropertyScope& preferences) {
+  for (const auto& [key, value] : kIntegers) preferences.SetInteger(key, preferences.GetInteger(key, value));
+  for (const auto& [key, text] : kTexts)
+    preferences.SetValue(key, preferences.GetUnicodeString(key, NanoTrellis::LocalizeStringKey(text)));
+  for (auto [key, color] : kColors) {
+    GetPixelProperty(preferences, key, color);
+    SetPixelProperty(preferences, key, color);
+  }
+}
+
 }  // namespace
 
 void InitPreferenceDefaults(PropertyScope& preferences) {
-  for (const auto& [key, value] : kIntegers) {
-    if (!preferences.HasProperty(key)) preferences.SetInteger(key, value);
-  }
-  for (const auto& [key, text] : kTexts) preferences.SetIfAbsent(key, NanoTrellis::LocalizeStringKey(text));
-  for (const auto& [key, color] : kColors) {
-    if (!preferences.HasProperty(key)) SetPixelProperty(preferences, key, color);
+  try {
+    FillMissing(preferences);
+  } catch (const NanoTrellis::StringException&) {
+    preferences.ResetValues();
+    FillMissing(preferences);
   }
 }
 

@@ -3,7 +3,8 @@
 #include "foundation/initializer.h"
 #include "framework/core/property_scope.h"
 
-// Gives every preference that has no value its first one; saved values stay.
+// Gives every preference that has no value its first one; saved values stay. When one of them is of the wrong kind, all
+// begin anew: an export must not fail for a damaged preference.
 void InitPreferenceDefaults(PropertyScope& preferences);
 
 // The same for the global properties at the start, once the saved ones are loaded.

@@ -40,9 +40,9 @@ FakeEditor::FakeEditor(int32_t image_mode, int32_t width, int32_t height) {
         *complex = new VDHandleBody{found->second};
         return kVDNoError;
       },
-      .Set = [](VDCode, VDCode key, int32_t, intptr_t, VDHandle complex) -> VDError {
+      .Set = [](VDCode, VDCode key, int32_t, intptr_t simple, VDHandle complex) -> VDError {
         if (current_->refuses_writing) return kVDErrorBadParameter;
-        current_->data[key] = complex->bytes;
+        complex ? void(current_->data[key] = complex->bytes) : void(current_->numbers[key] = simple);
         return kVDNoError;
       },
   };

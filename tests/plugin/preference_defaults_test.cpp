@@ -16,4 +16,14 @@ TEST(PreferenceDefaultsTest, FillOnlyWhatIsMissing) {
   EXPECT_EQ(preferences.GetUnicodeString("Prefs/4Up3rd/Settings").UTF8(), "Auto");
 }
 
+TEST(PreferenceDefaultsTest, BeginAnewWhereTheSavedOnesAreDamaged) {
+  for (const char* key : {"Prefs", "CheckerBoardSize", "ForegroundColor"}) {
+    PropertyScope preferences("Preferences");
+    preferences.SetValue(key, Value("text"));
+    InitPreferenceDefaults(preferences);
+    EXPECT_EQ(preferences.GetInteger("CheckerBoardSize", -1), 8) << key;
+    EXPECT_EQ(preferences.GetUnicodeString("Prefs/4Up3rd/Settings").UTF8(), "Auto") << key;
+  }
+}
+
 }  // namespace

@@ -42,6 +42,8 @@ class Coverage : public StScratchChannelBuffer {
     if (!layer.HasEnabledMask()) return;
     StScratchChannelBuffer mask(GetBounds());
     layer.ReadLayerMask(mask);
+    // As a factor of all pixels an even grey would be rounded otherwise than in a larger tile that isn't even.
+    if (!mask.IsConstant(0) && !mask.IsConstant(255)) mask.Materialize();
     Multiply(mask);
   }
 };

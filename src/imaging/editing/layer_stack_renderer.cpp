@@ -15,8 +15,8 @@ namespace {
 
 bool IsDrawnPlainly(const CLayer& layer) {
   const CLayerSettings& settings = layer.GetSettings();
-  return layer.HasPixels() && !layer.HasEnabledMask() && settings.GetBlendMode() == BlendMode::kNormal &&
-         settings.GetOpacity() == 255 && settings.GetFillOpacity() == 255 && settings.GetDisabledChannels().IsEmpty() &&
+  return !layer.HasEnabledMask() && settings.GetBlendMode() == BlendMode::kNormal && settings.GetOpacity() == 255 &&
+         settings.GetFillOpacity() == 255 && settings.GetDisabledChannels().IsEmpty() &&
          settings.GetBlendRanges() == BlendRanges() && settings.GetKnockout() == Knockout::kNone;
 }
 
@@ -24,6 +24,7 @@ bool IsDrawnPlainly(const CLayer& layer) {
 const CLayer* FindPlainLayer(LayerStack layers) {
   const CLayer* plain = nullptr;
   for (const CLayer* layer : layers) {
+    if (layer->IsClipped() || !layer->HasPixels()) return nullptr;  // groups can hide what is visible itself
     if (!layer->IsVisible() || layer->IsKnownBlank(layer->GetBounds())) continue;
     if (plain || !IsDrawnPlainly(*layer)) return nullptr;
     plain = layer;

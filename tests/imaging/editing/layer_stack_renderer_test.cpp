@@ -65,6 +65,8 @@ TEST_F(LayerStackRendererTest, ClipsToTheLayerBelow) {
   EXPECT_EQ(Right(), kWhite);
   base.SetVisible(false);
   EXPECT_EQ(Left(), kWhite);
+  image.GetLayer(0).SetVisible(false);
+  EXPECT_EQ(Left(), kNothing);
 }
 
 TEST_F(LayerStackRendererTest, DrawsGroupsAsOne) {
@@ -81,6 +83,8 @@ TEST_F(LayerStackRendererTest, DrawsGroupsAsOne) {
   folder.SetLayerMaskEnabled(false);
   folder.SetVisible(false);
   EXPECT_EQ(Left(), kWhite);
+  for (int32_t position : {0, 1, 3}) image.GetLayer(position).SetVisible(false);  // but not the red one
+  EXPECT_EQ(Left(), kNothing);
 }
 
 TEST_F(LayerStackRendererTest, PassThroughGroupsBlendWithWhatIsBelow) {
@@ -148,6 +152,13 @@ TEST(LayerStackRendererConsistency, IsTheSameHoweverItIsCut) {
     CLayer& layer = add();
     layer.SetBlendMode(mode);
     layer.SetOpacity(uint8_t(pick(100, 255)));
+    // A mask that is even in some tiles only.
+    Channel mask(image.GetBounds(), uint8_t(pick(1, 254)));
+    const GRect uneven = pick_rect();
+    std::vector<uint8_t> noise(size_t(uneven.Area()));
+    for (uint8_t& value : noise) value = uint8_t(random());
+    mask.WritePixels(uneven, noise.data(), uneven.Width());
+    layer.SetLayerMask(mask);
   }
   add().SetClipped(true);
   image.AddLayer(std::make_unique<SectionDividerLayer>(SectionDividerLayer::Kind::kGroupEnd, image.GetColorSpace()));

@@ -7,6 +7,7 @@
 #include "imaging/core/layers/section_divider_layer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
+#include "imaging/suites/blend_suite.h"
 #include "tests/imaging/sample_layers.h"
 
 using namespace Tamarind;
@@ -146,9 +147,9 @@ TEST(LayerStackRendererConsistency, IsTheSameHoweverItIsCut) {
     layer->WritePixels(noise);
     return image.AddLayer(std::move(layer));
   };
-  constexpr BlendMode kModes[] = {BlendMode::kNormal,     BlendMode::kDissolve, BlendMode::kSoftLight,
-                                  BlendMode::kLuminosity, BlendMode::kHardMix,  BlendMode::kDifference};
-  for (BlendMode mode : kModes) {
+  for (int32_t code = int32_t(BlendMode::kNormal); code <= int32_t(BlendMode::kHardMix); ++code) {
+    const BlendMode mode{code};
+    if (!BlendSuite::ProcedureFor(mode)) continue;
     CLayer& layer = add();
     layer.SetBlendMode(mode);
     layer.SetOpacity(uint8_t(pick(100, 255)));
@@ -182,7 +183,7 @@ TEST(LayerStackRendererConsistency, IsTheSameHoweverItIsCut) {
     GetLayerRenderer().RenderTile(stack, tile);
     EXPECT_TRUE(ImageTileArray(tile).Equals(expected, part));
 
-    CLayer& changed = image.GetLayer(pick(0, 7));
+    CLayer& changed = image.GetLayer(pick(0, image.GetLayerCount() - 1));
     changed.SetOpacity(uint8_t(pick(1, 255)));  // leaves a part of the kept composite stale
     if (round % 3 == 0) changed.OffsetOrigins({pick(-9, 9), pick(-9, 9)});
   }

@@ -244,4 +244,58 @@ TEST(BlendSuite, BlendsWholeColors) {
   EXPECT_THAT(BlendColor(BlendMode::kSaturation, {40, 80, 120}, {9, 9, 9}), Each(72));
 }
 
+// The public formulas for whole colours.
+using RealColor = std::array<double, 3>;
+
+double Lum(const RealColor& c) { return 0.3 * c[0] + 0.59 * c[1] + 0.11 * c[2]; }
+double Sat(const RealColor& c) { return std::ranges::max(c) - std::ranges::min(c); }
+
+RealColor SetLum(RealColor color, double lum) {
+  const double shift = lum - Lum(color);
+  for (double& c : color) c += shift;
+  const double low = std::ranges::min(color), high = std::ranges::max(color);
+  for (double& c : color) {
+    if (low < 0) c = lum + (c - lum) * lum / (lum - low);
+    if (high > 1) c = lum + (c - lum) * (1 - lum) / (high - lum);
+  }
+  return color;
+}
+
+RealColor SetSat(RealColor color, double saturation) {
+  const double low = std::ranges::min(color), range = Sat(color);
+  for (double& c : color) c = range > 0 ? (c - low) * saturation / range : 0;
+  return color;
+}
+
+TEST(BlendSuite, BlendsWholeColorsNearlyByThePublicFormulas) {
+  constexpr int kStep = 51;  // a fifth of the scale
+  std::vector<std::array<uint8_t, 3>> colors;
+  for (int i = 0; i < 6 * 6 * 6; ++i)
+    colors.push_back({uint8_t(i % 6 * kStep), uint8_t(i / 6 % 6 * kStep), uint8_t(i / 36 * kStep)});
+  const auto to_real = [](const std::array<uint8_t, 3>& c) {
+    return RealColor{c[0] / 255.0, c[1] / 255.0, c[2] / 255.0};
+  };
+  const struct {
+    BlendMode mode;
+    RealColor (*formula)(const RealColor& b, const RealColor& s);
+  } cases[] = {
+      {BlendMode::kHue, [](const RealColor& b, const RealColor& s) { return SetLum(SetSat(s, Sat(b)), Lum(b)); }},
+      {BlendMode::kSaturation,
+       [](const RealColor& b, const RealColor& s) { return SetLum(SetSat(b, Sat(s)), Lum(b)); }},
+      {BlendMode::kColor, [](const RealColor& b, const RealColor& s) { return SetLum(s, Lum(b)); }},
+      {BlendMode::kLuminosity, [](const RealColor& b, const RealColor& s) { return SetLum(b, Lum(s)); }},
+  };
+  for (const auto& [mode, formula] : cases) {
+    double worst = 0;
+    for (const auto& backdrop : colors) {
+      for (const auto& source : colors) {
+        const auto blended = BlendColor(mode, backdrop, source);
+        const RealColor expected = formula(to_real(backdrop), to_real(source));
+        for (size_t c = 0; c < 3; ++c) worst = std::max(worst, std::abs(blended[c] - 255 * expected[c]));
+      }
+    }
+    EXPECT_LE(worst, 6) << static_cast<int>(mode);
+  }
+}
+
 }  // namespace

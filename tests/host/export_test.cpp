@@ -104,6 +104,32 @@ TEST_F(Export, ExportsOfOneProcessDoNotDisturbEachOther) {
   EXPECT_TRUE(ReadText(folder_ / "plain.gif") == first);
 }
 
+TEST_F(Export, WritesAPageAroundItsSlices) {
+  const std::string document = folder_.MakeText("page.json", R"({
+    "layers": [{"file": "photo.png"}],
+    "slices": [{"name": "left", "left": 0, "top": 0, "width": 30, "height": 40, "link": "a.html"},
+               {"name": "right", "left": 30, "top": 0, "width": 31, "height": 40}]})");
+  EXPECT_EQ(Run({document, "--html", "--format", "png-24", "--out", folder_ / "site"}), kDone) << errors_.str();
+  EXPECT_EQ(Ask("find site -type f | sort | tr '\\n' ' '"),
+            "site/images/left.png site/images/right.png site/page.html ");
+  Ask("convert site/images/left.png site/images/right.png +append whole.png");
+  Ask("compare -metric AE photo.png whole.png null:");
+
+  EXPECT_EQ(Run({document, "--slices", "2", "--format", "gif", "--out", folder_ / "one"}), kDone) << errors_.str();
+  EXPECT_EQ(Ask("find one -type f"), "one/images/right.gif\n");
+}
+
+TEST_F(Export, RemembersSettingsWithoutSaving) {
+  const std::string document = folder_.MakeText("page.json", R"({
+    "layers": [{"file": "photo.png"}],
+    "slices": [{"name": "left", "left": 0, "top": 0, "width": 30, "height": 40}]})");
+  const std::string action = folder_.MakeText("a.action", "operation = remember\nformat = gif\ncolors = 5\n");
+  EXPECT_EQ(Run({document, "--replay", action, "--update"}), kDone) << errors_.str();
+  EXPECT_FALSE(std::filesystem::exists(folder_ / "images"));
+  EXPECT_EQ(Run({document, "--out", folder_ / "site"}), kDone) << errors_.str();
+  EXPECT_EQ(Ask("identify -format %k site/images/left.gif"), "5");
+}
+
 int questions_until_cancel = 0;
 
 TEST_F(Export, CancelInTheMiddleLeavesTheOldFile) {

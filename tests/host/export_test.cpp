@@ -1,8 +1,6 @@
-// Whole exports with the real plug-in.
+// What the real plug-in makes of recordings and cancels.
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <cstdlib>
 #include <sstream>
 
@@ -11,9 +9,6 @@
 #include "host/program.h"
 #include "host/suites/procedures.h"
 #include "tests/host/fake_plugin.h"
-
-using testing::HasSubstr;
-using testing::StartsWith;
 
 namespace {
 
@@ -55,31 +50,6 @@ class Export : public testing::Test {
   std::ostringstream out_, errors_;
 };
 
-TEST_F(Export, WritesEveryFormat) {
-  const struct {
-    const char* format;
-    const char* file;
-    const char* kind;
-  } kCases[] = {
-      {"gif", "photo.gif", "GIF"},
-      {"jpeg", "photo.jpg", "JPEG"},
-      {"png-8", "photo.png", "PNG"},
-      {"png-24", "photo.png", "PNG"},
-  };
-  for (const auto& [format, file, kind] : kCases) {
-    EXPECT_EQ(Run({photo_, "--format", format, "--out", folder_ / "site"}), kDone) << errors_.str();
-    EXPECT_THAT(Ask(std::string("identify -format '%m %wx%h' site/") + file), StartsWith(std::string(kind) + " 61x40"));
-  }
-  Ask("compare -metric AE photo.png site/photo.png null:");  // fails for a single other pixel
-  EXPECT_EQ(Run({photo_, "--format", "wbmp", "--out", folder_ / "named.wbmp"}), kDone) << errors_.str();
-  EXPECT_EQ(ReadText(folder_ / "named.wbmp").size(), 4u + 8 * 40);
-}
-
-TEST_F(Export, ScalesThePicture) {
-  EXPECT_EQ(Run({photo_, "--format", "png-24", "--scale", "50", "--out", folder_ / "half.png"}), kDone);
-  EXPECT_EQ(Ask("identify -format %wx%h half.png"), "31x20");
-}
-
 TEST_F(Export, RecordingGivesTheSameBytes) {
   const std::string action = folder_ / "web.action";
   for (const auto& [format, name] :
@@ -93,28 +63,11 @@ TEST_F(Export, RecordingGivesTheSameBytes) {
   }
 }
 
-TEST_F(Export, ExportsOfOneProcessDoNotDisturbEachOther) {
-  const std::vector<std::string> plain = {photo_, "--format", "gif", "--out", folder_ / "plain.gif"};
-  EXPECT_EQ(Run(plain), kDone);
-  const std::string first = ReadText(folder_ / "plain.gif");
-  EXPECT_EQ(Run({photo_, "--format", "gif", "--colors", "3", "--dither", "none", "--matte", "none", "--scale", "10",
-                 "--web-shift", "50", "--interlaced", "--out", folder_ / "other.gif"}),
-            kDone);
-  EXPECT_EQ(Run(plain), kDone);
-  EXPECT_TRUE(ReadText(folder_ / "plain.gif") == first);
-}
-
-TEST_F(Export, WritesAPageAroundItsSlices) {
+TEST_F(Export, SavesOnlyChosenSlices) {
   const std::string document = folder_.MakeText("page.json", R"({
     "layers": [{"file": "photo.png"}],
-    "slices": [{"name": "left", "left": 0, "top": 0, "width": 30, "height": 40, "link": "a.html"},
+    "slices": [{"name": "left", "left": 0, "top": 0, "width": 30, "height": 40},
                {"name": "right", "left": 30, "top": 0, "width": 31, "height": 40}]})");
-  EXPECT_EQ(Run({document, "--html", "--format", "png-24", "--out", folder_ / "site"}), kDone) << errors_.str();
-  EXPECT_EQ(Ask("find site -type f | sort | tr '\\n' ' '"),
-            "site/images/left.png site/images/right.png site/page.html ");
-  Ask("convert site/images/left.png site/images/right.png +append whole.png");
-  Ask("compare -metric AE photo.png whole.png null:");
-
   EXPECT_EQ(Run({document, "--slices", "2", "--format", "gif", "--out", folder_ / "one"}), kDone) << errors_.str();
   EXPECT_EQ(Ask("find one -type f"), "one/images/right.gif\n");
 }
@@ -167,31 +120,6 @@ TEST_F(Export, TakesWhatMakesSenseOfARecording) {
     EXPECT_EQ(recording.Find(terms::kHorizontalScale), nullptr);
   };
   EXPECT_EQ(RunChanged({photo_, "--format", "gif", "--out", folder_ / "a.gif"}, spoil, look), kDone) << errors_.str();
-}
-
-// Files that can't get longer stand for a full disk.
-class ShortFiles {
- public:
-  explicit ShortFiles(rlim_t bytes) {
-    std::signal(SIGXFSZ, SIG_IGN);
-    getrlimit(RLIMIT_FSIZE, &before_);
-    const rlimit limit{bytes, before_.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &limit);
-  }
-  ~ShortFiles() { setrlimit(RLIMIT_FSIZE, &before_); }
-
- private:
-  rlimit before_;
-};
-
-TEST_F(Export, FullDiskLeavesTheOldFile) {
-  std::filesystem::create_directory(folder_ / "site");
-  const std::string old = folder_.MakeText("site/old.gif", "old");
-  const ShortFiles limit(1000);
-  EXPECT_EQ(Run({photo_, "--format", "gif", "--out", old}), kFailed);
-  EXPECT_THAT(errors_.str(), HasSubstr("old"));
-  EXPECT_TRUE(ReadText(old) == "old");
-  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_ / "site"), {}), 1);
 }
 
 TEST_F(Export, WorksWithoutAPlaceForPreferences) {

@@ -10,6 +10,7 @@
 #include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
+#include "imaging/editing/image_editor.h"
 #include "optimise/get_or_make.h"
 #include "optimise/palette/color_table_maker.h"
 #include "optimise/settings/settings_comparison.h"
@@ -27,14 +28,6 @@ using Tamarind::Channel;
 using Tamarind::ImageTileArray;
 
 namespace {
-
-// A rectangle of a picture, at the origin.
-template <class Pixels>
-Pixels CutOut(Pixels pixels, const GRect& rect) {
-  if (pixels.GetBounds() != rect) pixels.SetBounds(rect);
-  pixels.SetOrigin({});
-  return pixels;
-}
 
 // Frames with loss are made one after the other, everything else in any order.
 int32_t GetTurn(const TargetRequest& request) { return UsesLossyGIF(request.settings) ? request.frame : 0; }
@@ -280,11 +273,11 @@ TargetFile CTargetManager::MakeTargetFile(const COptimizationSettings& settings,
   OptimizedLayerStore frames;
   for (size_t i = 0; i < list.size(); ++i) {
     LProgressScope step(progress, double(i + 1) / double(list.size()));
-    const CImage image =
-        uses.indexed
-            ? MakeFrameLayerImage(CutOut(MakeColorIndexChannel(settings, list[i], &step), slice.bounds), colors)
-            : MakeFrameLayerImage(CutOut(MakeMattedSource(settings, list[i], &step), slice.bounds));
-    frames.Put(std::make_shared<const CImage>(image), kDefaultSliceGroup, int32_t(i));
+    const auto image = std::make_shared<CImage>(
+        uses.indexed ? MakeFrameLayerImage(MakeColorIndexChannel(settings, list[i], &step), colors)
+                     : MakeFrameLayerImage(MakeMattedSource(settings, list[i], &step)));
+    CropImage(*image, slice.bounds);
+    frames.Put(image, kDefaultSliceGroup, int32_t(i));
   }
   return TargetFile(caches_->MakeFormat(target, slice, metadata, resources, colors),
                     GetFormatDescription(target.file_format).byte_order, std::move(frames), caches_->GetImage(),

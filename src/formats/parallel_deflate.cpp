@@ -37,7 +37,7 @@ void Deflate(Block& block) {
   stream.next_out = block.deflated.data();
   stream.avail_out = uInt(block.deflated.size());
   deflate(&stream, block.last ? Z_FINISH : Z_SYNC_FLUSH);
-  block.deflated.resize(block.deflated.size() - stream.avail_out);
+  block.deflated.erase(block.deflated.end() - ptrdiff_t{stream.avail_out}, block.deflated.end());
   deflateEnd(&stream);
   block.checksum = uint32_t(adler32(adler32(0, nullptr, 0), block.data.data(), uInt(block.data.size())));
 }

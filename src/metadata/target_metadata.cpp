@@ -23,6 +23,26 @@ XmpObject MakeImageXmp(CImageDocData& document, const SavedImage& image) {
   return xmp;
 }
 
+// Every JPEG file with EXIF must have these.
+struct RequiredField {
+  ExifDirectory directory;
+  uint16_t tag;
+  std::vector<std::string> texts;
+};
+const RequiredField kRequiredFields[] = {
+    {ExifDirectory::kCamera, 0x9000, {"0220"}},              // ExifVersion
+    {ExifDirectory::kCamera, 0x9101, {"1", "2", "3", "0"}},  // ComponentsConfiguration: Y, Cb, Cr
+    {ExifDirectory::kCamera, 0xA000, {"0100"}},              // FlashPixVersion
+    {ExifDirectory::kImage, 0x0213, {"1"}},                  // YCbCrPositioning: between the pixels
+};
+
+std::vector<uint8_t> MakeExifBlock(const XmpObject& xmp) {
+  std::vector<ExifField> fields = MakeExifFields(xmp);  // which come first, and so count
+  for (const auto& [directory, tag, texts] : kRequiredFields)
+    fields.push_back({directory, FindExifTag(directory, tag), texts});
+  return WriteExifBlock(fields, std::endian::big);
+}
+
 // The image is a new document, which came from the other one.
 void GiveOwnIdentity(XmpObject& xmp) {
   XmpObject parent;
@@ -51,8 +71,7 @@ void AddTargetMetadata(CImageDocData& document, const SavedImage& image, const M
   XmpObject xmp = MakeImageXmp(document, image);
   if (settings.add_exif) {
     records.Remove(ResourceID::kCaption);  // an older form of what EXIF says
-    if (image.mime_type == "image/jpeg")
-      records.Set(ResourceID::kEXIF, VMBuffer(WriteExifBlock(MakeExifFields(xmp), std::endian::big)));
+    if (image.mime_type == "image/jpeg") records.Set(ResourceID::kEXIF, VMBuffer(MakeExifBlock(xmp)));
   }
   if (settings.add_xmp) {
     GiveOwnIdentity(xmp);

@@ -51,7 +51,8 @@ Texts MakeCoordinate(std::string_view text) {
     separator = text.front();
     text.remove_prefix(1);
   } while (separator == ',');
-  if (!text.empty() || parts.size() < 2 || parts.size() > 3) return {};
+  const bool has_letter = std::string_view("NSEW").find(separator) != std::string_view::npos;
+  if (!has_letter || !text.empty() || parts.size() < 2 || parts.size() > 3) return {};
   parts.resize(3, "0/1");
   return parts;
 }

@@ -62,6 +62,6 @@ TEST(ExifFromXmp, ConvertsTextsAsEachFieldWantsThem) {
 
 TEST(ExifFromXmp, LeavesOutCoordinatesThatAreNone) {
   for (const char* text :
-       {"", "35", "35N", "35,41,12", "35,41,12,1N", "35;41;12N", "-35,41,12N", "35,41,12NN", "x,y,zN"})
+       {"", "35", "35N", "35,41,12", "35,41,12,1N", "35,41,12x", "-35,41,12N", "35,41,12NN", "x,y,zN"})
     EXPECT_TRUE(MakeExifFields(MakeXmp(XmpSchema::kEXIF, "GPSLatitude", XmpValue(text))).empty()) << text;
 }

@@ -17,9 +17,10 @@ add_compile_options(-Wall -Wextra -Werror -ffp-contract=off)
 
 set(TRIMWELL_SANITIZE "" CACHE STRING "Sanitisers to build with, e.g. address,undefined or thread")
 if(TRIMWELL_SANITIZE)
-  # GCC takes some values for unset when a sanitiser's code stands between them.
+  # GCC takes some values for unset, and some sizes for endless, when a sanitiser's code stands between them.
   add_compile_options(
-    -fsanitize=${TRIMWELL_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -Wno-maybe-uninitialized)
+    -fsanitize=${TRIMWELL_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -Wno-maybe-uninitialized
+    -Wno-stringop-overflow)
   add_link_options(-fsanitize=${TRIMWELL_SANITIZE})
 endif()
 

@@ -206,6 +206,8 @@ bool ReadMetadata(std::string_view text, Changes& changes) {
                                  {"sidecar", "WriteXMPToSidecarFiles"}};
   std::array<bool, std::size(kKinds)> chosen;
   if (!ReadFlagWords(text, kKinds, chosen)) return false;
+  // What stands behind XMP says how it is written.
+  chosen[kXMP] = std::find(chosen.begin() + kXMP, chosen.end(), true) != chosen.end();
   for (size_t i = 0; i < chosen.size(); ++i) changes.push_back({{kMetadata, kKinds[i].key}, chosen[i]});
   changes.push_back({{kPage, kFiles, "IncludeXMP"}, chosen[kXMP]});
   return true;

@@ -26,8 +26,6 @@ constexpr CodePage kCodePages[] = {
     {54936, "GB18030"},
 };
 
-constexpr int kUTF8 = 65001;
-
 std::string NameOf(int code_page) {
   if (code_page >= 1250 && code_page <= 1258) return "CP" + std::to_string(code_page);
   if (code_page >= 28591 && code_page <= 28605 && code_page != 28602)
@@ -95,8 +93,6 @@ std::string_view Bytes(std::u16string_view text) {
 }
 
 }  // namespace
-
-bool IsKnownCodePage(int code_page) { return code_page == kUTF8 || !NameOf(code_page).empty(); }
 
 std::string EncodeText(std::u16string_view text, int code_page, bool* lossy) {
   bool lost = false;

@@ -85,8 +85,4 @@ void File::Sync() {
   if (fsync(descriptor_) != 0 && errno != EINVAL) ThrowErrno();
 }
 
-void File::SetMode(uint32_t mode) {
-  Check([&] { return fchmod(descriptor_, mode); });
-}
-
 }  // namespace platform

@@ -24,8 +24,6 @@ TEST(Angle, IsNormalised) {
   } cases[] = {{180, 180}, {-180, 180}, {540, 180}, {-190, 170}, {std::numeric_limits<double>::infinity(), 0}};
   for (const auto& c : cases) EXPECT_EQ(NormalizeAngleDegrees(c.angle), c.expected) << c.angle;
   EXPECT_LE(NormalizeAngleDegrees(1e300), 180);
-  EXPECT_EQ(NormalizeAngle360(-90), 270);
-  EXPECT_EQ(NormalizeAngle360(-1e-30), 0);
 }
 
 TEST(ByteOrder, ReadsWhatItWrites) {

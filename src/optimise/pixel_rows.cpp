@@ -8,26 +8,7 @@
 
 namespace {
 
-constexpr int64_t kChunkPixels = 1 << 20;
-
-// Rows of a region that hold the same runs, as many as are worked on at once.
-struct Chunk {
-  GRect rect;  // as wide as the region's bounds
-  std::span<const GRect> runs;
-};
-
-std::vector<Chunk> CutIntoChunks(const GRegion& region) {
-  const GRect& bounds = region.GetBounds();
-  const int32_t rows = int32_t(std::max<int64_t>(1, kChunkPixels / std::max(1, bounds.Width())));
-  std::vector<Chunk> chunks;
-  for (GRegionRowIterator bands(region); bands.Next();) {
-    const GRegionBand& band = bands.Band();
-    for (int32_t top = band.top; top < band.bottom; top += rows) {
-      chunks.push_back({{bounds.left, top, bounds.right, std::min(band.bottom, top + rows)}, band.runs});
-    }
-  }
-  return chunks;
-}
+constexpr int64_t kChunkPixels = 1 << 20;  // worked on at once
 
 class RowBuffer {
  public:
@@ -68,12 +49,17 @@ class RowBuffer {
 void ProcessPixelRows(const Tamarind::ImageTileArray& source, const GRegion& region, const Tamarind::Channel* weights,
                       const PixelWork& work, const PixelStore& store, LProgressScope* progress) {
   const GRect& bounds = region.GetBounds();
+  const int32_t rows_at_once = int32_t(std::max<int64_t>(1, kChunkPixels / std::max(1, bounds.Width())));
   RowBuffer buffer;
-  for (const Chunk& chunk : CutIntoChunks(region)) {
-    buffer.Read(chunk.rect, source, weights);
-    work(buffer.Rows());
-    buffer.Write(chunk.runs, store);
-    if (progress) progress->SetProgress(double(chunk.rect.bottom - bounds.top) / bounds.Height());
+  for (GRegionRowIterator rows(region); rows.Next();) {
+    const GRegionBand& band = rows.Band();
+    for (int32_t top = band.top; top < band.bottom; top += rows_at_once) {
+      const int32_t bottom = std::min(band.bottom, top + rows_at_once);
+      buffer.Read({bounds.left, top, bounds.right, bottom}, source, weights);
+      work(buffer.Rows());
+      buffer.Write(band.runs, store);
+      if (progress) progress->SetProgress(double(bottom - bounds.top) / bounds.Height());
+    }
   }
 }
 

@@ -21,8 +21,8 @@ struct GPoint {
   friend constexpr bool operator==(const GPoint&, const GPoint&) = default;
 };
 
-// The pixels left <= x < right, top <= y < bottom; empty when there are none. Beware of the order when you meet VRect,
-// which begins with top: name the fields.
+// The pixels left <= x < right, top <= y < bottom; empty when there are none. Beware of the order when you meet the
+// editor's VDRect, which begins with top: name the fields.
 struct GRect {
   int32_t left = 0;
   int32_t top = 0;

@@ -1,7 +1,6 @@
 #include "plugin/editor/frame_cache_source.h"
 
 #include "framework/core/progress_scope.h"
-#include "imaging/core/scaling/color_spread.h"
 
 Tamarind::ImageTileArray VDFrameCacheSource::RenderFrame(int32_t frame, FrameSetID, LProgressScope* progress) {
   const bool scaled = document_ != bounds_;
@@ -9,7 +8,6 @@ Tamarind::ImageTileArray VDFrameCacheSource::RenderFrame(int32_t frame, FrameSet
   Tamarind::ImageTileArray pixels = reader_.ReadFrame(frame, reading);
   if (scaled) {
     LProgressScope scaling(progress);
-    if (!pixels.IsOpaque()) SpreadColors(pixels);
     ResampleImage(pixels, document_, bounds_, method_, &scaling);
   }
   return pixels;

@@ -2,6 +2,7 @@
 
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
+#include "imaging/core/scaling/transform_pixels.h"
 #include "plugin/editor/pixel_reader.h"
 
 std::optional<Tamarind::Channel> HostEmphasisChannel::MakeChannel(const CImage& image, bool emphasize_text,
@@ -19,6 +20,7 @@ std::optional<Tamarind::Channel> HostEmphasisChannel::ReadMask(VDCode property, 
   intptr_t port = 0;
   if (record_.properties->Get(kVDSignature, property, 0, &port, nullptr) != kVDNoError || port == 0) return {};
   LProgressScope unseen;
-  const Tamarind::Channel mask = PixelReader(record_, nullptr).ReadPlane(reinterpret_cast<VDChannelPort>(port), unseen);
-  return mask.GetBounds() == bounds ? mask : ResampleChannel(mask, mask.GetBounds(), bounds, method_);
+  Tamarind::Channel mask = PixelReader(record_, nullptr).ReadPlane(reinterpret_cast<VDChannelPort>(port), unseen);
+  if (mask.GetBounds() != bounds) TransformPixels(mask, {mask.GetBounds(), bounds}, int32_t(method_));
+  return mask;
 }

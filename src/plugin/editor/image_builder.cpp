@@ -33,7 +33,7 @@ ExtraChannel ReadAlphaChannel(const VDExportRecord& record, const VDChannel& cha
   Tamarind::Channel pixels = PixelReader(record, nullptr).ReadPlane(channel.port, reading);
   if (scaled) {
     LProgressScope scaling(&progress);
-    TransformPixels(pixels, {document, bounds}, int32_t(method), true, 0, &scaling);
+    TransformPixels(pixels, {document, bounds}, int32_t(method), &scaling);
   }
   return {pixels, {.name = UnicodeStringFromNative(channel.name), .id = channel.alpha_id, .color = {}}};
 }

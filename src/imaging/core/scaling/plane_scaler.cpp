@@ -38,28 +38,20 @@ void AverageBoxes(uint8_t* samples, const std::vector<int32_t>& boxes, int32_t l
   }
 }
 
-// Sets the samples before the first and behind the last of `count`.
-void FillMargins(uint8_t* samples, size_t count, int32_t lines, std::optional<uint8_t> outside) {
+// Repeats the first and the last of `count` samples.
+void FillMargins(uint8_t* samples, size_t count, int32_t lines) {
   const size_t size = size_t(lines);
   uint8_t* const end = samples + count * size;
   for (size_t i = 1; i <= kMargin; ++i) {
-    uint8_t* const before = samples - i * size;
-    uint8_t* const behind = end + (i - 1) * size;
-    if (outside) {
-      std::memset(before, *outside, size);
-      std::memset(behind, *outside, size);
-    } else {
-      std::memcpy(before, samples, size);
-      std::memcpy(behind, end - size, size);
-    }
+    std::memcpy(samples - i * size, samples, size);
+    std::memcpy(end + (i - 1) * size, end - size, size);
   }
 }
 
-void ScaleLines(uint8_t* samples, const ResizeTable& table, int32_t lines, std::optional<uint8_t> outside,
-                uint8_t* result) {
+void ScaleLines(uint8_t* samples, const ResizeTable& table, int32_t lines, uint8_t* result) {
   if (!table.boxes.empty()) {
     AverageBoxes(samples, table.boxes, lines);
-    FillMargins(samples, table.boxes.size(), lines, outside);
+    FillMargins(samples, table.boxes.size(), lines);
   }
   for (size_t i = 0; i < table.positions.size(); ++i, result += lines) {
     const uint8_t* sample = samples + ptrdiff_t{table.positions[i]} * lines;
@@ -73,16 +65,16 @@ void ScaleLines(uint8_t* samples, const ResizeTable& table, int32_t lines, std::
 }
 
 Channel ScaleWidth(const Channel& source, const ResizeAxis& axis, Interpolation interpolation,
-                   std::optional<uint8_t> outside, LProgressScope* progress) {
+                   LProgressScope* progress) {
   const ResizeTable table = MakeResizeTable(axis, interpolation);
   const int32_t read_count = axis.source_high - axis.source_low + 2 * kMargin;
   const auto scale_band = [&](const GRect& band, uint8_t* result) {
     const int32_t lines = band.Height();
     std::vector<uint8_t> rows(size_t(read_count) * size_t(lines)), columns(rows.size()), scaled(size_t(band.Area()));
     source.ReadPixels({axis.source_low - kMargin, band.top, axis.source_high + kMargin, band.bottom}, rows.data(),
-                      read_count, 1, outside ? EdgeMode::kDefault : EdgeMode::kRepeat, outside.value_or(0));
+                      read_count, 1, EdgeMode::kRepeat);
     TransposeBytes(rows.data(), read_count, lines, read_count, columns.data(), lines);
-    ScaleLines(columns.data() + ptrdiff_t{kMargin} * lines, table, lines, outside, scaled.data());
+    ScaleLines(columns.data() + ptrdiff_t{kMargin} * lines, table, lines, scaled.data());
     TransposeBytes(scaled.data(), lines, band.Width(), lines, result, band.Width());
   };
   const GRect& from = source.GetBounds();
@@ -90,14 +82,14 @@ Channel ScaleWidth(const Channel& source, const ResizeAxis& axis, Interpolation 
 }
 
 Channel ScaleHeight(const Channel& source, const ResizeAxis& axis, Interpolation interpolation,
-                    std::optional<uint8_t> outside, LProgressScope* progress) {
-  return TransposeChannel(ScaleWidth(TransposeChannel(source), axis, interpolation, outside, progress));
+                    LProgressScope* progress) {
+  return TransposeChannel(ScaleWidth(TransposeChannel(source), axis, interpolation, progress));
 }
 
 }  // namespace
 
 Channel ScalePlane(const Channel& source, const RectMapping& mapping, Interpolation interpolation,
-                   std::optional<uint8_t> outside, LProgressScope* progress) {
+                   LProgressScope* progress) {
   const GRect& from = source.GetBounds();
   const GRect to = mapping.MapRect(from);
   const FloatMatrix matrix = mapping.GetMatrix();
@@ -111,14 +103,14 @@ Channel ScalePlane(const Channel& source, const RectMapping& mapping, Interpolat
   const bool width_first = int64_t{from.Height()} * to.Width() <= int64_t{from.Width()} * to.Height();
   LProgressScope first(progress, scales_width && scales_height ? 0.5 : 1);
   Channel result = source;
-  if (scales_width && width_first) result = ScaleWidth(result, across, interpolation, outside, &first);
+  if (scales_width && width_first) result = ScaleWidth(result, across, interpolation, &first);
   if (scales_height) {
     LProgressScope second(progress);
-    result = ScaleHeight(result, down, interpolation, outside, scales_width && width_first ? &second : &first);
+    result = ScaleHeight(result, down, interpolation, scales_width && width_first ? &second : &first);
   }
   if (scales_width && !width_first) {
     LProgressScope second(progress);
-    result = ScaleWidth(result, across, interpolation, outside, &second);
+    result = ScaleWidth(result, across, interpolation, &second);
   }
   result.SetOrigin(to.Origin());
   return result;

@@ -7,6 +7,7 @@
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/channel_bands.h"
 #include "imaging/core/scaling/axis_taps.h"
+#include "imaging/core/scaling/color_spread.h"
 #include "imaging/core/scaling/mix_samples.h"
 #include "imaging/core/scaling/transpose.h"
 
@@ -120,6 +121,7 @@ Channel ResampleChannel(const Channel& source, const GRect& source_rect, const G
 void ResampleImage(Tamarind::ImageTileArray& image, const GRect& source_rect, const GRect& destination_rect,
                    ResampleMethod method, LProgressScope* progress) {
   Tamarind::ImageTileArray result = image;
+  if (method != ResampleMethod::kNearest) SpreadColors(result);
   result.ProcessChannels(
       [&](Channel& channel, uint8_t, LProgressScope& step) {
         channel = ResampleChannel(channel, source_rect, destination_rect, method, &step);

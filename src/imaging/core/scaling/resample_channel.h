@@ -14,6 +14,6 @@ Tamarind::Channel ResampleChannel(const Tamarind::Channel& source, const GRect& 
                                   const GRect& destination_rect, ResampleMethod method,
                                   LProgressScope* progress = nullptr);
 
-// The same for all channels of a picture. Colours are scaled without regard to their opacity.
+// The same for all channels of a picture. What lies unseen under transparency doesn't bleed into the edges.
 void ResampleImage(Tamarind::ImageTileArray& image, const GRect& source_rect, const GRect& destination_rect,
                    ResampleMethod method, LProgressScope* progress = nullptr);

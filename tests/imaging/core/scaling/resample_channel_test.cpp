@@ -2,11 +2,19 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <random>
 
+#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/scaling/color_spread.h"
+
 using Tamarind::Channel;
+using Tamarind::ImageTileArray;
+using Tamarind::kAlphaChannel;
 
 namespace {
+
+const Tamarind::ColorSpace* const kRGB = Tamarind::RGBColorSpace::Instance();
 
 std::vector<uint8_t> Read(const Channel& channel) {
   std::vector<uint8_t> pixels(size_t(channel.GetBounds().Area()));
@@ -75,6 +83,34 @@ TEST(ResampleChannel, TakesNearestPixels) {
             (std::vector<uint8_t>{1, 1, 2, 2, 3, 3, 4, 4, 5, 5, 6, 6}));
   EXPECT_EQ(Read(ResampleChannel(source, source.GetBounds(), GRect::FromSize(2, 1), ResampleMethod::kNearest)),
             (std::vector<uint8_t>{1, 2}));
+}
+
+TEST(ResampleImage, KeepsUnseenColoursOutOfTheEdges) {
+  // A red disc on transparent black.
+  ImageTileArray disc(GRect::FromSize(100, 100), kRGB, 0, 0, true);
+  for (int32_t y = 0; y < 100; ++y) {
+    for (int32_t x = 0; x < 100; ++x) {
+      if (std::hypot(x - 50, y - 50) > 30) continue;
+      disc.GetChannel(0).SetPixel({x, y}, 200);
+      disc.GetChannel(kAlphaChannel).SetPixel({x, y}, 255);
+    }
+  }
+  const GRect half = GRect::FromSize(50, 50);
+  ResampleImage(disc, disc.GetBounds(), half, ResampleMethod::kBicubic);
+  EXPECT_EQ(disc.GetChannel(kAlphaChannel).GetPixel({25, 25}), 255);
+  EXPECT_EQ(disc.GetChannel(0).FindUniformValue(half), 200);
+}
+
+TEST(SpreadColors, TakesTheNearestColour) {
+  const uint8_t red[] = {9, 10, 9, 9, 9, 50, 9}, alpha[] = {0, 255, 0, 0, 0, 255, 0};
+  ImageTileArray image(GRect::FromSize(7, 1), kRGB, 0, 0, true);
+  image.GetChannel(0).WritePixels(image.GetBounds(), red, 7);
+  image.GetChannel(kAlphaChannel).WritePixels(image.GetBounds(), alpha, 7);
+  SpreadColors(image);
+  uint8_t result[7];
+  image.GetChannel(0).ReadPixels(image.GetBounds(), result, 7);
+  // In the middle the sweep from the right comes later.
+  EXPECT_EQ(std::vector<uint8_t>(result, result + 7), (std::vector<uint8_t>{10, 10, 10, 50, 50, 50, 50}));
 }
 
 }  // namespace

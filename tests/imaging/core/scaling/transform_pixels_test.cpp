@@ -6,17 +6,10 @@
 
 #include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/rgb_color_space.h"
-#include "imaging/core/scaling/color_spread.h"
 
 using Tamarind::Channel;
-using Tamarind::Color;
-using Tamarind::ImageTileArray;
-using Tamarind::kAlphaChannel;
 
 namespace {
-
-const Tamarind::ColorSpace* const kRGB = Tamarind::RGBColorSpace::Instance();
 
 // A smooth picture; tiles of one value would be scaled without looking at them.
 Channel MakeWaves(int32_t width, int32_t height) {
@@ -41,12 +34,12 @@ TEST(TransformPixels, KeepsPlainEdgesAndPlaces) {
       const std::vector<uint8_t> pixels(300 * 200, 255);
       white.WritePixels(from, pixels.data(), 300);
       white.ProcessTiles(from, [](const GRect&, uint8_t*, ptrdiff_t) { return true; });
-      TransformPixels(white, {from, to}, code, true, 0);
+      TransformPixels(white, {from, to}, code);
       EXPECT_TRUE(white == Channel(to, 255)) << code << " " << scale;
 
       // A new pixel shows the place that it covers. The nearest one may lie half a pixel off.
       Channel waves = MakeWaves(300, 200);
-      TransformPixels(waves, {from, to}, code, true, 0);
+      TransformPixels(waves, {from, to}, code);
       double error = 0;
       for (int32_t y = 0; y < to.bottom; ++y) {
         for (int32_t x = 0; x < to.right; ++x) {
@@ -63,9 +56,9 @@ TEST(TransformPixels, KeepsPlainEdgesAndPlaces) {
 TEST(TransformPixels, ScalesEachDirectionByItself) {
   const GRect from = GRect::FromSize(300, 200), low = GRect::FromSize(300, 50), both = GRect::FromSize(100, 50);
   Channel at_once = MakeWaves(300, 200), in_steps = at_once;
-  TransformPixels(at_once, {from, both}, 2, true, 0);
-  TransformPixels(in_steps, {from, low}, 2, true, 0);
-  TransformPixels(in_steps, {low, both}, 2, true, 0);
+  TransformPixels(at_once, {from, both}, 2);
+  TransformPixels(in_steps, {from, low}, 2);
+  TransformPixels(in_steps, {low, both}, 2);
   EXPECT_TRUE(at_once == in_steps);
 }
 
@@ -78,46 +71,8 @@ TEST(TransformPixels, LeavesAChannelAloneWhenCancelled) {
   progress.AddListener(&cancel);
   Channel channel = MakeWaves(200, 200);
   const Channel before = channel;
-  EXPECT_THROW(TransformPixels(channel, {before.GetBounds(), GRect::FromSize(90, 70)}, 2, true, 0, &progress),
-               CancelException);
+  EXPECT_THROW(TransformPixels(channel, {before.GetBounds(), GRect::FromSize(90, 70)}, 2, &progress), CancelException);
   EXPECT_TRUE(channel == before);
-}
-
-TEST(TransformPixels, KeepsUnseenColoursOutOfALayer) {
-  // A red disc on transparent black.
-  ImageTileArray layer(GRect::FromSize(100, 100), kRGB, 0, 0, true);
-  for (int32_t y = 0; y < 100; ++y) {
-    for (int32_t x = 0; x < 100; ++x) {
-      if (std::hypot(x - 50, y - 50) > 30) continue;
-      layer.GetChannel(0).SetPixel({x, y}, 200);
-      layer.GetChannel(kAlphaChannel).SetPixel({x, y}, 255);
-    }
-  }
-  TransformPixels(layer, {{0, 0, 100, 100}, {0, 0, 50, 50}}, 2);
-  EXPECT_EQ(layer.GetBounds(), (GRect{10, 10, 41, 41}));
-  for (int32_t y = 10; y < 41; ++y) {
-    for (int32_t x = 10; x < 41; ++x) {
-      if (layer.GetChannel(kAlphaChannel).GetPixel({x, y}) == 0) continue;
-      EXPECT_EQ(layer.GetChannel(0).GetPixel({x, y}), 200);
-    }
-  }
-
-  ImageTileArray empty(GRect::FromSize(10, 10), kRGB, 0, 0, true);
-  TransformPixels(empty, {{0, 0, 10, 10}, {0, 0, 5, 5}}, 2);
-  EXPECT_EQ(empty.GetBounds(), (GRect{5, 5, 6, 6}));
-  EXPECT_TRUE(empty.IsTransparent(empty.GetBounds()));
-}
-
-TEST(SpreadColors, TakesTheNearestColour) {
-  const uint8_t red[] = {9, 10, 9, 9, 9, 50, 9}, alpha[] = {0, 255, 0, 0, 0, 255, 0};
-  ImageTileArray image(GRect::FromSize(7, 1), kRGB, 0, 0, true);
-  image.GetChannel(0).WritePixels(image.GetBounds(), red, 7);
-  image.GetChannel(kAlphaChannel).WritePixels(image.GetBounds(), alpha, 7);
-  SpreadColors(image);
-  uint8_t result[7];
-  image.GetChannel(0).ReadPixels(image.GetBounds(), result, 7);
-  // In the middle the sweep from the right comes later.
-  EXPECT_EQ(std::vector<uint8_t>(result, result + 7), (std::vector<uint8_t>{10, 10, 10, 50, 50, 50, 50}));
 }
 
 }  // namespace

@@ -132,6 +132,14 @@ TEST_F(Program, PagesShowThePicture) {
   Expect("XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml xmllint --noout --nonet site/page.html");
 }
 
+// A picture among the presets lends its colours.
+TEST_F(Program, FindsPalettesByName) {
+  Expect("mkdir -p prefs/Orvane/Orvane\\ Vandel\\ QV3\\ XJ/Optimized\\ Colors");
+  Expect("$T $S/photo.png -f gif --colors 5 -o few.gif && mv few.gif prefs/Orvane/*/Optimized*/Few.gif");
+  Expect("$T $S/badge.png -f gif --reduction file --palette-name Few -o out.gif");
+  EXPECT_LE(atoi(Run("identify -format %k out.gif").output.c_str()), 5 + 1);  // and transparent
+}
+
 TEST_F(Program, ReplaysGiveTheSameFiles) {
   Expect("mkdir a b c; $T $S/photo.png -f gif --colors 40 --dither-amount 60 --web-shift 10 -o a/ --record web.action");
   Expect("$T $S/photo.png --replay web.action -o b/");

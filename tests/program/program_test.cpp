@@ -135,7 +135,7 @@ TEST_F(Program, PagesShowThePicture) {
 // A picture among the presets lends its colours.
 TEST_F(Program, FindsPalettesByName) {
   Expect("mkdir -p prefs/Orvane/Orvane\\ Vandel\\ QV3\\ XJ/Optimized\\ Colors");
-  Expect("$T $S/photo.png -f gif --colors 5 -o few.gif && mv few.gif prefs/Orvane/*/Optimized*/Few.gif");
+  Expect("$T $S/photo.png -f gif --colors 5 -o Few.gif && mv Few.gif prefs/Orvane/*/Optimized*/");
   Expect("$T $S/badge.png -f gif --reduction file --palette-name Few -o out.gif");
   EXPECT_LE(atoi(Run("identify -format %k out.gif").output.c_str()), 5 + 1);  // and transparent
 }

@@ -4,7 +4,6 @@
 
 #include "foundation/perf_timer.h"
 #include "framework/core/progress_scope.h"
-#include "optimise/get_or_make.h"
 #include "optimise/palette/octree_palette.h"
 #include "optimise/palette/palette_refinement.h"
 #include "optimise/settings/color_table_edits.h"
@@ -81,7 +80,7 @@ PaletteParams::PaletteParams(const TargetSettings& settings)
 EditedColorTable ColorTableMaker::MakeColorTable(const HistogramKey& key, const TargetSettings& settings,
                                                  LProgressScope* progress) {
   const PaletteParams params(settings);
-  const ColorTable& generated = GetOrMake(generated_, {key, params}, [&] { return Generate(key, params, progress); });
+  const ColorTable& generated = generated_.GetOrMake({key, params}, [&] { return Generate(key, params, progress); });
   EditedColorTable tables = ApplyColorTableControl(generated, settings.color_table_control, settings.web_shift_percent);
   for (NativeQuad color : {kBlack, kWhite})
     if (tables.final_table.GetCount() < 2 && !ContainsColor(tables.final_table, color))

@@ -1,11 +1,11 @@
 #pragma once
 
 #include <compare>
-#include <map>
 #include <optional>
 #include <utility>
 #include <vector>
 
+#include "optimise/keyed_cache.h"
 #include "optimise/palette/histogram_cache.h"
 #include "optimise/palette/pinned_colors.h"
 #include "optimise/settings/apply_color_table_control.h"
@@ -39,7 +39,7 @@ class ColorTableMaker {
   // The final table has at least two colours.
   EditedColorTable MakeColorTable(const HistogramKey& key, const TargetSettings& settings,
                                   LProgressScope* progress = nullptr);
-  void Clear() { generated_.clear(); }
+  void Clear() { generated_.Clear(); }
 
  private:
   using ColorTableKey = std::pair<HistogramKey, PaletteParams>;
@@ -50,5 +50,5 @@ class ColorTableMaker {
 
   HistogramCache& histograms_;
   PinnedColorCache& pinned_colors_;
-  std::map<ColorTableKey, ColorTable> generated_;
+  KeyedCache<ColorTableKey, ColorTable> generated_;
 };

@@ -1,13 +1,10 @@
 #include "optimise/palette/histogram_cache.h"
 
 #include <tuple>
-#include <vector>
 
 #include "foundation/perf_timer.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"
-#include "optimise/get_or_make.h"
-#include "optimise/targets/zone_channel.h"
 #include "webdoc/image_doc_data.h"
 
 bool operator<(const HistogramKey& a, const HistogramKey& b) {
@@ -18,7 +15,7 @@ bool operator<(const HistogramKey& a, const HistogramKey& b) {
 }
 
 const CHistogram& HistogramCache::MakeHistogram(const HistogramKey& key, LProgressScope* progress) {
-  return GetOrMake(histograms_, key, [&] {
+  return histograms_.GetOrMake(key, [&] {
     PerfTimer timer("MakeHistogram");
     CHistogram histogram(key.matte);
     CountColors(key, histogram, progress);
@@ -26,7 +23,12 @@ const CHistogram& HistogramCache::MakeHistogram(const HistogramKey& key, LProgre
   });
 }
 
-void HistogramCache::VisitPixels(const HistogramKey& key, LProgressScope* progress, const Visitor& visit) {
+void HistogramCache::LoadPixels(const HistogramKey& key) {
+  zones_.Get(Zone::kHistogramWeight, key.weighting);
+  for (const auto& [frame_set, frame] : ListFrames(key)) source_.GetFrame(frame_set, frame);
+}
+
+std::vector<std::pair<FrameSetID, int32_t>> HistogramCache::ListFrames(const HistogramKey& key) {
   std::vector<std::pair<FrameSetID, int32_t>> frames;
   const auto add_frames = [&](FrameSetID frame_set) {
     const int32_t count = source_.CountDistinctFrames(frame_set, key.region);
@@ -38,13 +40,15 @@ void HistogramCache::VisitPixels(const HistogramKey& key, LProgressScope* progre
   } else {
     add_frames(key.frame_set);
   }
+  return frames;
+}
 
-  ZonedSettings zones;
-  zones[Zone::kHistogramWeight] = key.weighting;
-  const auto weights = MakeZoneChannel(zones, Zone::kHistogramWeight, document_.GetImage());
+void HistogramCache::VisitPixels(const HistogramKey& key, LProgressScope* progress, const Visitor& visit) {
+  const std::vector<std::pair<FrameSetID, int32_t>> frames = ListFrames(key);
+  const Tamarind::Channel* weights = zones_.Get(Zone::kHistogramWeight, key.weighting);
   for (size_t i = 0; i < frames.size(); ++i) {
     LProgressScope step(progress, double(i + 1) / double(frames.size()));
     const Tamarind::ImageTileArray pixels = source_.GetFrame(frames[i].first, frames[i].second);
-    for (const GRect& rect : key.region.GetRects()) visit(pixels, rect, weights ? &*weights : nullptr, step);
+    for (const GRect& rect : key.region.GetRects()) visit(pixels, rect, weights, step);
   }
 }

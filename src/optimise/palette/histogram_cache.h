@@ -1,14 +1,16 @@
 #pragma once
 
 #include <functional>
-#include <map>
-#include <optional>
+#include <utility>
+#include <vector>
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/image_ids.h"
+#include "optimise/keyed_cache.h"
 #include "optimise/palette/color_histogram.h"
 #include "optimise/settings/zoned_settings.h"
 #include "optimise/targets/source_buffer_cache.h"
+#include "optimise/targets/zone_channel.h"
 
 class CImageDocData;
 
@@ -26,7 +28,11 @@ struct HistogramKey {
 // Counts the colours of a document's targets, each target once.
 class HistogramCache {
  public:
-  HistogramCache(CImageDocData& document, CSrcBufferCache& source) : document_(document), source_(source) {}
+  HistogramCache(const CImageDocData& document, CSrcBufferCache& source, ZoneChannelCache& zones)
+      : document_(document), source_(source), zones_(zones) {}
+
+  // Has the pixels ready, so that several threads may count them afterwards.
+  void LoadPixels(const HistogramKey& key);
 
   // Good until the next Clear().
   const CHistogram& MakeHistogram(const HistogramKey& key, LProgressScope* progress = nullptr);
@@ -40,14 +46,17 @@ class HistogramCache {
     });
   }
 
-  void Clear() { histograms_.clear(); }
+  void Clear() { histograms_.Clear(); }
 
  private:
   using Visitor = std::function<void(const Tamarind::ImageTileArray& image, const GRect& rect,
                                      const Tamarind::Channel* weights, LProgressScope& progress)>;
   void VisitPixels(const HistogramKey& key, LProgressScope* progress, const Visitor& visit);
 
-  CImageDocData& document_;
+  std::vector<std::pair<FrameSetID, int32_t>> ListFrames(const HistogramKey& key);
+
+  const CImageDocData& document_;
   CSrcBufferCache& source_;
-  std::map<HistogramKey, CHistogram> histograms_;
+  ZoneChannelCache& zones_;
+  KeyedCache<HistogramKey, CHistogram> histograms_;
 };

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "foundation/perf_timer.h"
-#include "optimise/get_or_make.h"
 #include "optimise/palette/popular_color_finder.h"
 #include "optimise/settings/color_table_search.h"
 
@@ -42,7 +41,7 @@ ColorTable ClassifyPinnedColors(uint64_t pixel_count, std::span<const ColorCount
 }
 
 const ColorTable& PinnedColorCache::MakePinned(const HistogramKey& key, LProgressScope* progress) {
-  return GetOrMake(tables_, key, [&] {
+  return tables_.GetOrMake(key, [&] {
     PerfTimer timer("MakePinned");
     const CHistogram& histogram = histograms_.MakeHistogram(key);
     const uint64_t total = histogram.GetTotalCount();

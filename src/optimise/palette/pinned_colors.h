@@ -1,9 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <span>
 
+#include "optimise/keyed_cache.h"
 #include "optimise/palette/color_count_table.h"
 #include "optimise/palette/histogram_cache.h"
 #include "optimise/settings/color_table.h"
@@ -18,9 +18,9 @@ class PinnedColorCache {
   explicit PinnedColorCache(HistogramCache& histograms) : histograms_(histograms) {}
 
   const ColorTable& MakePinned(const HistogramKey& key, LProgressScope* progress = nullptr);
-  void Clear() { tables_.clear(); }
+  void Clear() { tables_.Clear(); }
 
  private:
   HistogramCache& histograms_;
-  std::map<HistogramKey, ColorTable> tables_;
+  KeyedCache<HistogramKey, ColorTable> tables_;
 };

@@ -114,7 +114,7 @@ Channel MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* pro
     indexes.WritePixels(rect, buffer.data(), ptrdiff_t(width));
   };
   ProcessPixelRows(
-      source.pixels, source.region, source.dither_weights ? &*source.dither_weights : nullptr,
+      source.pixels, source.region, source.dither_weights,
       [&](const PixelRows& rows) { quantizer->QuantizeRows(rows); }, store, progress);
   return indexes;
 }

@@ -26,10 +26,10 @@ struct IndexedTargetSource {
   GRegion region;
   TargetSettings settings;
   EditedColorTable tables;
-  std::shared_ptr<const CNearestColorCache> search;  // over the generated table
-  std::optional<Tamarind::Channel> dither_weights;   // of the zone that steers the dithering
-  std::optional<Tamarind::Channel> lossy_weights;    // of the zone that steers the loss
-  std::optional<PreviousFrame> previous;             // for frames with loss
+  std::shared_ptr<const CNearestColorCache> search;   // over the generated table
+  const Tamarind::Channel* dither_weights = nullptr;  // of the zone that steers the dithering
+  const Tamarind::Channel* lossy_weights = nullptr;   // of the zone that steers the loss
+  std::optional<PreviousFrame> previous;              // for frames with loss
 };
 
 // How the pixels of a target count when a palette is made for it; `is_animation` when frames that differ go into one

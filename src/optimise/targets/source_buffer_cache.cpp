@@ -5,7 +5,6 @@
 #include "framework/core/progress_scope.h"
 #include "imaging/colour/srgb_converter.h"
 #include "imaging/core/animation/animation.h"
-#include "optimise/get_or_make.h"
 #include "optimise/targets/output_profile.h"
 #include "webdoc/image_doc_data.h"
 
@@ -16,7 +15,7 @@ CSrcBufferCache::CSrcBufferCache(CImageDocData& document)
 
 ImageTileArray CSrcBufferCache::GetFrame(FrameSetID frame_set, int32_t frame, LProgressScope* progress) {
   if (!to_srgb_.ChangesColors()) return animation_.GetFramePixels(frame, progress, frame_set);
-  return GetOrMake(converted_, {frame_set, frame}, [&] {
+  return converted_.GetOrMake({frame_set, frame}, [&] {
     LProgressScope flattening(progress, 0.5);
     ImageTileArray pixels = animation_.GetFramePixels(frame, &flattening, frame_set);
     LProgressScope converting(progress);
@@ -26,7 +25,7 @@ ImageTileArray CSrcBufferCache::GetFrame(FrameSetID frame_set, int32_t frame, LP
 }
 
 int32_t CSrcBufferCache::CountDistinctFrames(FrameSetID frame_set, const GRegion& region) {
-  return GetOrMake(distinct_frames_, {frame_set, region}, [&] {
+  return distinct_frames_.GetOrMake({frame_set, region}, [&] {
     const int32_t count = animation_.GetFrameCount(frame_set);
     for (int32_t frame = 1; frame < count; ++frame)
       if (!FramesMatch(frame_set, 0, frame_set, frame, region)) return count;
@@ -36,7 +35,7 @@ int32_t CSrcBufferCache::CountDistinctFrames(FrameSetID frame_set, const GRegion
 
 bool CSrcBufferCache::FrameSetsMatch(FrameSetID a, FrameSetID b, const GRegion& region) {
   if (a == b) return true;
-  return GetOrMake(matches_, {a, b, region}, [&] {
+  return matches_.GetOrMake({a, b, region}, [&] {
     const int32_t count = CountDistinctFrames(a, region);
     if (CountDistinctFrames(b, region) != count || (count > 1 && !TimingMatches(a, b))) return false;
     for (int32_t frame = 0; frame < count; ++frame)
@@ -63,7 +62,7 @@ bool CSrcBufferCache::FramesMatch(FrameSetID set_a, int32_t a, FrameSetID set_b,
 
 void CSrcBufferCache::Clear() {
   to_srgb_ = MakeOutputTransform(document_);
-  converted_.clear();
-  distinct_frames_.clear();
-  matches_.clear();
+  converted_.Clear();
+  distinct_frames_.Clear();
+  matches_.Clear();
 }

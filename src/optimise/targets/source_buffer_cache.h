@@ -1,13 +1,13 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <tuple>
 #include <utility>
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/image_ids.h"
 #include "imaging/core/pixels/image_tile_array.h"
+#include "optimise/keyed_cache.h"
 #include "platform/color_engine.h"
 
 class CImageDocData;
@@ -23,6 +23,7 @@ class CSrcBufferCache {
  public:
   explicit CSrcBufferCache(CImageDocData& document);
 
+  // Several threads may ask for what was asked for before.
   Tamarind::ImageTileArray GetFrame(FrameSetID frame_set, int32_t frame, LProgressScope* progress = nullptr);
 
   // All frames of the set, or 1 when none of them differs in the region.
@@ -39,7 +40,7 @@ class CSrcBufferCache {
   const CImageDocData& document_;
   Tamarind::Animation& animation_;
   platform::SRGBTransform to_srgb_;
-  std::map<std::pair<FrameSetID, int32_t>, Tamarind::ImageTileArray> converted_;
-  std::map<std::pair<FrameSetID, GRegion>, int32_t> distinct_frames_;
-  std::map<std::tuple<FrameSetID, FrameSetID, GRegion>, bool> matches_;
+  KeyedCache<std::pair<FrameSetID, int32_t>, Tamarind::ImageTileArray> converted_;
+  KeyedCache<std::pair<FrameSetID, GRegion>, int32_t> distinct_frames_;
+  KeyedCache<std::tuple<FrameSetID, FrameSetID, GRegion>, bool> matches_;
 };

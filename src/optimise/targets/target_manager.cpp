@@ -11,7 +11,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/editing/image_editor.h"
-#include "optimise/get_or_make.h"
+#include "optimise/keyed_cache.h"
 #include "optimise/palette/color_table_maker.h"
 #include "optimise/settings/settings_comparison.h"
 #include "optimise/targets/frame_layer_image.h"
@@ -48,13 +48,14 @@ class CTargetManager::Caches {
   explicit Caches(CImageDocData& document)
       : document_(document),
         source_(document),
-        histograms_(document, source_),
+        zones_(document),
+        histograms_(document, source_, zones_),
         pinned_colors_(histograms_),
         tables_(histograms_, pinned_colors_) {}
 
   CSrcBufferCache& GetSource() { return source_; }
   TargetResultCache& GetResults() { return results_; }
-  GRegion GetRegion(SliceGroupID group) const { return GetGroupRegion(document_, group); }
+  GRegion GetRegion(SliceGroupID group);  // empty when there is no such group
   const CImage& GetImage() const { return document_.GetImage(); }
   int32_t GetCurrentFrame(FrameSetID frame_set) const { return document_.GetAnimation().GetCurrentFrame(frame_set); }
 
@@ -74,18 +75,25 @@ class CTargetManager::Caches {
  private:
   HistogramKey MakeHistogramKey(const TargetRequest& request);
   std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table);
-  std::optional<Channel> GetWeights(const TargetSettings& settings, Zone zone);
+  void MakePalettes(std::span<const TargetRequest> requests);
   std::optional<PreviousFrame> GetPreviousFrame(const TargetRequest& request, const HistogramKey& key);
 
   CImageDocData& document_;
+  std::map<SliceGroupID, GRegion> regions_;  // none until somebody asks
   CSrcBufferCache source_;
+  ZoneChannelCache zones_;
   HistogramCache histograms_;
   PinnedColorCache pinned_colors_;
   ColorTableMaker tables_;
-  std::map<ColorTable, std::shared_ptr<const CNearestColorCache>> searches_;
-  std::map<std::pair<Zone, ZonedInfo>, std::optional<Channel>> weights_;
+  KeyedCache<ColorTable, std::shared_ptr<const CNearestColorCache>> searches_;
   TargetResultCache results_;
 };
+
+GRegion CTargetManager::Caches::GetRegion(SliceGroupID group) {
+  if (regions_.empty()) regions_ = CollectGroupRegions(document_);
+  const auto found = regions_.find(group);
+  return found != regions_.end() ? found->second : GRegion();
+}
 
 // A frame set that shows what the document's own shows has its results, and so have frames that are all alike.
 TargetRequest CTargetManager::Caches::MakeRequest(const TargetSettings& settings, const TargetFrame& frame) {
@@ -120,18 +128,13 @@ IndexedTargetSource CTargetManager::Caches::PrepareIndexedTarget(const TargetReq
           .settings = request.settings,
           .tables = tables,
           .search = GetSearch(tables.generated),
-          .dither_weights = GetWeights(request.settings, Zone::kDither),
-          .lossy_weights = GetWeights(request.settings, Zone::kLossiness),
+          .dither_weights = zones_.Get(Zone::kDither, request.settings.zones[Zone::kDither]),
+          .lossy_weights = zones_.Get(Zone::kLossiness, request.settings.zones[Zone::kLossiness]),
           .previous = GetPreviousFrame(request, key)};
 }
 
 std::shared_ptr<const CNearestColorCache> CTargetManager::Caches::GetSearch(const ColorTable& table) {
-  return GetOrMake(searches_, table, [&] { return std::make_shared<const CNearestColorCache>(table); });
-}
-
-std::optional<Channel> CTargetManager::Caches::GetWeights(const TargetSettings& settings, Zone zone) {
-  return GetOrMake(weights_, {zone, settings.zones[zone]},
-                   [&] { return MakeZoneChannel(settings.zones, zone, document_.GetImage()); });
+  return searches_.GetOrMake(table, [&] { return std::make_shared<const CNearestColorCache>(table); });
 }
 
 // With loss a frame follows from the one before, and so on back to the first.
@@ -164,19 +167,20 @@ std::unique_ptr<CFileFormat> CTargetManager::Caches::MakeFormat(const TargetSett
   std::unique_ptr<CFileFormat> format = CreateFormatForTarget(settings, metadata, profile, colors);
   format->SetImageResources(resources);
   if (settings.file_format == FileFormat::kJPEG)
-    if (const std::optional<Channel> weights = GetWeights(settings, Zone::kQuality))
+    if (const Channel* weights = zones_.Get(Zone::kQuality, settings.zones[Zone::kQuality]))
       dynamic_cast<CJPEGFormat&>(*format).SetQualityModulation(*weights, settings.zones[Zone::kQuality].floor,
                                                                slice.bounds.Origin());
   return format;
 }
 
 void CTargetManager::Caches::Clear() {
+  regions_.clear();
   source_.Clear();
   histograms_.Clear();
   pinned_colors_.Clear();
   tables_.Clear();
-  searches_.clear();
-  weights_.clear();
+  searches_.Clear();
+  zones_.Clear();
   results_.Clear();
 }
 
@@ -197,7 +201,23 @@ std::vector<TargetRequest> CTargetManager::Caches::FindMissing(const COptimizati
   return ordered;
 }
 
+// The palettes of small pictures, each on one thread. A large one has work for all of them.
+void CTargetManager::Caches::MakePalettes(std::span<const TargetRequest> requests) {
+  constexpr int64_t kLargePicture = 1 << 20;
+  std::set<TargetRequest> palettes;
+  for (TargetRequest request : requests) {
+    request.frame = 0;  // all frames share one
+    if (request.region.GetBounds().Area() < kLargePicture) palettes.insert(std::move(request));
+  }
+  const std::vector<TargetRequest> list(palettes.begin(), palettes.end());
+  for (const TargetRequest& request : list) histograms_.LoadPixels(MakeHistogramKey(request));
+  ParallelFor(int64_t(list.size()), [&](int64_t i) { GetSearch(MakeColorTable(list[size_t(i)], nullptr).generated); });
+}
+
 void CTargetManager::Caches::MakeSideBySide(std::span<const TargetRequest> requests, LProgressScope& progress) {
+  constexpr size_t kSearchesToKeep = 32;  // each takes megabytes
+  if (searches_.GetCount() > kSearchesToKeep) searches_.Clear();
+  if (requests.size() > 1) MakePalettes(requests);
   std::vector<IndexedTargetSource> sources;
   for (const TargetRequest& request : requests) {
     LProgressScope step(&progress, double(sources.size() + 1) / double(requests.size() + 1));

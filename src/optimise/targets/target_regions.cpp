@@ -17,9 +17,17 @@ GRegion Unite(std::span<const GRect> rects) {
 
 }  // namespace
 
-GRegion GetGroupRegion(const CImageDocData& document, SliceGroupID group) {
-  std::vector<GRect> rects;
+std::map<SliceGroupID, GRegion> CollectGroupRegions(const CImageDocData& document) {
+  std::map<SliceGroupID, std::vector<GRect>> rects;
   for (const Vireo::Slice& cell : document.GetSliceLists().GetAllCells())
-    if (cell.GetGroupID() == group) rects.push_back(cell.GetBounds());
-  return Unite(rects) & document.GetImage().GetBounds();
+    rects[cell.GetGroupID()].push_back(cell.GetBounds());
+  std::map<SliceGroupID, GRegion> regions;
+  for (const auto& [group, cells] : rects) regions[group] = Unite(cells) & document.GetImage().GetBounds();
+  return regions;
+}
+
+GRegion GetGroupRegion(const CImageDocData& document, SliceGroupID group) {
+  const std::map<SliceGroupID, GRegion> regions = CollectGroupRegions(document);
+  const auto found = regions.find(group);
+  return found != regions.end() ? found->second : GRegion();
 }

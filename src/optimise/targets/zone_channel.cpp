@@ -5,6 +5,7 @@
 #include "imaging/effects/channel_morphology.h"
 #include "imaging/effects/combine_channels.h"
 #include "optimise/targets/emphasis_channel.h"
+#include "webdoc/image_doc_data.h"
 
 using Tamarind::Channel;
 
@@ -37,8 +38,7 @@ const Channel& FindChannel(const CImage& image, int32_t id) {
 
 }  // namespace
 
-std::optional<Channel> MakeZoneChannel(const ZonedSettings& settings, Zone zone, const CImage& image) {
-  const ZonedInfo& info = settings[zone];
+std::optional<Channel> MakeZoneChannel(const ZonedInfo& info, Zone zone, const CImage& image) {
   if (!info.IsActive()) return {};
   const EmphasisRule rule = GetEmphasisRule(zone);
   Channel result(image.GetBounds(), rule.mode == ChannelCombineMode::kSubtract ? 255 : 0);
@@ -51,4 +51,11 @@ std::optional<Channel> MakeZoneChannel(const ZonedSettings& settings, Zone zone,
     CombineChannels(*emphasis, result, rule.mode);
   }
   return result;
+}
+
+const Channel* ZoneChannelCache::Get(Zone zone, const ZonedInfo& info) {
+  if (!info.IsActive()) return nullptr;
+  const std::optional<Channel>& channel =
+      channels_.GetOrMake({zone, info}, [&] { return MakeZoneChannel(info, zone, document_.GetImage()); });
+  return &*channel;
 }

@@ -1,12 +1,30 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 
 #include "imaging/core/pixels/channel.h"
+#include "optimise/keyed_cache.h"
 #include "optimise/settings/zoned_settings.h"
 
 class CImage;
+class CImageDocData;
 
 // The channel that steers a setting pixel by pixel, over the whole image; nothing when the zone isn't active. A channel
 // that the image doesn't have raises an OperationFailedException.
-std::optional<Tamarind::Channel> MakeZoneChannel(const ZonedSettings& settings, Zone zone, const CImage& image);
+std::optional<Tamarind::Channel> MakeZoneChannel(const ZonedInfo& info, Zone zone, const CImage& image);
+
+// Keeps such channels. Several threads may ask for what was asked for before; the first time belongs to the thread that
+// owns the document.
+class ZoneChannelCache {
+ public:
+  explicit ZoneChannelCache(const CImageDocData& document) : document_(document) {}
+
+  // Null when the zone isn't active; good until the next Clear().
+  const Tamarind::Channel* Get(Zone zone, const ZonedInfo& info);
+  void Clear() { channels_.Clear(); }
+
+ private:
+  const CImageDocData& document_;
+  KeyedCache<std::pair<Zone, ZonedInfo>, std::optional<Tamarind::Channel>> channels_;
+};

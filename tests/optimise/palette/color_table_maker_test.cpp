@@ -21,7 +21,8 @@ class ColorTableMakerTest : public TargetTest {
   }
 
   CSrcBufferCache source{document};
-  HistogramCache histograms{document, source};
+  ZoneChannelCache zones{document};
+  HistogramCache histograms{document, source, zones};
   PinnedColorCache pinned{histograms};
   ColorTableMaker maker{histograms, pinned};
 };

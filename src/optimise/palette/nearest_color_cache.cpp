@@ -38,11 +38,19 @@ class CNearestColorCache::Nearby {
   size_t count_ = 0;
 };
 
-CNearestColorCache::CNearestColorCache(const ColorTable& table)
+namespace {
+
+// Where finer cells begin to pay.
+int ChooseCellBits(int64_t questions) { return questions < 400'000 ? 4 : questions < 3'000'000 ? 5 : 6; }
+
+}  // namespace
+
+CNearestColorCache::CNearestColorCache(const ColorTable& table, int64_t questions)
     : table_(table),
       has_pinned_(table.GetPinnedCount() > 0),
       pinned_(table, table.GetPinnedRange()),
-      cells_(size_t{1} << 3 * kCellBits) {
+      cell_bits_(ChooseCellBits(questions)),
+      cells_(size_t{1} << 3 * cell_bits_) {
   std::vector<Entry> entries;
   for (int i = 0; i < table.GetCount(); ++i) {
     const NativeQuad color = table.GetColor(i);
@@ -53,17 +61,17 @@ CNearestColorCache::CNearestColorCache(const ColorTable& table)
 
 // `entries` hold those that are nearest to the colours of the cube.
 void CNearestColorCache::FillCells(const Cube& cube, Entries entries) {
-  constexpr int kCellSide = 1 << (8 - kCellBits);
+  const int cell_side = 1 << (8 - cell_bits_);
   const Nearby nearby(entries, cube);
   const Entries found = nearby.Get();
   const auto [red, green, blue] = cube.low;
   if (found.size() == 1) {
-    for (int r = red; r < red + cube.side; r += kCellSide) {
-      for (int g = green; g < green + cube.side; g += kCellSide) {
-        std::fill_n(&cells_[CellOf({r, g, blue})], cube.side / kCellSide, Cell{found.front().index, 0});
+    for (int r = red; r < red + cube.side; r += cell_side) {
+      for (int g = green; g < green + cube.side; g += cell_side) {
+        std::fill_n(&cells_[CellOf({r, g, blue})], cube.side / cell_side, Cell{found.front().index, 0});
       }
     }
-  } else if (cube.side == kCellSide) {
+  } else if (cube.side == cell_side) {
     cells_[CellOf(cube.low)] = {uint32_t(listed_.size()), uint32_t(found.size())};
     listed_.insert(listed_.end(), found.begin(), found.end());
   } else {

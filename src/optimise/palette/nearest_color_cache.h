@@ -15,9 +15,12 @@
 //
 // The searching is done when the object is made: then it knows for each cell of the colour cube which entries are worth
 // a look, in most cases one or two. It doesn't change afterwards, so several threads may ask it.
+//
+// Small cells make quick answers, and take their time to be made. The answers are the same for any size.
 class CNearestColorCache {
  public:
-  explicit CNearestColorCache(const ColorTable& table);
+  // Made for about as many questions.
+  explicit CNearestColorCache(const ColorTable& table, int64_t questions = int64_t{1} << 16);
 
   int FindNearestIndex(NativeQuad color) const {
     const Cell cell = cells_[CellOf({color.red, color.green, color.blue})];
@@ -44,14 +47,13 @@ class CNearestColorCache {
     uint32_t value : 23;
     uint32_t count : 9;
   };
-  static constexpr int kCellBits = 6;
 
   struct Cube;
   class Nearby;
 
-  static size_t CellOf(const std::array<int, 3>& color) {
-    const auto part = [&](size_t channel) { return size_t(color[channel] >> (8 - kCellBits)); };
-    return part(0) << 2 * kCellBits | part(1) << kCellBits | part(2);
+  size_t CellOf(const std::array<int, 3>& color) const {
+    const auto part = [&](size_t channel) { return size_t(color[channel] >> (8 - cell_bits_)); };
+    return part(0) << 2 * cell_bits_ | part(1) << cell_bits_ | part(2);
   }
   static int Distance(const Entry& entry, int red, int green, int blue) {
     const int r = entry.red - red, g = entry.green - green, b = entry.blue - blue;
@@ -70,6 +72,7 @@ class CNearestColorCache {
   ColorTable table_;
   bool has_pinned_;
   CExactColorIndex pinned_;
+  int cell_bits_;  // of each channel that choose the cell
   std::vector<Cell> cells_;
   std::vector<Entry> listed_;
 };

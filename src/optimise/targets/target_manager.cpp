@@ -74,7 +74,7 @@ class CTargetManager::Caches {
 
  private:
   HistogramKey MakeHistogramKey(const TargetRequest& request);
-  std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table);
+  std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table, const GRegion& region);
   void MakePalettes(std::span<const TargetRequest> requests);
   std::optional<PreviousFrame> GetPreviousFrame(const TargetRequest& request, const HistogramKey& key);
 
@@ -127,14 +127,16 @@ IndexedTargetSource CTargetManager::Caches::PrepareIndexedTarget(const TargetReq
           .region = request.region,
           .settings = request.settings,
           .tables = tables,
-          .search = GetSearch(tables.generated),
+          .search = GetSearch(tables.generated, request.region),
           .dither_weights = zones_.Get(Zone::kDither, request.settings.zones[Zone::kDither]),
           .lossy_weights = zones_.Get(Zone::kLossiness, request.settings.zones[Zone::kLossiness]),
           .previous = GetPreviousFrame(request, key)};
 }
 
-std::shared_ptr<const CNearestColorCache> CTargetManager::Caches::GetSearch(const ColorTable& table) {
-  return searches_.GetOrMake(table, [&] { return std::make_shared<const CNearestColorCache>(table); });
+std::shared_ptr<const CNearestColorCache> CTargetManager::Caches::GetSearch(const ColorTable& table,
+                                                                            const GRegion& region) {
+  return searches_.GetOrMake(
+      table, [&] { return std::make_shared<const CNearestColorCache>(table, region.GetBounds().Area()); });
 }
 
 // With loss a frame follows from the one before, and so on back to the first.
@@ -211,7 +213,9 @@ void CTargetManager::Caches::MakePalettes(std::span<const TargetRequest> request
   }
   const std::vector<TargetRequest> list(palettes.begin(), palettes.end());
   for (const TargetRequest& request : list) histograms_.LoadPixels(MakeHistogramKey(request));
-  ParallelFor(int64_t(list.size()), [&](int64_t i) { GetSearch(MakeColorTable(list[size_t(i)], nullptr).generated); });
+  ParallelFor(int64_t(list.size()), [&](int64_t i) {
+    GetSearch(MakeColorTable(list[size_t(i)], nullptr).generated, list[size_t(i)].region);
+  });
 }
 
 void CTargetManager::Caches::MakeSideBySide(std::span<const TargetRequest> requests, LProgressScope& progress) {

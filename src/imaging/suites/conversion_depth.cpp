@@ -52,11 +52,6 @@ void FloatToPlane8(const float* source, uint8_t* destination, int32_t rows, int3
   ConvertPlane<SampleFloatTo8>(source, destination, rows, columns, source_row_bytes, destination_row_bytes);
 }
 
-void Plane8ToFloat(const uint8_t* source, float* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
-                   ptrdiff_t destination_row_bytes) {
-  ConvertPlane<Sample8ToFloat>(source, destination, rows, columns, source_row_bytes, destination_row_bytes);
-}
-
 void Plane16To8Stepped(const uint16_t* source, uint8_t* destination, int32_t rows, int32_t columns,
                        ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t source_step,
                        ptrdiff_t destination_step) {
@@ -69,13 +64,6 @@ void Plane8To16Stepped(const uint8_t* source, uint16_t* destination, int32_t row
                        ptrdiff_t destination_step) {
   ConvertStepped<Sample8To16>(source, destination, rows, columns, source_row_bytes, destination_row_bytes, source_step,
                               destination_step);
-}
-
-void FloatTo8Stepped(const float* source, uint8_t* destination, int32_t rows, int32_t columns,
-                     ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t source_step,
-                     ptrdiff_t destination_step) {
-  ConvertStepped<SampleFloatTo8>(source, destination, rows, columns, source_row_bytes, destination_row_bytes,
-                                 source_step, destination_step);
 }
 
 void RescalePlane16(uint16_t* samples, uint16_t from_max, uint16_t to_max, int32_t rows, int32_t columns,

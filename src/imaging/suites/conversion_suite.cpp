@@ -17,8 +17,6 @@ std::array<SuiteProcedure, 66> MakeTable() {
   slots[21] = AsSuiteProcedure(&Plane8To16Stepped);
   slots[41] = AsSuiteProcedure(&ClampPlane16);
   slots[58] = AsSuiteProcedure(&FloatToPlane8);
-  slots[60] = AsSuiteProcedure(&Plane8ToFloat);
-  slots[62] = AsSuiteProcedure(&FloatTo8Stepped);
   return slots;
 }
 

@@ -30,8 +30,6 @@ void Plane8To16(const uint8_t* source, uint16_t* destination, int32_t rows, int3
 // What lies outside 0.0 to 1.0 is clipped; a NaN becomes 0.
 void FloatToPlane8(const float* source, uint8_t* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                    ptrdiff_t destination_row_bytes);
-void Plane8ToFloat(const uint8_t* source, float* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
-                   ptrdiff_t destination_row_bytes);
 
 // The same with signed distances in bytes between the samples of a row.
 void Plane16To8Stepped(const uint16_t* source, uint8_t* destination, int32_t rows, int32_t columns,
@@ -40,9 +38,6 @@ void Plane16To8Stepped(const uint16_t* source, uint8_t* destination, int32_t row
 void Plane8To16Stepped(const uint8_t* source, uint16_t* destination, int32_t rows, int32_t columns,
                        ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t source_step,
                        ptrdiff_t destination_step);
-void FloatTo8Stepped(const float* source, uint8_t* destination, int32_t rows, int32_t columns,
-                     ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t source_step,
-                     ptrdiff_t destination_step);
 
 // Stretches samples of 0 to `from_max` to 0 to `to_max`; larger ones become `to_max`. 0 for a `from_max` of 0.
 void RescalePlane16(uint16_t* samples, uint16_t from_max, uint16_t to_max, int32_t rows, int32_t columns,

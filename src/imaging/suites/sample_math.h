@@ -70,6 +70,4 @@ constexpr uint8_t Sample16To8(uint16_t x) { return static_cast<uint8_t>((x * 255
 // Floating samples run from 0.0 to 1.0; what lies outside is clipped, and a NaN is 0.
 constexpr double ClampUnit(double x) { return x > 1.0 ? 1.0 : x > 0.0 ? x : 0.0; }
 constexpr uint8_t SampleFloatTo8(float x) { return static_cast<uint8_t>(ClampUnit(x) * 255.0 + 0.5); }
-constexpr uint16_t SampleFloatTo16(float x) { return static_cast<uint16_t>(ClampUnit(x) * 32768.0 + 0.5); }
 constexpr float Sample8ToFloat(uint8_t x) { return static_cast<float>(x * (1.0 / 255.0)); }
-constexpr float Sample16ToFloat(uint16_t x) { return static_cast<float>(x * (1.0 / 32768.0)); }

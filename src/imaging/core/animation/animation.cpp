@@ -116,8 +116,7 @@ CLayerSettings Animation::GetEffectiveLayerSettings(const CFrameInfo& frame, Lay
   uint32_t shared = 0;
   if (flags & kUnifyVisibility) shared |= kVisibilitySettings;
   if (flags & kUnifyPosition) shared |= kPositionSettings;
-  if (flags & kUnifyStyle) shared |= kStyleSettings | kContentSettings;
-  if (flags & kUnifyContent) shared |= kContentSettings;
+  if (flags & kUnifyStyle) shared |= kStyleSettings;
   CLayerSettings settings = *recorded;
   CopySettingsGroups(settings, layer->GetSettings(), shared);
   return settings;
@@ -168,13 +167,6 @@ void Animation::ApplyFrame(int32_t frame, FrameSetID set) {
 void Animation::SetFrameDelay(int32_t frame, int32_t delay, FrameSetID set) {
   FrameForWriting(frame, set).SetDelay(delay);
   image_.Invalidate({.reason = ChangeReason::kFrameProperty});
-}
-
-void Animation::SetFrameDisposal(int32_t frame, FrameDisposal disposal, FrameSetID set) {
-  if (disposal == GetFrameDisposal(frame, set)) return;
-  FrameForWriting(frame, set).SetDisposal(disposal);
-  image_.Invalidate({.reason = ChangeReason::kFrameProperty});
-  Broadcast(kFrameDisposalChangedMessage, Resolve(set));
 }
 
 void Animation::SetLoopCount(int32_t loop_count, FrameSetID set) {

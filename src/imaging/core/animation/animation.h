@@ -25,7 +25,6 @@ inline constexpr MessageId kFrameListChangedMessage{FourCC("anm1")};
 inline constexpr MessageId kFrameMovedMessage{FourCC("anm2")};
 inline constexpr MessageId kFrameLayersChangedMessage{FourCC("anm3")};
 inline constexpr MessageId kCurrentFrameSetChangedMessage{FourCC("anm4")};
-inline constexpr MessageId kFrameDisposalChangedMessage{FourCC("anm5")};
 
 // The frames of an image. A frame remembers how every layer looks in it; the layers themselves always show the current
 // frame of the current set. Set kDocumentFrameSet is the document's own animation and always exists; rollover states
@@ -70,7 +69,6 @@ class Animation : public ImageExtension {
   void StoreCurrentFrame();
 
   void SetFrameDelay(int32_t frame, int32_t delay, FrameSetID set = kCurrentFrameSet);
-  void SetFrameDisposal(int32_t frame, FrameDisposal disposal, FrameSetID set = kCurrentFrameSet);
   void SetLoopCount(int32_t loop_count, FrameSetID set = kCurrentFrameSet);
 
   // Takes a whole animation over, as it is read from a document. Changes no layer and reports nothing.
@@ -90,13 +88,6 @@ class Animation : public ImageExtension {
   // A new set that shows the states `a` and `b` together, each as it differs from the document's first frame.
   FrameSetID SynthesizeFrameSet(FrameSetID a, FrameSetID b);
 
-  // How a layer looks in a frame; for the current frame, the layer's own settings.
-  CLayerSettings GetLayerSettingsInFrame(LayerID layer, int32_t frame, FrameSetID set = kCurrentFrameSet) const;
-  void SetLayerSettingsInFrame(const CLayerSettings& settings, LayerID layer, int32_t frame,
-                               FrameSetID set = kCurrentFrameSet);
-  // Gives all frames of a set what the layer looks like now.
-  void PropagateLayer(LayerID layer, uint32_t groups = kAllSettings, FrameSetID set = kCurrentFrameSet);
-
   // ImageExtension
   std::unique_ptr<ImageExtension> Clone(CImage& new_image) const override;
   void Assign(const ImageExtension& other) override;
@@ -106,9 +97,7 @@ class Animation : public ImageExtension {
   void ImageWillRemoveLayer(CLayer& layer) override;
   void ImageDidRemoveLayer(CLayer& layer) override;
   void ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint mask_offset) override;
-  void ImageDidChangeLayerMask(CLayer& layer) override;
   void ImageDidTransform(const FloatMatrix& transform) override;
-  void CommitEdits() override { StoreCurrentFrame(); }
 
  private:
   struct PendingChanges {

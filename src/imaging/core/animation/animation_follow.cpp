@@ -54,11 +54,6 @@ void Animation::ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint
   });
 }
 
-void Animation::ImageDidChangeLayerMask(CLayer& layer) {
-  ChangeLayerInOtherFrames(layer.GetLayerID(),
-                           [&](CLayerSettings& settings) { settings.SetLayerMaskOffset(layer.GetLayerMaskOffset()); });
-}
-
 void Animation::ImageDidTransform(const FloatMatrix& transform) {
   for (const CLayer* layer : image_.GetLayerStack()) {
     const CLayerSettings& live = layer->GetSettings();

@@ -1,23 +1,10 @@
 // Editing the frames of an animation.
 #include <algorithm>
 
-#include "foundation/exceptions.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 
 namespace Tamarind {
-
-namespace {
-
-const CLayer& FindLayer(const CImage& image, LayerID id) {
-  const CLayer* layer = image.FindLayerByID(id);
-  if (!layer)
-    NanoTrellis::ThrowOperationFailedText(
-        "$$$/Err/Tamarind/CImage/BadLayerID=The layer with that ID could not be found.");
-  return *layer;
-}
-
-}  // namespace
 
 FrameID Animation::NewFrameID() const {
   return NewRandomID<FrameID>([this](FrameID id) { return frames_.contains(id); });
@@ -116,31 +103,6 @@ void Animation::DeleteFrameSet(FrameSetID set) {
   for (FrameID id : ids) frames_.erase(id);
   frame_sets_.erase(set);
   current_frames_.erase(set);
-}
-
-CLayerSettings Animation::GetLayerSettingsInFrame(LayerID layer, int32_t frame, FrameSetID set) const {
-  return IsCurrent(frame, set) ? FindLayer(image_, layer).GetSettings()
-                               : GetEffectiveLayerSettings(GetFrame(frame, set), layer);
-}
-
-void Animation::SetLayerSettingsInFrame(const CLayerSettings& settings, LayerID id, int32_t frame, FrameSetID set) {
-  CLayer* layer = image_.FindLayerByID(id);
-  if (!layer) return;
-  if (IsCurrent(frame, set))
-    layer->SetSettings(settings);
-  else
-    FrameForWriting(frame, set).SetLayerSettings(id, settings);
-}
-
-void Animation::PropagateLayer(LayerID id, uint32_t groups, FrameSetID set) {
-  const CLayerSettings live = FindLayer(image_, id).GetSettings();
-  for (int32_t frame = 0; frame < GetFrameCount(set); ++frame) {
-    if (IsCurrent(frame, set)) continue;
-    CLayerSettings settings = GetLayerSettingsInFrame(id, frame, set);
-    CopySettingsGroups(settings, live, groups);
-    FrameForWriting(frame, set).SetLayerSettings(id, settings);
-  }
-  Broadcast(kFrameLayersChangedMessage, Resolve(set));
 }
 
 }  // namespace Tamarind

@@ -9,13 +9,11 @@ enum SettingsGroups : uint32_t {
   kVisibilitySettings = 1,  // with what concerns the mask
   kPositionSettings = 2,
   kStyleSettings = 4,
-  kContentSettings = 8,  // of kinds of layers that make their own pixels
-  kAllSettings = 15,
+  kAllSettings = 7,
 };
 
 inline void CopySettingsGroups(CLayerSettings& to, const CLayerSettings& from, uint32_t groups) {
   if (groups & kVisibilitySettings) to.CopyVisibilityAndMasksFrom(from);
   if (groups & kPositionSettings) to.CopyPositionFrom(from);
   if (groups & kStyleSettings) to.CopyAppearanceFrom(from);
-  if (groups & kContentSettings) to.CopyLayerSpecificFrom(from);
 }

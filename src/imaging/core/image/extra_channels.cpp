@@ -1,19 +1,5 @@
-#include <algorithm>
-
 #include "foundation/exceptions.h"
 #include "imaging/core/image/image.h"
-
-namespace {
-
-// With equal names or IDs the last channel wins.
-template <class Matches>
-int32_t FindLast(const std::vector<ExtraChannel>& channels, const Matches& matches) {
-  for (int32_t index = int32_t(channels.size()) - 1; index >= 0; --index)
-    if (matches(channels[size_t(index)].info)) return index;
-  return -1;
-}
-
-}  // namespace
 
 const ExtraChannel& CImage::ExtraChannelAt(int32_t index) const {
   NanoTrellis::Require(index >= 0 && index < GetChannelCount());
@@ -25,11 +11,9 @@ const Tamarind::Channel& CImage::GetChannel(int32_t index) const { return ExtraC
 const CImageChannelInfo& CImage::GetChannelInfo(int32_t index) const { return ExtraChannelAt(index).info; }
 
 int32_t CImage::FindChannelByID(int32_t id) const {
-  return FindLast(extra_channels_, [id](const CImageChannelInfo& info) { return info.id == id; });
-}
-
-int32_t CImage::FindChannelByName(const NanoTrellis::UnicodeString& name) const {
-  return FindLast(extra_channels_, [&](const CImageChannelInfo& info) { return info.name == name; });
+  for (int32_t index = GetChannelCount() - 1; index >= 0; --index)
+    if (GetChannelInfo(index).id == id) return index;
+  return -1;
 }
 
 void CImage::SetChannel(int32_t index, const Tamarind::Channel& pixels) {

@@ -154,25 +154,6 @@ bool CImage::CanDeleteLayer(const CLayer& layer) const {
 std::unique_ptr<CLayer> CImage::RemoveLayer(CLayer& layer) {
   if (!CanDeleteLayer(layer))
     ThrowOperationFailedText("$$$/Err/Image/RemoveLayer/OnlyOneLayer=The last layer can^}t be deleted.");
-  std::unique_ptr<CLayer> removed = TakeLayerOut(layer);
-  BroadcastMessageNoThrow(kLayerListChangedMessage);
-  return removed;
-}
-
-void CImage::DeleteLayerRange(int32_t first, int32_t last) {
-  if (first > last) return;
-  const std::vector<CLayer*> doomed = [&] {
-    std::vector<CLayer*> layers;
-    for (int32_t position = last; position >= first; --position) layers.push_back(&GetLayer(position));
-    return layers;
-  }();
-  if (doomed.size() >= layers_.size())
-    ThrowOperationFailedText("$$$/Err/Image/DeleteLayerRange/DeletingAllLayers=All the layers can^}t be deleted.");
-  for (CLayer* layer : doomed) TakeLayerOut(*layer);
-  BroadcastMessageNoThrow(kLayerListChangedMessage);
-}
-
-std::unique_ptr<CLayer> CImage::TakeLayerOut(CLayer& layer) {
   const int32_t position = GetLayerPosition(layer);
   Require(position >= 0);
   if (IsBackgroundLayer(layer)) has_background_ = false;
@@ -187,6 +168,7 @@ std::unique_ptr<CLayer> CImage::TakeLayerOut(CLayer& layer) {
   for (const auto& extension : extensions_) extension->ImageDidRemoveLayer(*removed);
   LayerID id = removed->GetLayerID();
   BroadcastMessageNoThrow(kLayerRemovedMessage, &id);
+  BroadcastMessageNoThrow(kLayerListChangedMessage);
   return removed;
 }
 
@@ -224,14 +206,4 @@ void CImage::SetHasBackground(bool has_background) {
   bottom.SetName(has_background ? MakeBackgroundLayerName() : MakeNumberedLayerName(0));
   has_background_ = has_background;
   InvalidateWholeLayer(bottom, ChangeReason::kBackground);
-}
-
-void CImage::NotifyLayerMaskChanged(CLayer& layer) {
-  for (const auto& extension : extensions_) extension->ImageDidChangeLayerMask(layer);
-  LayerID id = layer.GetLayerID();
-  BroadcastMessageNoThrow(kLayerMaskChangedMessage, &id);
-}
-
-void CImage::CommitExtensionEdits() {
-  for (const auto& extension : extensions_) extension->CommitEdits();
 }

@@ -78,8 +78,6 @@ class CImage : public SBroadcaster {
   CLayer& AddLayer(std::unique_ptr<CLayer> layer, int32_t position = kOnTop, const AddLayerOptions& options = {});
   // Throws for the last layer, for locked ones and for a group that holds all layers.
   std::unique_ptr<CLayer> RemoveLayer(CLayer& layer);
-  // Deletes the layers from `first` to `last`; at least one must remain.
-  void DeleteLayerRange(int32_t first, int32_t last);
   // The new layer takes over ID, blend mode and link group; with `keep_settings` also the mask and a name that isn't
   // made up.
   CLayer& ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool keep_settings);
@@ -110,16 +108,12 @@ class CImage : public SBroadcaster {
   int32_t GetChannelCount() const { return int32_t(extra_channels_.size()); }
   const Tamarind::Channel& GetChannel(int32_t index) const;
   const CImageChannelInfo& GetChannelInfo(int32_t index) const;
-  int32_t FindChannelByID(int32_t id) const;  // -1 when there is none
-  int32_t FindChannelByName(const NanoTrellis::UnicodeString& name) const;
+  int32_t FindChannelByID(int32_t id) const;  // the last one with it; -1 when there is none
   void SetChannel(int32_t index, const Tamarind::Channel& pixels);
   void SetExtraChannels(std::vector<ExtraChannel> channels);
   void AddChannel(const Tamarind::Channel& pixels, const CImageChannelInfo& info);
 
   Tamarind::ImageExtension* GetExtension(size_t slot) const { return extensions_.Get(slot); }
-  // Has the extensions store what they hold back, such as the current frame's settings.
-  void CommitExtensionEdits();
-  void NotifyLayerMaskChanged(CLayer& layer);
 
  private:
   friend class CLayer;
@@ -129,7 +123,6 @@ class CImage : public SBroadcaster {
 
   Layers CloneLayersOf(const CImage& other);
   CLayer* FindEmptyLayerBelow(int32_t position);
-  std::unique_ptr<CLayer> TakeLayerOut(CLayer& layer);
   void InvalidateWholeLayer(const CLayer& layer, ChangeReason reason);
   void ReportExtraChannelChange();
   void Report(ImageInvalidation change);  // to the listeners alone

@@ -32,10 +32,8 @@ class ImageExtension {
   virtual void ImageDidRemoveLayer(CLayer& /*layer*/) {}
   // The offsets say by how much the new layer's place and its mask's differ from those of the old one.
   virtual void ImageDidReplaceLayer(CLayer& /*layer*/, GPoint /*origin_offset*/, GPoint /*mask_offset*/) {}
-  virtual void ImageDidChangeLayerMask(CLayer& /*layer*/) {}  // also when it got one
   // The image has a new size; `transform` leads from the old positions to the new ones.
   virtual void ImageDidTransform(const FloatMatrix& /*transform*/) {}
-  virtual void CommitEdits() {}  // what is held back is to be stored now
 };
 
 // The extensions that every new image gets.

@@ -46,7 +46,6 @@ inline constexpr MessageId kLayerListChangedMessage{FourCC("img3")};  // layers 
 inline constexpr MessageId kLayerIDsChangedMessage{FourCC("img4")};   // after an assignment
 inline constexpr MessageId kImageSizeChangedMessage{FourCC("img5")};  // CImage*
 inline constexpr MessageId kExtraChannelsChangedMessage{FourCC("img6")};
-inline constexpr MessageId kLayerMaskChangedMessage{FourCC("img7")};  // LayerID*
 inline constexpr MessageId kImageAssignedMessage{FourCC("img9")};
 inline constexpr MessageId kLayerReplacedMessage{FourCC("imga")};  // LayerID*
 inline constexpr MessageId kLayerRemovedMessage{FourCC("imgb")};   // LayerID*

@@ -61,9 +61,4 @@ void IndexedLayer::ScalePixels(const GRect& to, ResampleMethod, LProgressScope* 
                              ResampleMethod::kNearest, progress);
 }
 
-void IndexedLayer::SetPalette(Palette palette) {
-  palette_ = std::move(palette);
-  Invalidate(GetReach(), true, true, ChangeReason::kWholeLayer);
-}
-
 }  // namespace Tamarind

@@ -28,7 +28,6 @@ class IndexedLayer : public CLayer {
 
   Channel GetIndexChannel() const;  // in image coordinates
   const Palette& GetPalette() const { return palette_; }
-  void SetPalette(Palette palette);
 
  private:
   std::array<uint8_t, 256> MakeTable(int channel) const;  // what each index means for a colour channel or the alpha

@@ -38,8 +38,7 @@ enum UnifyFlags : uint32_t {
   kUnifyPosition = 1,
   kUnifyStyle = 2,
   kUnifyVisibility = 4,
-  kUnifyContent = 8,
-  kUnifyAll = 15,
+  kUnifyAll = 15,  // with a bit for layers that make their own pixels
 };
 
 // Largest width and height of a layer or an image.
@@ -105,7 +104,6 @@ class CLayer {
   // The layer mask: grey values that limit where the layer shows, and the value that counts outside of them.
   bool HasLayerMask() const { return !mask_.IsEmpty(); }
   bool HasEnabledMask() const { return HasLayerMask() && settings_.GetLayerMaskEnabled(); }
-  uint8_t GetLayerMaskDefaultColor() const { return mask_default_; }
   GPoint GetLayerMaskOffset() const { return settings_.LayerMaskOffset(); }
   GRect GetMaskRect() const { return mask_.GetBounds().MovedBy(GetLayerMaskOffset()); }
   Tamarind::Channel GetLayerMask() const;
@@ -115,7 +113,6 @@ class CLayer {
   void WriteLayerMask(Tamarind::ChannelBuffer& buffer);  // grows the mask when it must
   void ResizeLayerMask(const GRect& rect);
   void GrowLayerMaskToImage();
-  void DeleteLayerMask();
   void SetLayerMaskEnabled(bool enabled);
   void SetLayerMaskOffset(GPoint offset);
 
@@ -150,7 +147,6 @@ class CLayer {
 
   void ChangeSettings(ChangeReason reason, bool all_frames, const std::function<void(CLayerSettings&)>& change);
   void ReportSettingsChange(const CLayerSettings& before);
-  void ReportMaskChange(const GRect& old_bounds);
   void MakeOrdinaryLayer();
 
   CImage* image_ = nullptr;

@@ -27,7 +27,7 @@ void CLayer::SetLayerMask(const Channel& mask) {
   const GRect old_bounds = GetReach();
   mask_ = mask;
   mask_.SetOrigin(mask.GetOrigin() - GetLayerMaskOffset());
-  ReportMaskChange(old_bounds);
+  Invalidate(old_bounds.Union(GetReach()), true, true, ChangeReason::kLayerMask);
 }
 
 void CLayer::WriteLayerMask(ChannelBuffer& buffer) {
@@ -55,16 +55,6 @@ void CLayer::GrowLayerMaskToImage() {
   if (grown.Width() > kMaxImageSide || grown.Height() > kMaxImageSide)
     NanoTrellis::ThrowOperationFailedText("$$$/Err/ImageTooLarge=The result would make the image too big.");
   ResizeLayerMask(grown);
-}
-
-void CLayer::DeleteLayerMask() {
-  const GRect old_bounds = GetReach();
-  mask_ = {};
-  ReportMaskChange(old_bounds);
-}
-
-void CLayer::ReportMaskChange(const GRect& old_bounds) {
-  Invalidate(old_bounds.Union(GetReach()), true, true, ChangeReason::kLayerMask);
 }
 
 void CLayer::SetLayerMaskEnabled(bool enabled) {

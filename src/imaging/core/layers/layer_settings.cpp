@@ -2,17 +2,6 @@
 
 #include <tuple>
 
-using Tamarind::LayerSpecificSettings;
-
-namespace {
-
-bool LooksTheSame(const LayerSpecificSettings* a, const LayerSpecificSettings* b) {
-  if (a && b) return a->IsEqual(*b);
-  return a ? a->EqualsNone() : !b || b->EqualsNone();
-}
-
-}  // namespace
-
 const SharedHandle<CLayerSettings::Body>& CLayerSettings::Default(bool visible) {
   static const SharedHandle<Body> visible_default;
   static const SharedHandle<Body> hidden_default = [] {
@@ -32,11 +21,6 @@ void CLayerSettings::SetVisible(bool visible) {
     body_ = Default(visible);
   else
     body_.Write().visible = visible;
-}
-
-void CLayerSettings::SetLayerSpecificSettings(const LayerSpecificSettings* settings) {
-  if (settings == GetLayerSpecificSettings()) return;
-  body_.Write().specific.settings = settings ? settings->Clone() : nullptr;
 }
 
 void CLayerSettings::OffsetOrigins(GPoint offset) {
@@ -94,15 +78,10 @@ bool CLayerSettings::AppearanceEqual(const CLayerSettings& other) const {
          GetEffects().RendersSame(other.GetEffects());
 }
 
-bool CLayerSettings::LayerSpecificEqual(const CLayerSettings& other) const {
-  return LooksTheSame(GetLayerSpecificSettings(), other.GetLayerSpecificSettings());
-}
-
 bool CLayerSettings::RenderEquivalent(const CLayerSettings& other, bool with_layer_mask) const {
   if (GetVisible() != other.GetVisible()) return false;
   if (!GetVisible()) return true;
   if (GetOpacity() != other.GetOpacity()) return false;
   if (GetOpacity() == 0) return true;
-  return MaskFlagsEqual(other, with_layer_mask) && PositionsEqual(other, with_layer_mask) && AppearanceEqual(other) &&
-         LayerSpecificEqual(other);
+  return MaskFlagsEqual(other, with_layer_mask) && PositionsEqual(other, with_layer_mask) && AppearanceEqual(other);
 }

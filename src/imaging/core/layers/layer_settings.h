@@ -1,14 +1,12 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 
 #include "foundation/regions/grect.h"
 #include "foundation/shared_handle.h"
 #include "imaging/core/image_ids.h"
 #include "imaging/core/layers/blend_ranges.h"
 #include "imaging/core/layers/layer_fx.h"
-#include "imaging/core/layers/layer_specific_settings.h"
 #include "imaging/core/pixels/channel_bit_set.h"
 #include "imaging/suites/blend_mode.h"
 
@@ -45,7 +43,6 @@ class CLayerSettings {
   const BlendRanges& GetBlendRanges() const { return body_->blend_ranges; }
   ChannelBitSet GetDisabledChannels() const { return body_->disabled_channels; }  // which the layer must not change
   EffectsPoint FXReferencePoint() const { return body_->fx_reference_point; }
-  const Tamarind::LayerSpecificSettings* GetLayerSpecificSettings() const { return body_->specific.settings.get(); }
 
   void SetLayerID(LayerID id) { Set(&Body::layer_id, id); }
   void SetOrigin(GPoint origin) { Set(&Body::origin, origin); }
@@ -63,7 +60,6 @@ class CLayerSettings {
   void SetBlendRanges(const BlendRanges& ranges) { Set(&Body::blend_ranges, ranges); }
   void SetDisabledChannels(ChannelBitSet channels) { Set(&Body::disabled_channels, channels); }
   void SetFXReferencePoint(EffectsPoint point) { Set(&Body::fx_reference_point, point); }
-  void SetLayerSpecificSettings(const Tamarind::LayerSpecificSettings* settings);  // keeps a copy; null for none
 
   // Moves the layer and the reference point of its effects, but not its mask.
   void OffsetOrigins(GPoint offset);
@@ -72,15 +68,11 @@ class CLayerSettings {
   void CopyVisibilityAndMasksFrom(const CLayerSettings& other);
   void CopyPositionFrom(const CLayerSettings& other);  // effects move along
   void CopyAppearanceFrom(const CLayerSettings& other);
-  void CopyLayerSpecificFrom(const CLayerSettings& other) {
-    SetLayerSpecificSettings(other.GetLayerSpecificSettings());
-  }
 
   // Compare one group of settings. The mask counts only for layers that have one.
   bool MaskFlagsEqual(const CLayerSettings& other, bool with_layer_mask) const;
   bool PositionsEqual(const CLayerSettings& other, bool with_layer_mask) const;
   bool AppearanceEqual(const CLayerSettings& other) const;
-  bool LayerSpecificEqual(const CLayerSettings& other) const;
   // Whether a layer looks the same with either: two hidden layers always do.
   bool RenderEquivalent(const CLayerSettings& other, bool with_layer_mask) const;
 
@@ -90,14 +82,6 @@ class CLayerSettings {
   }
 
  private:
-  struct SpecificSettings {
-    std::shared_ptr<const Tamarind::LayerSpecificSettings> settings;
-
-    friend bool operator==(const SpecificSettings& a, const SpecificSettings& b) {
-      return a.settings == b.settings || (a.settings && b.settings && a.settings->IsEqual(*b.settings));
-    }
-  };
-
   struct Body {
     LayerID layer_id = kNoLayer;
     GPoint origin;
@@ -115,7 +99,6 @@ class CLayerSettings {
     BlendRanges blend_ranges;
     CLayerFX effects;
     EffectsPoint fx_reference_point;
-    SpecificSettings specific;
 
     friend bool operator==(const Body&, const Body&) = default;
   };

@@ -68,7 +68,6 @@ class Channel {
 
   // The smallest rectangle around the pixels asked for, or the zero rectangle when there are none.
   GRect GetNonZeroBounds() const { return FindBoundsAbove(bounds_, 0); }
-  GRect GetAbove127Bounds() const { return FindBoundsAbove(bounds_, 127); }
   GRect FindBoundsAbove(const GRect& rect, uint8_t threshold) const;
   GRect FindBoundsNotEqual(const GRect& rect, uint8_t value) const;
 

@@ -32,7 +32,6 @@ class ChannelBuffer {
 
   bool IsConstant() const { return is_constant_; }
   bool IsConstant(uint8_t value) const { return is_constant_ && value_ == value; }
-  bool IsMaterialized() const { return is_materialized_; }
   uint8_t GetValue() const { return value_; }  // of all pixels when constant, else the factor that waits, 255 for none
 
   // Every pixel becomes `value`; `materialized` says that the memory holds it already.
@@ -51,9 +50,6 @@ class ChannelBuffer {
   // Uses the memory for another rectangle, its rows one behind the other; the old pixels are gone, but a constant
   // stays. The memory must be large enough.
   void SetBounds(const GRect& bounds);
-
-  // The same pixels at other coordinates.
-  void SetRect(const GRect& bounds) { bounds_ = bounds; }
 
   // A part of this buffer for reading. While it is in use, don't write to this one.
   ChannelBuffer GetPart(const GRect& part) const;

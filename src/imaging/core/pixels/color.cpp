@@ -85,33 +85,14 @@ std::array<uint8_t, 4> Color::GetCMYK8() const {
   return {To8Bit(cmyk[0]), To8Bit(cmyk[1]), To8Bit(cmyk[2]), To8Bit(cmyk[3])};
 }
 
-std::array<uint8_t, 3> Color::GetLab8() const {
-  const auto lab = ConvertTo(ColorCode::kLab).record_.components;
-  return {uint8_t(Signed(lab[0]) * 255 / 10000), uint8_t(Signed(lab[1]) / 100 + 128),
-          uint8_t(Signed(lab[2]) / 100 + 128)};
-}
-
 uint8_t Color::GetGray8() const {
   if (record_.code == ColorCode::kGray) return To8Bit(Get16Bit().components[0]);
   const auto rgb = GetRGB8();
   return uint8_t(Luminance(rgb[0], rgb[1], rgb[2]));
 }
 
-NativeQuad Color::GetNativeQuad() const {
-  const auto rgb = GetRGB8();
-  return {rgb[2], rgb[1], rgb[0], 255};
-}
-
 void Color::SetBookInfo(const BookColorInfo& info) {
   if (info != (book_ ? *book_ : BookColorInfo())) book_ = std::make_shared<const BookColorInfo>(info);
-}
-
-bool ColorsEqualInColorSpace(const Color& a, const Color& b, const ColorSpace& space) {
-  const PixelImageTile a_pixel(a, &space, false), b_pixel(b, &space, false);
-  for (int i = 0; i < space.GetChannelCount(); ++i) {
-    if (*a_pixel.GetPlane(i) != *b_pixel.GetPlane(i)) return false;
-  }
-  return true;
 }
 
 }  // namespace Tamarind

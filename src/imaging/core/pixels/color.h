@@ -15,8 +15,6 @@ class ValueDictionary;
 
 namespace Tamarind {
 
-class ColorSpace;
-
 // Name of a colour out of a printed colour book.
 struct BookColorInfo {
   NanoTrellis::UnicodeString book;
@@ -52,9 +50,7 @@ class Color {
 
   std::array<uint8_t, 3> GetRGB8() const;
   std::array<uint8_t, 4> GetCMYK8() const;  // 255 is no ink
-  std::array<uint8_t, 3> GetLab8() const;
   uint8_t GetGray8() const;
-  NativeQuad GetNativeQuad() const;  // opaque
 
   const BookColorInfo* GetBookInfo() const { return book_.get(); }  // null for ordinary colours
   void SetBookInfo(const BookColorInfo& info);
@@ -71,8 +67,5 @@ class Color {
   ColorRecord record_;
   std::shared_ptr<const BookColorInfo> book_;
 };
-
-// Whether both colours give the same pixel in a colour space.
-bool ColorsEqualInColorSpace(const Color& a, const Color& b, const ColorSpace& space);
 
 }  // namespace Tamarind

@@ -104,32 +104,8 @@ void ImageTile::FillFromPixel(const PixelImageTile& pixel) {
   }
 }
 
-void ImageTile::FillFromColor(const Color& color, const ChannelBuffer* mask) {
-  FillFromPixel(PixelImageTile(color, space_, true));
-  if (mask && mask_) CopyChannelFromBuffer(*mask, kAlphaChannel);
-}
-
 bool ImageTile::IsMaskFilledWith(uint8_t value) const {
   return mask_ ? MemorySuite::RectEquals(GetMask(), GetHeight(), GetWidth(), row_bytes_, value) : value == 255;
-}
-
-void ImageTile::MultiplyMaskByBuffer(const ChannelBuffer& buffer) {
-  if (!mask_) return;
-  ChannelBuffer view(*this, kAlphaChannel);
-  view.Multiply(buffer);
-  view.Materialize();
-}
-
-void ImageTile::MultiplyMaskByOpacity(uint8_t opacity) {
-  if (mask_ && opacity != 255) BlendSuite::ScaleByConstant8(mask_, GetHeight(), GetWidth(), row_bytes_, opacity);
-}
-
-void ImageTile::ClearMaskAtOrBelow(uint8_t threshold) {
-  if (!mask_) return;
-  for (int32_t y = 0; y < GetHeight(); ++y) {
-    uint8_t* row = mask_ + y * row_bytes_;
-    std::transform(row, row + GetWidth(), row, [=](uint8_t value) { return value > threshold ? value : uint8_t{0}; });
-  }
 }
 
 void ImageTile::CopyPixelsFrom(const ImageTile& source) {
@@ -213,15 +189,6 @@ void ImageTile::FillFromGrayChannel(const Channel& gray) {
   StScratchChannelBuffer pixels(bounds_);
   gray.ReadBuffer(pixels, EdgeMode::kDefault, 255);
   FillFromGrayBuffer(pixels);
-}
-
-void ImageTile::ModulateMaskByChannel(ChannelBuffer& coverage, int channel, const uint8_t* table,
-                                      bool weigh_by_tile_mask) const {
-  const uint8_t* plane = GetPlane(channel);
-  RequirePlane(plane);
-  coverage.Materialize();
-  BlendSuite::BlendRangeWeightMasked8(plane, coverage.GetBase(), weigh_by_tile_mask ? GetMask() : nullptr, GetHeight(),
-                                      GetWidth(), row_bytes_, coverage.GetRowBytes(), row_bytes_, table);
 }
 
 void ImageTile::CopyNativeQuadTo(NativeQuad* pixels, ptrdiff_t row_bytes) const {

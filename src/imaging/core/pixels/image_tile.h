@@ -66,12 +66,7 @@ class ImageTile {
   void FillMask(uint8_t value);
   void SetMaskOpaque() { FillMask(255); }
   void FillFromPixel(const PixelImageTile& pixel);
-  void FillFromColor(const Color& color, const ChannelBuffer* mask = nullptr);  // opaque without a mask
   bool IsMaskFilledWith(uint8_t value) const;
-
-  void MultiplyMaskByBuffer(const ChannelBuffer& buffer);
-  void MultiplyMaskByOpacity(uint8_t opacity);
-  void ClearMaskAtOrBelow(uint8_t threshold);
 
   // Copies between tiles and buffers of the same size. A missing mask reads as 255 and takes nothing.
   void CopyPixelsFrom(const ImageTile& source);
@@ -84,10 +79,6 @@ class ImageTile {
   // A grey picture, shown as this colour space shows grey; the mask stays.
   void FillFromGrayBuffer(const ChannelBuffer& gray);
   void FillFromGrayChannel(const Channel& gray);  // white outside the channel
-
-  // Lowers `coverage` by what `table` (256 weights) says about each pixel's value in a channel; with
-  // `weigh_by_tile_mask` only as far as the pixel is opaque.
-  void ModulateMaskByChannel(ChannelBuffer& coverage, int channel, const uint8_t* table, bool weigh_by_tile_mask) const;
 
   void CopyNativeQuadTo(NativeQuad* pixels, ptrdiff_t row_bytes) const;
   void CopyNativeQuadFrom(const NativeQuad* pixels, ptrdiff_t row_bytes);

@@ -78,16 +78,6 @@ void ImageTileArray::CopyFrom(const ImageTileArray& source, const GRect& source_
   for (int i = 0; i < GetChannelCount(); ++i) GetChannel(i).CopyFrom(source.GetChannel(i), source_rect, destination);
 }
 
-void ImageTileArray::FillFromGray(const Channel& gray, const GRect& source_rect, GPoint destination) {
-  PixelImageTile black(space_, true), white(space_, true);
-  space_->GetBlackAndWhite(black, white);
-  for (int i = 0; i < GetColorChannelCount(); ++i) {
-    const uint8_t low = *black.GetPlane(i), high = *white.GetPlane(i);
-    if (low == high) GetChannel(i).FillRect(source_rect.MovedBy(destination - source_rect.Origin()), low);
-    if (low == 0 && high == 255) GetChannel(i).CopyFrom(gray, source_rect, destination);
-  }
-}
-
 void ImageTileArray::ReadTile(ImageTile& tile, EdgeMode edge) const {
   const GRect& rect = tile.GetBounds();
   if (rect.IsEmpty()) return;

@@ -35,11 +35,8 @@ class ImageTileArray {
 
   bool IsOpaque() const { return !HasAlpha() || GetChannel(kAlphaChannel).IsAllFull(GetBounds()); }
   bool IsTransparent(const GRect& rect) const { return HasAlpha() && GetChannel(kAlphaChannel).IsAllZero(rect); }
-  // Where alpha is above 0, and where it is above 127; the bounds without alpha.
+  // Where alpha is above 0; the bounds without alpha.
   GRect GetContentBounds() const { return HasAlpha() ? GetChannel(kAlphaChannel).GetNonZeroBounds() : GetBounds(); }
-  GRect GetSolidContentBounds() const {
-    return HasAlpha() ? GetChannel(kAlphaChannel).GetAbove127Bounds() : GetBounds();
-  }
   bool Equals(const ImageTileArray& other, const GRect& rect) const;
   friend bool operator==(const ImageTileArray& a, const ImageTileArray& b) {
     return a.GetBounds() == b.GetBounds() && a.Equals(b, a.GetBounds());
@@ -54,8 +51,6 @@ class ImageTileArray {
   void SetOrigin(GPoint origin);
   void SetBounds(const GRect& bounds);  // keeps the pixels in place; new ones are 0
   void CopyFrom(const ImageTileArray& source, const GRect& source_rect, GPoint destination);
-  // A grey picture, shown as this colour space shows grey.
-  void FillFromGray(const Channel& gray, const GRect& source_rect, GPoint destination);
 
   // What lies outside reads as transparent white, or as `edge` says.
   void ReadTile(ImageTile& tile, EdgeMode edge = EdgeMode::kDefault) const;

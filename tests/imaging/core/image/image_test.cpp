@@ -63,10 +63,8 @@ TEST_F(ImageTest, KeepsItsStackInOrder) {
   EXPECT_THAT(recorder.Take(), ElementsAre(kImageChangedMessage, kFrameLayersChangedMessage, kLayerRemovedMessage,
                                            kLayerListChangedMessage));
   EXPECT_EQ(Names(), "cbd");
-  EXPECT_THROW(image.DeleteLayerRange(0, 2), NanoTrellis::OperationFailedException);
-  EXPECT_EQ(Names(), "cbd");
-  image.DeleteLayerRange(0, 1);
-  EXPECT_EQ(Names(), "d");
+  image.RemoveLayer(image.GetLayer(0));
+  image.RemoveLayer(image.GetLayer(0));
   EXPECT_THROW(image.RemoveLayer(image.GetLayer(0)), NanoTrellis::OperationFailedException);
   EXPECT_THROW(image.GetLayer(1), NanoTrellis::OperationFailedException);
 }
@@ -177,7 +175,6 @@ TEST_F(ImageTest, KeepsClippingGroupsWhole) {
 TEST_F(ImageTest, KeepsExtraChannels) {
   image.AddChannel(Channel(image.GetBounds(), 1), {NanoTrellis::UnicodeString("x"), 7, {}});
   image.AddChannel(Channel(image.GetBounds(), 2), {NanoTrellis::UnicodeString("x"), 8, {}});
-  EXPECT_EQ(image.FindChannelByName(NanoTrellis::UnicodeString("x")), 1);
   EXPECT_EQ(image.FindChannelByID(7), 0);
   EXPECT_EQ(image.FindChannelByID(9), -1);
   EXPECT_THROW(image.GetChannel(2), NanoTrellis::AssertionFailedException);

@@ -49,7 +49,7 @@ void ExpectSame(const Channel& channel, PlainPlane& plain) {
     if (value > 127) solid.UnionWith({x, y, x + 1, y + 1});
   });
   EXPECT_EQ(channel.GetNonZeroBounds(), content);
-  EXPECT_EQ(channel.GetAbove127Bounds(), solid);
+  EXPECT_EQ(channel.FindBoundsAbove(channel.GetBounds(), 127), solid);
   const std::vector<uint8_t> pixels = Read(channel, channel.GetBounds());
   size_t i = 0;
   bool same = true;

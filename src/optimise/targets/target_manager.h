@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <span>
 #include <vector>
@@ -13,7 +14,10 @@
 #include "optimise/settings/color_table.h"
 #include "optimise/settings/optimization_settings.h"
 #include "optimise/settings/slice_id.h"
+#include "optimise/targets/indexed_target_maker.h"
+#include "optimise/targets/source_buffer_cache.h"
 #include "optimise/targets/target_file.h"
+#include "optimise/targets/zone_channel.h"
 
 class CImageDocData;
 class LProgressScope;
@@ -42,7 +46,6 @@ struct TargetSlice {
 class CTargetManager : public CTossable {
  public:
   explicit CTargetManager(CImageDocData& document);  // which must outlive the manager
-  ~CTargetManager() override;
 
   // Frames. Frame sets match when they show the same pixels in the rectangle for the same time.
   bool FrameSetsMatch(FrameSetID a, FrameSetID b, const GRect& rect);
@@ -53,17 +56,13 @@ class CTargetManager : public CTossable {
   // current one.
   std::vector<TargetFrame> ListFrames(const COptimizationSettings& settings, const TargetSlice& slice);
 
-  // Works out many pictures side by side, which the next two calls then find ready. Nobody has to call it.
+  // Works out many pictures side by side, which the next calls then find ready. Nobody has to call it.
   void Prepare(const COptimizationSettings& settings, std::span<const TargetFrame> frames, LProgressScope* progress);
 
   // For GIF (also with loss), PNG-8 and WBMP: the picture as entries of its final palette, in image coordinates and
   // over the bounds of the group.
   Tamarind::Channel MakeColorIndexChannel(const COptimizationSettings& settings, const TargetFrame& frame,
                                           LProgressScope* progress);
-  // For JPEG and PNG-24: the pixels as they are encoded, in image coordinates; over the matte colour unless the file
-  // keeps their transparency.
-  Tamarind::ImageTileArray MakeMattedSource(const COptimizationSettings& settings, const TargetFrame& frame,
-                                            LProgressScope* progress);
 
   // The file of a slice as the settings want it, with the texts of `metadata` and the records of `resources`.
   TargetFile MakeTargetFile(const COptimizationSettings& settings, const TargetSlice& slice,
@@ -79,7 +78,17 @@ class CTargetManager : public CTossable {
   void Toss() override { ClearCaches(); }
 
  private:
-  class Caches;
+  GRegion GetRegion(SliceGroupID group);  // empty when there is no such group
+  TargetRequest MakeRequest(const TargetSettings& settings, const TargetFrame& frame);
+  Tamarind::ImageTileArray MakeMattedSource(const TargetSettings& settings, const TargetFrame& frame,
+                                            const GRegion& region, LProgressScope* progress);
+  std::unique_ptr<CFileFormat> MakeFormat(const TargetSettings& settings, const TargetSlice& slice,
+                                          const FormatMetadata& metadata, const ImageResources& resources,
+                                          const ColorTable& colors);
 
-  std::unique_ptr<Caches> caches_;
+  CImageDocData& document_;
+  std::map<SliceGroupID, GRegion> regions_;  // none until somebody asks
+  CSrcBufferCache source_;
+  ZoneChannelCache zones_;
+  IndexedTargetMaker indexed_;
 };

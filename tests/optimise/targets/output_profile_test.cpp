@@ -27,19 +27,13 @@ class OutputProfileTest : public TargetTest {
  protected:
   ~OutputProfileTest() override { ConvertToSRGB(false); }
 
-  void ConvertToSRGB(bool on) {
-    GetGlobalProperties().SetValue("shouldConvertTosRGB/convertTosRGB", on);
-    manager.ClearCaches();
-  }
-  Tamarind::ImageTileArray GetPixels() {
-    return manager.MakeMattedSource(document.GetOptimizationSettings(), {kDefaultSliceGroup}, nullptr);
-  }
+  static void ConvertToSRGB(bool on) { GetGlobalProperties().SetValue("shouldConvertTosRGB/convertTosRGB", on); }
+  Tamarind::ImageTileArray GetPixels() { return CSrcBufferCache(document).GetFrame(kDocumentFrameSet, 0); }
 };
 
 TEST_F(OutputProfileTest, PicturesAndTheirProfileBelongTogether) {
   const std::vector<uint8_t> wide = MakeWideProfile();
   document.GetImageResources().Set(ResourceID::kColorProfile, VMBuffer(wide));
-  Use(MakeDefaultSettings(FileFormat::kPNG24));
   ShowPixels(MakePixels(GRect::FromSize(kWidth, kHeight), {100, 180, 100, 77}));
   EXPECT_EQ(PixelAt(GetPixels(), {0, 0}), (Pixel{100, 180, 100, 77}));
   EXPECT_TRUE(std::ranges::equal(GetOutputProfile(document)->GetBytes(), wide));

@@ -7,6 +7,7 @@
 
 #include "formats/gif_writer.h"
 #include "imaging/core/animation/animation.h"
+#include "optimise/targets/matted_source.h"
 #include "tests/optimise/targets/target_fixture.h"
 
 using Tamarind::Channel;
@@ -139,16 +140,15 @@ TEST_F(TargetManagerTest, PreparesPicturesAsTheyAreMadeOneByOne) {
   EXPECT_EQ(MakeIndexes(1), one_by_one);
 }
 
-TEST_F(TargetManagerTest, FullColorPicturesLieOverTheMatte) {
+TEST(MattedSource, LiesOverTheMatteUnlessTransparencyStays) {
+  const GRect bounds = GRect::FromSize(8, 8);
+  const ImageTileArray clear = MakePixels(bounds, {0, 255, 0, 0});
   TargetSettings settings = MakeDefaultSettings(FileFormat::kJPEG);
   settings.matte_color = {0, 0, 255, 255};
-  Use(settings);
-  const TargetFrame frame{kDefaultSliceGroup};
-  const ImageTileArray jpeg = manager.MakeMattedSource(document.GetOptimizationSettings(), frame, nullptr);
-  EXPECT_TRUE(jpeg.IsOpaque());
-  EXPECT_EQ(PixelAt(jpeg, {kWidth - 1, 0}), kRed);
-  Use(MakeDefaultSettings(FileFormat::kPNG24));
-  EXPECT_EQ(manager.MakeMattedSource(document.GetOptimizationSettings(), frame, nullptr), MakeSoftPicture());
+  EXPECT_EQ(MakeMattedSource(clear, bounds, settings), MakePixels(bounds, kRed));
+  settings.no_matte_color = true;
+  EXPECT_EQ(MakeMattedSource(clear, bounds, settings), MakePixels(bounds, kWhite));
+  EXPECT_EQ(MakeMattedSource(clear, bounds, MakeDefaultSettings(FileFormat::kPNG24)), clear);
 }
 
 }  // namespace

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "optimise/keyed_cache.h"
+#include "optimise/palette/color_table_maker.h"
+#include "optimise/palette/histogram_cache.h"
+#include "optimise/palette/pinned_colors.h"
+#include "optimise/targets/indexed_target.h"
+#include "optimise/targets/target_request.h"
+#include "optimise/targets/target_result_cache.h"
+
+// Makes the palettes and pictures of indexed targets, from the frames of a document on, and keeps what every stage
+// found out.
+class IndexedTargetMaker {
+ public:
+  IndexedTargetMaker(const CImageDocData& document, CSrcBufferCache& source, ZoneChannelCache& zones)
+      : source_(source),
+        zones_(zones),
+        histograms_(document, source, zones),
+        pinned_colors_(histograms_),
+        tables_(histograms_, pinned_colors_) {}
+
+  // The same for all frames of a target.
+  EditedColorTable MakeColorTable(const TargetRequest& request, LProgressScope* progress);
+  // The picture as entries of its final table.
+  Tamarind::Channel MakeIndexes(const TargetRequest& request, LProgressScope* progress);
+  // Makes as many pictures ahead as can be kept.
+  void MakeSideBySide(std::vector<TargetRequest> requests, LProgressScope* progress);
+
+  void Clear();  // after any change of the document
+
+ private:
+  HistogramKey MakeHistogramKey(const TargetRequest& request);
+  std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table, const GRegion& region);
+  std::optional<PreviousFrame> GetPreviousFrame(const TargetRequest& request, const HistogramKey& key);
+  IndexedTargetSource PrepareTarget(const TargetRequest& request, LProgressScope* progress);
+
+  void DropNeedless(std::vector<TargetRequest>& requests) const;
+  void MakePalettes(std::span<const TargetRequest> requests);
+  void MakeBatch(std::span<const TargetRequest> requests, LProgressScope& progress);
+
+  CSrcBufferCache& source_;
+  ZoneChannelCache& zones_;
+  HistogramCache histograms_;
+  PinnedColorCache pinned_colors_;
+  ColorTableMaker tables_;
+  KeyedCache<ColorTable, std::shared_ptr<const CNearestColorCache>> searches_;
+  TargetResultCache results_;
+};

@@ -9,6 +9,7 @@
 #include "imaging/core/animation/animation.h"
 #include "optimise/targets/matted_source.h"
 #include "tests/optimise/targets/target_fixture.h"
+#include "tests/webdoc/slice_fixtures.h"
 
 using Tamarind::Channel;
 using Tamarind::ImageTileArray;
@@ -130,14 +131,27 @@ TEST_F(TargetManagerTest, FramesWithLossKeepWhatDoesNotMove) {
 }
 
 TEST_F(TargetManagerTest, PreparesPicturesAsTheyAreMadeOneByOne) {
-  document.GetAnimation().InsertNewFrame();
-  document.GetImage().AddLayer(MakeLayer({0, 0, 9, 9}, kBlue), CImage::kOnTop, {.show_in_other_frames = false});
+  std::vector<Vireo::Slice> slices;
+  for (int32_t i = 0; i < 4; ++i) slices.push_back(MakeUserSlice(i + 1, {i * 15, 0, (i + 1) * 15, kHeight}));
+  document.SetSliceLists(MakeList(GRect::FromSize(kWidth, kHeight), slices), true);
+  AnimateSquare();
+  TargetSettings lossy = MakeDefaultSettings(FileFormat::kGIF);
+  lossy.lossy = 50;
+  document.SetTargetSettings(lossy, SliceGroupID(2));
+
+  std::vector<TargetFrame> frames;
+  for (int32_t group = 1; group <= 4; ++group)
+    for (int32_t frame = 0; frame < 3; ++frame) frames.push_back({SliceGroupID(group), kDocumentFrameSet, frame});
+  const auto make_pictures = [&] {
+    std::vector<Channel> pictures;
+    for (const TargetFrame& frame : frames)
+      pictures.push_back(manager.MakeColorIndexChannel(document.GetOptimizationSettings(), frame, nullptr));
+    return pictures;
+  };
+  const std::vector<Channel> one_by_one = make_pictures();
   manager.ClearCaches();
-  const Channel one_by_one = MakeIndexes(1);
-  manager.ClearCaches();
-  const TargetFrame frames[] = {{kDefaultSliceGroup, kDocumentFrameSet, 0}, {kDefaultSliceGroup, kDocumentFrameSet, 1}};
   manager.Prepare(document.GetOptimizationSettings(), frames, nullptr);
-  EXPECT_EQ(MakeIndexes(1), one_by_one);
+  EXPECT_EQ(make_pictures(), one_by_one);
 }
 
 TEST(MattedSource, LiesOverTheMatteUnlessTransparencyStays) {

@@ -44,6 +44,7 @@ std::u16string BuildFileName(const FileNameInputs& inputs, const FileSavingSetti
     previous = component.GetType();
   }
   if (IsSeparatorComponent(previous)) name.pop_back();
+  name = RemoveChar(std::move(name), u'/');
   if (name.empty()) name = kEmptyNameText;
   name += extension;
   if (name.find_first_not_of(u'.') == name.npos) name.insert(0, kEmptyNameText);  // dots alone lead to another folder

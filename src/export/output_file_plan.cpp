@@ -32,22 +32,23 @@ PlannedFile MakePlannedFile(std::u16string_view name) {
 }  // namespace
 
 OutputFilePlan::OutputFilePlan(const Vireo::TargetGenerationContext& context, const HTMLSettings& settings,
-                               bool write_html, const std::vector<SliceID>& selected)
+                               const ExportChoice& choice, const FilePath& page_path)
     : settings_(settings),
       folder_(context.GetDestination().GetParentDirectory(), settings.file_saving,
-              write_html || IsSliced(context.GetImageDocData())) {
-  const PlannedFiles files = PlanFiles(context, write_html, selected);
-  AssignPaths(files);
+              choice.write_html || IsSliced(context.GetImageDocData())) {
+  const PlannedFiles files = PlanFiles(context, choice);
+  // A page that is written alone shows the images that are there.
+  AssignPaths(files, choice.write_images && AvoidsExistingFiles(settings.file_saving), page_path);
   AssignXmpPaths(context.GetImageDocData().GetOutputSettings().metadata);
   MakePageReferences(files);
 }
 
-OutputFilePlan::PlannedFiles OutputFilePlan::PlanFiles(const Vireo::TargetGenerationContext& context, bool write_html,
-                                                       const std::vector<SliceID>& selected) const {
+OutputFilePlan::PlannedFiles OutputFilePlan::PlanFiles(const Vireo::TargetGenerationContext& context,
+                                                       const ExportChoice& choice) const {
   const CImageDocData& document = context.GetImageDocData();
   const std::u16string file_name = NativeToWString(context.GetDestination().GetName());
   const std::u16string document_name = StripExtension(file_name);
-  const std::vector<Vireo::Slice> slices = MakeSliceListForSave(document.GetSliceLists(), file_name, selected);
+  const std::vector<Vireo::Slice> slices = MakeSliceListForSave(document.GetSliceLists(), file_name, choice.slices);
   const HTMLBackgroundSettings& background = document.GetOutputSettings().background;
   PlannedFiles files;
 
@@ -55,20 +56,20 @@ OutputFilePlan::PlannedFiles OutputFilePlan::PlanFiles(const Vireo::TargetGenera
   if (!background.use_image_as_background && settings_.file_saving.copy_background && !background_image.IsEmpty()) {
     files[BackgroundFileKey()] = MakePlannedFile(NativeToWString(background_image.GetName()));
   }
-  if (write_html && NeedsSpacerImage(settings_, document.GetSliceLists(), slices, selected)) {
+  if (choice.write_html && NeedsSpacerImage(settings_, document.GetSliceLists(), slices, choice.slices)) {
     files[SpacerFileKey()] = {NanoTrellis::LocalizeStringKey(kSpacerName).UTF16(), u".gif"};
   }
 
   const Vireo::ImageDocDataSliceNameHelper names(document);
   int32_t number = 1;
   for (const Vireo::Slice& slice : slices) {
-    if (slice.GetType() == ESliceType::kNoImage && (IsSliced(document) || write_html)) continue;
+    if (slice.GetType() == ESliceType::kNoImage && (IsSliced(document) || choice.write_html)) continue;
     const FileFormat format = document.GetTargetSettings(slice.GetGroupID()).file_format;
     PlannedFile& file = files[{slice, kDocumentFrameSet}];
     if (IsSliced(document)) {
       file = MakePlannedFile(
           BuildFileName({slice.GetName(names).UTF16(), document_name, format, number++}, settings_.file_saving));
-    } else if (write_html) {
+    } else if (choice.write_html) {
       file = {document_name, MakeFormatExtension(format, settings_.file_saving.use_long_extensions)};
     } else {
       file = MakePlannedFile(file_name);  // as it was typed
@@ -77,9 +78,10 @@ OutputFilePlan::PlannedFiles OutputFilePlan::PlanFiles(const Vireo::TargetGenera
   return files;
 }
 
-void OutputFilePlan::AssignPaths(const PlannedFiles& files) {
+void OutputFilePlan::AssignPaths(const PlannedFiles& files, bool avoid_existing, const FilePath& page_path) {
   const int32_t numbering = GetNumbering(settings_.file_saving);
   const std::vector<std::pair<OutputFileKey, PlannedFile>> list(files.begin(), files.end());
+  const bool is_beside_page = !page_path.IsEmpty() && page_path.GetParentDirectory() == folder_.GetPath();
   for (int renaming = 0; renaming <= kMaxRenamings; ++renaming) {
     const auto make_path = [&](size_t index, int number) {
       const PlannedFile& file = list[index].second;
@@ -87,12 +89,14 @@ void OutputFilePlan::AssignPaths(const PlannedFiles& files) {
                                 MakeNumberSuffix(number, numbering) + MakeNumberSuffix(renaming, numbering),
                                 file.extension, settings_.file_saving.name_compatibility);
     };
-    const std::vector<int> numbers = NumberEqualNames(list.size(), [&](size_t index, int number) {
-      return ToLowerString(NativeToWString(make_path(index, number).GetName()));
+    // The page, whose name is settled, stands behind the images.
+    const std::vector<int> numbers = NumberEqualNames(list.size() + is_beside_page, [&](size_t index, int number) {
+      const FilePath path = index < list.size() ? make_path(index, number) : page_path;
+      return ToLowerString(NativeToWString(path.GetName()));
     });
     files_to_write_.clear();
     for (size_t i = 0; i < list.size(); ++i) files_to_write_[list[i].first].path = make_path(i, numbers[i]);
-    if (!AvoidsExistingFiles(settings_.file_saving) || GetExistingFiles().empty()) return;
+    if (!avoid_existing || GetExistingFiles().empty()) return;
   }
   throw DuplicateNameException(folder_.GetPath().GetUnicodePath());
 }

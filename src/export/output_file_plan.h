@@ -11,6 +11,12 @@
 #include "html/page/state_image_table.h"
 #include "webdoc/output_settings.h"
 
+struct ExportChoice {
+  bool write_images = true;
+  bool write_html = true;
+  std::vector<SliceID> slices = {};  // empty for all
+};
+
 // A file name before it is known whether others have the same.
 struct PlannedFile {
   std::u16string base_name;
@@ -27,8 +33,9 @@ class OutputFilePlan {
   };
   using Files = std::map<OutputFileKey, FileToWrite>;  // in the reading order of the page
 
-  OutputFilePlan(const Vireo::TargetGenerationContext& context, const HTMLSettings& settings, bool write_html,
-                 const std::vector<SliceID>& selected);
+  // `page_path` is where the page goes, or empty.
+  OutputFilePlan(const Vireo::TargetGenerationContext& context, const HTMLSettings& settings,
+                 const ExportChoice& choice, const FilePath& page_path);
 
   const Files& GetFilesToWrite() const { return files_to_write_; }
   const StateImageTable& GetPageReferences() const { return page_references_; }
@@ -42,9 +49,8 @@ class OutputFilePlan {
  private:
   using PlannedFiles = std::map<OutputFileKey, PlannedFile>;
 
-  PlannedFiles PlanFiles(const Vireo::TargetGenerationContext& context, bool write_html,
-                         const std::vector<SliceID>& selected) const;
-  void AssignPaths(const PlannedFiles& files);
+  PlannedFiles PlanFiles(const Vireo::TargetGenerationContext& context, const ExportChoice& choice) const;
+  void AssignPaths(const PlannedFiles& files, bool avoid_existing, const FilePath& page_path);
   void AssignXmpPaths(const MetadataOutputSettings& metadata);
   void MakePageReferences(const PlannedFiles& files);
 

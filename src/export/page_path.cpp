@@ -21,14 +21,15 @@ bool HasUpperCaseExtension(const FileNameComponents& components) {
 
 }  // namespace
 
-FilePath PlanPagePath(const FilePath& destination, const FileSavingSettings& settings, bool use_long_extension) {
-  std::u16string extension = u'.' + GetHTMLExtension(use_long_extension);
-  if (HasUpperCaseExtension(settings.html_names)) extension = ToUpperString(extension);
+FilePath PlanPagePath(const FilePath& destination, const HTMLSettings& settings) {
+  const FileSavingSettings& saving = settings.file_saving;
+  std::u16string extension = u'.' + GetHTMLExtension(settings.use_long_html_extension);
+  if (HasUpperCaseExtension(saving.html_names)) extension = ToUpperString(extension);
   const std::u16string base = StripExtension(NativeToWString(destination.GetName()));
   for (int32_t number = 0;; ++number) {
     const FilePath path =
-        MakeOutputFilePath(destination.GetParentDirectory(), base, MakeNumberSuffix(number, GetNumbering(settings)),
-                           extension, settings.name_compatibility);
-    if (!AvoidsExistingFiles(settings) || !Exists(path)) return path;
+        MakeOutputFilePath(destination.GetParentDirectory(), base, MakeNumberSuffix(number, GetNumbering(saving)),
+                           extension, saving.name_compatibility);
+    if (!AvoidsExistingFiles(saving) || !Exists(path)) return path;
   }
 }

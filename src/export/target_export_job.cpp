@@ -17,10 +17,8 @@ TargetExportJob::TargetExportJob(Vireo::TargetGenerationContext& context, const 
     : context_(context),
       settings_(settings),
       choice_(choice),
-      plan_(context, settings, choice.write_html, choice.slices) {
-  if (choice_.write_html)
-    page_path_ = PlanPagePath(context.GetDestination(), settings.file_saving, settings.use_long_html_extension);
-}
+      page_path_(choice.write_html ? PlanPagePath(context.GetDestination(), settings) : FilePath()),
+      plan_(context, settings, choice, page_path_) {}
 
 std::vector<FilePath> TargetExportJob::GetExistingFiles() const {
   std::vector<FilePath> existing;

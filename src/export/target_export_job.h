@@ -10,12 +10,6 @@
 
 class LProgressScope;
 
-struct ExportChoice {
-  bool write_images = true;
-  bool write_html = true;
-  std::vector<SliceID> slices = {};  // empty for all
-};
-
 // One export of a document: the images of its slices, in the image folder when there is a page or more than one, and
 // the page around them. Making the job only plans the files; nothing is touched before Write().
 class TargetExportJob {
@@ -44,8 +38,8 @@ class TargetExportJob {
   Vireo::TargetGenerationContext& context_;
   const HTMLSettings& settings_;
   const ExportChoice choice_;
-  OutputFilePlan plan_;
   FilePath page_path_;
+  OutputFilePlan plan_;
   uint64_t bytes_written_ = 0;
   int32_t image_file_count_ = 0;
 };

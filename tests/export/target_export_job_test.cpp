@@ -114,6 +114,21 @@ TEST_F(Export, HandlesFilesThatExist) {
   settings_.file_saving.duplicate_file_name_behavior = 4;
   Save();
   EXPECT_EQ(ListFiles(), (Names{"page.html", "images/page.png", "page-001.html", "images/page-001.png"}));
+  Save({.write_images = false});
+  EXPECT_NE(Read("page-002.html").find("\"images/page.png\""), std::string::npos);
+}
+
+TEST_F(Export, NamesFitBesideThePage) {
+  settings_.file_saving.use_image_subfolder = false;
+  settings_.file_saving.image_names = {EFileNameComponent::kSliceName};
+  AddSlice({0, 0, 60, 10}, u"Page.html");
+  AddSlice({0, 10, 60, 20}, u"/..");
+  AddSlice({0, 20, 60, 40}, u"x." + std::u16string(300, u'y'));
+  Save();
+  const Names files = ListFiles();
+  EXPECT_EQ(files.size(), 4u);
+  EXPECT_TRUE(files.contains("Page-01.html"));
+  EXPECT_TRUE(Read("page.html").starts_with("<html>"));
 }
 
 TEST_F(Export, FailuresLeaveWhatWasThere) {

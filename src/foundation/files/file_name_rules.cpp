@@ -1,6 +1,7 @@
 #include "foundation/files/file_name_rules.h"
 
 #include <algorithm>
+#include <cstdint>
 
 #include "foundation/text/native_text.h"
 
@@ -24,7 +25,9 @@ std::string Replace(std::string name, std::string_view from, std::string_view to
 }  // namespace
 
 std::string SanitizeName(std::string_view name, size_t reserve) {
-  return Replace(Cut(name, kMaxNameLength - 1, reserve), "/\\<>:\"|*?", "__()-'_--");
+  std::string result = Replace(Cut(name, kMaxNameLength - 1, reserve), "/\\<>:\"|*?", "__()-'_--");
+  std::ranges::replace_if(result, [](char letter) { return uint8_t(letter) < ' '; }, '_');
+  return result;
 }
 
 std::string SanitizeWebName(std::string_view name, size_t reserve) {

@@ -12,7 +12,7 @@ FilePath MakeOutputFilePath(const DirectoryPath& folder, std::u16string_view bas
                             std::u16string_view extension, const NameCompatibility& compatibility) {
   auto clean = [](std::u16string_view text) { return WStringToNativeString(RemoveChar(std::u16string(text), u'/')); };
   std::string name = clean(base_name);
-  std::string suffix = clean(infix) + clean(extension);
+  std::string suffix = SanitizeName(clean(infix) + clean(extension));
   if (compatibility.mac) name = SanitizeShortName(name, suffix.size());
   if (compatibility.unix_like) name = SanitizeWebName(name, suffix.size());
   // The strictest rule comes last, whatever the settings say: pages travel, and stored ones expect these names.

@@ -46,7 +46,7 @@ TEST(FilePath, NamesStayInTheirFolder) {
 }
 
 TEST(FileNames, Rules) {
-  EXPECT_EQ(SanitizeName("a:b*c?/d\\.gif"), "a-b-c-_d_.gif");
+  EXPECT_EQ(SanitizeName("a:b*c?/d\\\n.gif"), "a-b-c-_d__.gif");
   EXPECT_EQ(SanitizeWebName("my \"page\".html"), "my-'page'.html");
   EXPECT_EQ(SanitizeShortName(".hidden:1"), "_hidden-1");
   EXPECT_EQ(SanitizeShortName(std::string(40, 'x'), 4).size(), 27u);

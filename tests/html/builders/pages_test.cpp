@@ -177,6 +177,7 @@ TEST_F(PageTest, TakesNoHarmFromTexts) {
   link.SetURL(u"a.cgi?x=\"><b>&y=1&amp;z");
   link.SetMessage(kHostile);
   link.SetAltTag(kHostile);
+  link.SetTarget(u"new \"window\"");
   SetSlices({link, MakeUserSlice(2, kRight), MakeUserSlice(3, kBottomLeft)});
   document_.SetText(DocText::kTitle, kHostile);
   document_.SetText(DocText::kCopyright, kHostile);

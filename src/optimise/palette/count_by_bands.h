@@ -1,14 +1,27 @@
 #pragma once
 
 #include <algorithm>
-#include <optional>
 #include <vector>
 
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/image_tile_array.h"
 
-// Lets copies of `empty` count the pixels of a rectangle, a band of rows each, and adds them to `total` from top to
+// Lets `counter` count the pixels of a rectangle.
+template <class Counter>
+void CountRows(Counter& counter, const Tamarind::ImageTileArray& image, const GRect& rect,
+               const Tamarind::Channel* weights) {
+  std::vector<NativeQuad> pixels(size_t(rect.Width()));
+  std::vector<uint8_t> weight_row(weights ? pixels.size() : 0);
+  for (int32_t y = rect.top; y < rect.bottom; ++y) {
+    const GRect row{rect.left, y, rect.right, y + 1};
+    image.ReadInterleaved(row, pixels.data(), 0);
+    if (weights) weights->ReadPixels(row, weight_row.data(), 0, 1, Tamarind::EdgeMode::kRepeat);
+    counter.AddPixels(pixels, weights ? weight_row.data() : nullptr);
+  }
+}
+
+// The same for large rectangles: copies of `empty` count a band of rows each and are added to `total` from top to
 // bottom, so that the result is the same for any number of threads.
 template <class Counter>
 void CountByBands(Counter& total, const Counter& empty, const Tamarind::ImageTileArray& image, const GRect& rect,
@@ -16,30 +29,18 @@ void CountByBands(Counter& total, const Counter& empty, const Tamarind::ImageTil
   constexpr int64_t kBandPixels = 1 << 18;
   constexpr int64_t kBandsAtOnce = 32;
   if (rect.IsEmpty()) return;
-
-  const auto count_band = [&](const GRect& band) {
-    Counter counter = empty;
-    std::vector<NativeQuad> pixels(size_t(band.Width()));
-    std::vector<uint8_t> weight_row(weights ? pixels.size() : 0);
-    for (int32_t y = band.top; y < band.bottom; ++y) {
-      const GRect row{band.left, y, band.right, y + 1};
-      image.ReadInterleaved(row, pixels.data(), 0);
-      if (weights) weights->ReadPixels(row, weight_row.data(), 0, 1, Tamarind::EdgeMode::kRepeat);
-      counter.AddPixels(pixels, weights ? weight_row.data() : nullptr);
-    }
-    return counter;
-  };
+  if (rect.Area() <= kBandPixels) return CountRows(total, image, rect, weights);
 
   const int64_t rows = std::max<int64_t>(1, kBandPixels / rect.Width());
   const int64_t bands = (rect.Height() + rows - 1) / rows;
   for (int64_t first = 0; first < bands; first += kBandsAtOnce) {
-    std::vector<std::optional<Counter>> counters(size_t(std::min(kBandsAtOnce, bands - first)));
+    std::vector<Counter> counters(size_t(std::min(kBandsAtOnce, bands - first)), empty);
     ParallelFor(int64_t(counters.size()), [&](int64_t i) {
       const int32_t top = int32_t(rect.top + (first + i) * rows);
-      counters[size_t(i)] =
-          count_band({rect.left, top, rect.right, int32_t(std::min<int64_t>(rect.bottom, top + rows))});
+      const int32_t bottom = int32_t(std::min<int64_t>(rect.bottom, top + rows));
+      CountRows(counters[size_t(i)], image, {rect.left, top, rect.right, bottom}, weights);
     });
-    for (const std::optional<Counter>& counter : counters) total.Merge(*counter);
+    for (const Counter& counter : counters) total.Merge(counter);
     if (progress) progress->SetProgress(double(first + int64_t(counters.size())) / double(bands));
   }
 }

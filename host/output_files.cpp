@@ -17,7 +17,7 @@ namespace {
 
 // A move replaces a write-protected file all the same, and the new one brings its own permissions.
 void MoveOver(const fs::path& staged, const fs::path& target, std::error_code& error) {
-  fs::create_directories(target.parent_path(), error);
+  if (target.has_parent_path()) fs::create_directories(target.parent_path(), error);
   if (error) return;
   const fs::file_status old = fs::status(target, error);
   if (fs::is_regular_file(old)) fs::permissions(staged, old.permissions(), error);
@@ -30,21 +30,23 @@ bool IsWriteProtected(const fs::path& path) {
 
 }  // namespace
 
-StagingFolder::StagingFolder(const fs::path& parent) {
-  std::string name = parent / ".trimwell-XXXXXX";
+StagingFolder::StagingFolder(const fs::path& folder) {
+  std::string name = folder / ".trimwell-XXXXXX";
   if (mkdtemp(name.data()) == nullptr)
-    throw Failure(parent.string() + ": nothing can be saved there: " + SystemReason({errno, std::generic_category()}));
-  path_ = name;
+    throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason({errno, std::generic_category()}));
+  hidden_ = name;
+  path_ = hidden_ / (folder / "").lexically_normal().parent_path().filename();
+  fs::create_directories(path_);
 }
 
 StagingFolder::~StagingFolder() {
   std::error_code ignored;
-  fs::remove_all(path_, ignored);
+  fs::remove_all(hidden_, ignored);
 }
 
 std::vector<fs::path> StagingFolder::ListFiles() const {
   std::vector<fs::path> files;
-  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(path_))
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(hidden_))
     if (entry.is_regular_file()) files.push_back(entry.path().lexically_relative(path_));
   std::sort(files.begin(), files.end());
   return files;
@@ -71,10 +73,11 @@ void OutputFiles::Check(const fs::path& staged, const fs::path& target) const {
 
 std::vector<WrittenFile> OutputFiles::Accept(const StagingFolder& staging, const fs::path& folder) {
   const std::vector<fs::path> files = staging.ListFiles();
-  for (const fs::path& file : files) Check(staging.path() / file, folder / file);
+  const auto get_target = [&](const fs::path& file) { return (folder / file).lexically_normal(); };
+  for (const fs::path& file : files) Check(staging.path() / file, get_target(file));
   std::vector<WrittenFile> written;
   for (const fs::path& file : files) {
-    const fs::path target = folder / file;
+    const fs::path target = get_target(file);
     std::error_code error;
     const uintmax_t size = fs::file_size(staging.path() / file, error);
     if (!error) MoveOver(staging.path() / file, target, error);

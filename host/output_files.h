@@ -13,21 +13,23 @@ struct WrittenFile {
   uintmax_t size;
 };
 
-// A hidden folder that lives as long as the object.
+// Stands in for a folder as long as the object lives. It has the same name and lies in a hidden folder of its own, so
+// that files may go to its neighbours as well.
 class StagingFolder {
  public:
-  // Throws a Failure when the folder above can't be written to.
-  explicit StagingFolder(const std::filesystem::path& parent);
+  // Throws a Failure when `folder` can't be written to.
+  explicit StagingFolder(const std::filesystem::path& folder);
   ~StagingFolder();
   StagingFolder(const StagingFolder&) = delete;
   StagingFolder& operator=(const StagingFolder&) = delete;
 
   const std::filesystem::path& path() const { return path_; }
 
-  // All files in it and below, as paths relative to it, in order.
+  // All files in it, below and beside it, as paths relative to it, in order.
   std::vector<std::filesystem::path> ListFiles() const;
 
  private:
+  std::filesystem::path hidden_;
   std::filesystem::path path_;
 };
 

@@ -123,9 +123,9 @@ TEST_F(Program, PagesShowThePicture) {
       "--no-first-run "
       "--disable-background-networking --disable-sync --user-data-dir=$PWD/profile --window-size=800,600 "
       "--screenshot=$PWD/page.png file://$PWD/site/page.html 2>/dev/null";
-  for (const std::string sample : {"$S/layout.json", "many.json"})
-    for (const std::string layout : {"table", "layers --xhtml"}) {
-      Expect("rm -rf site; mkdir site; $T " + sample + " -f png-24 --layout " + layout + " -o site/page.html");
+  for (const std::string sample : {"$S/layout.json", "../many.json"})
+    for (const std::string layout : {"table --image-folder ../media", "layers --xhtml"}) {
+      Expect("rm -rf site; mkdir site; cd site; $T " + sample + " -f png-24 --layout " + layout + " -o page.html");
       Expect(screenshot);
       EXPECT_EQ(CountDifferences(kSamples + "layout.png", "page.png"), "0") << sample << " " << layout;
     }

@@ -6,6 +6,7 @@
 #include "export/file_name_clashes.h"
 #include "export/numbering.h"
 #include "foundation/file_exceptions.h"
+#include "foundation/files/file_name_rules.h"
 #include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
@@ -112,7 +113,7 @@ void OutputFilePlan::AssignXmpPaths(const MetadataOutputSettings& metadata) {
     const size_t dot = name.rfind('.');
     file.xmp_path = FilePath(folder_.GetPath(), (dot == 0 ? name : name.substr(0, dot)) + extension);
     if (std::find(taken.begin(), taken.end(), file.xmp_path) != taken.end()) {
-      file.xmp_path = FilePath(folder_.GetPath(), name + extension);
+      file.xmp_path = FilePath(folder_.GetPath(), SanitizeName(name, extension.size()) + extension);
     }
     taken.push_back(file.xmp_path);
   }

@@ -23,8 +23,9 @@ NativeQuad GetPageMatteColor(const CImageDocData& document) {
 }  // namespace
 
 std::u16string MakePageTitle(const CImageDocData& document, std::u16string_view page_name) {
-  const NanoTrellis::UnicodeString& title = document.GetText(DocText::kTitle);
-  return EscapeHTMLText(title.IsEmpty() ? StripExtension(page_name) : title.UTF16());
+  for (DocText title : {DocText::kTitle, DocText::kFileInfoTitle})
+    if (document.GetText(title).IsNotEmpty()) return EscapeHTMLText(document.GetText(title).UTF16());
+  return EscapeHTMLText(StripExtension(page_name));
 }
 
 std::u16string MakeComment(std::u16string_view text, const HTMLSettings& settings) {

@@ -11,7 +11,7 @@ class CImageDocData;
 
 // Texts that a page takes from its document, ready to go into it.
 
-// The document's title, or else the page's file name without its extension.
+// The document's title, or that of its file information, or else the page's file name without its extension.
 std::u16string MakePageTitle(const CImageDocData& document, std::u16string_view page_name);
 
 // A comment on a line of its own.

@@ -26,6 +26,8 @@ std::vector<SliceID> ChooseSlices(const CImageDocument& document) {
   switch (document.GetSaveChoices().slices) {
     case WhichSlices::kSelected:
       slices = document.GetSelectedSlices();
+      // A recording may name slices of another document.
+      std::erase_if(slices, [&](SliceID id) { return !document.GetSliceLists().ContainsSlice(id); });
       if (slices.empty())
         NanoTrellis::ThrowOperationFailedText("$$$/Err/SaveOptimized/NoSelectedSlices=There are no selected slices.");
       break;

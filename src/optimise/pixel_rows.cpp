@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
 
 namespace {
@@ -16,16 +15,8 @@ class RowBuffer {
     rect_ = rect;
     pixels_.resize(size_t(rect.Area()));
     if (weights) weights_.resize(size_t(rect.Area()));
-    constexpr int32_t kRows = Tamarind::Channel::kTileSize;
-    ParallelFor((rect.Height() + kRows - 1) / kRows, [&](int64_t piece) {
-      const int32_t top = rect.top + int32_t(piece) * kRows;
-      const GRect part{rect.left, top, rect.right, std::min(rect.bottom, top + kRows)};
-      const ptrdiff_t start = ptrdiff_t(piece) * kRows * rect.Width();
-      source.ReadInterleaved(part, pixels_.data() + start, RowBytes());
-      if (weights) {
-        weights->ReadPixels(part, weights_.data() + start, rect.Width(), 1, Tamarind::EdgeMode::kRepeat);
-      }
-    });
+    source.ReadInterleaved(rect, pixels_.data(), RowBytes());
+    if (weights) weights->ReadPixels(rect, weights_.data(), rect.Width(), 1, Tamarind::EdgeMode::kRepeat);
   }
 
   void Write(std::span<const GRect> runs, const PixelStore& store) const {

@@ -15,7 +15,7 @@ void CDiffusionQuantizer::DiffuseRows(const PixelRows& rows, const SharesOf& sha
     const uint8_t* weights = rows.Weights(row);
     for (auto walk = errors_.StartRow(); walk.More();) {
       const size_t x = size_t(walk.X());
-      const NativeQuad pixel = pixels[x];
+      const NativeQuad pixel = Settle(pixels[x]);
       if (pixel.alpha == 0) {
         pixels[x] = {};
         walk.Skip();

@@ -9,25 +9,6 @@
 
 namespace {
 
-// Replaces each pixel that isn't transparent by the colour of the entry that `find(pixel, place)` gives it. Each band
-// of rows has a finder of its own, which may remember what it found.
-template <class Finder>
-void MapPixels(const PixelRows& rows, const OutputColors& colors, const Finder& finder) {
-  constexpr int32_t kBandRows = 32;
-  const int32_t bands = (rows.GetCount() + kBandRows - 1) / kBandRows;
-  ParallelRows(bands, int64_t{rows.rect.Width()} * kBandRows, [&](int64_t band) {
-    Finder find = finder;
-    const int32_t first = int32_t(band) * kBandRows;
-    for (int32_t row = first; row < std::min(first + kBandRows, rows.GetCount()); ++row) {
-      GPoint place{rows.rect.left, rows.rect.top + row};
-      for (NativeQuad& pixel : rows.Row(row)) {
-        pixel = pixel.alpha == 0 ? NativeQuad{} : colors[find(pixel, place)];
-        ++place.x;
-      }
-    }
-  });
-}
-
 int FindEntry(const CNearestColorCache& search, NativeQuad pixel) {
   const int pinned = search.FindPinnedIndex(pixel);
   return pinned >= 0 ? pinned : search.FindNearestIndex(pixel);
@@ -100,16 +81,34 @@ class RecentMixtures {
 
 }  // namespace
 
+template <class Finder>
+void CPixelQuantizer::MapPixels(const PixelRows& rows, const Finder& finder) const {
+  constexpr int32_t kBandRows = 32;
+  const int32_t bands = (rows.GetCount() + kBandRows - 1) / kBandRows;
+  ParallelRows(bands, int64_t{rows.rect.Width()} * kBandRows, [&](int64_t band) {
+    Finder find = finder;
+    const int32_t first = int32_t(band) * kBandRows;
+    for (int32_t row = first; row < std::min(first + kBandRows, rows.GetCount()); ++row) {
+      GPoint place{rows.rect.left, rows.rect.top + row};
+      for (NativeQuad& pixel : rows.Row(row)) {
+        const NativeQuad settled = Settle(pixel);
+        pixel = settled.alpha == 0 ? NativeQuad{} : GetColors()[find(settled, place)];
+        ++place.x;
+      }
+    }
+  });
+}
+
 void COrderedQuantizer::MapRows(const PixelRows& rows) {
-  MapPixels(rows, GetColors(), [mixtures = RecentMixtures(*search_), this](NativeQuad pixel, GPoint place) mutable {
+  MapPixels(rows, [mixtures = RecentMixtures(*search_), this](NativeQuad pixel, GPoint place) mutable {
     return mixtures.Get(pixel).entries[matrix_.At(place.x, place.y) / 16];
   });
 }
 
 void CNoDitherQuantizer::MapRows(const PixelRows& rows) {
-  MapPixels(rows, GetColors(), [this](NativeQuad pixel, GPoint) { return FindEntry(*search_, pixel); });
+  MapPixels(rows, [this](NativeQuad pixel, GPoint) { return FindEntry(*search_, pixel); });
 }
 
 void CExactQuantizer::MapRows(const PixelRows& rows) {
-  MapPixels(rows, GetColors(), [this](NativeQuad pixel, GPoint) { return index_.FindIndex(pixel); });
+  MapPixels(rows, [this](NativeQuad pixel, GPoint) { return index_.FindIndex(pixel); });
 }

@@ -12,10 +12,6 @@ OutputColors::OutputColors(const ColorTable& final_table, std::span<const uint8_
 
 void CQuantizer::QuantizeRows(const PixelRows& rows) {
   PerfTimer timer("Quantize");
-  if (target_.transparency_dither) {
-    target_.transparency_dither->DitherRows(rows, GetAmounts());
-  } else {
-    target_.matte.ApplyTo(rows);
-  }
+  if (target_.transparency_dither) target_.transparency_dither->DitherRows(rows, GetAmounts());
   MapRows(rows);
 }

@@ -46,11 +46,13 @@ class CQuantizer {
 
  protected:
   const OutputColors& GetColors() const { return target_.colors; }
+  // The pixel opaque or transparent. What a transparency dither has decided stays.
+  NativeQuad Settle(NativeQuad pixel) const { return target_.matte.Apply(pixel); }
   // How much of a pixel's dithering is wanted, by its weight; null for all of it.
   virtual const DitherAmounts* GetAmounts() const { return nullptr; }
 
  private:
-  // The same with pixels whose alpha is 0 or 255.
+  // The same after the transparency dither; each pixel must be settled first.
   virtual void MapRows(const PixelRows& rows) = 0;
 
   QuantizerTarget target_;

@@ -2,8 +2,6 @@
 
 #include <tuple>
 
-#include "foundation/parallel.h"
-
 namespace {
 
 constexpr NativeQuad kWhite{255, 255, 255, 255};
@@ -26,12 +24,6 @@ MatteSpec MatteSpec::Make(std::optional<NativeQuad> matte_color, TransparencyMod
   return spec;
 }
 
-void MatteSpec::ApplyTo(const PixelRows& rows) const {
-  ParallelRows(rows.GetCount(), rows.rect.Width(), [&](int64_t row) {
-    for (NativeQuad& pixel : rows.Row(row)) pixel = Apply(pixel);
-  });
-}
-
 std::strong_ordering operator<=>(const MatteSpec& a, const MatteSpec& b) {
   const auto key = [](const MatteSpec& spec) {
     return std::tuple(spec.transparency, spec.has_transparency_dither, spec.has_matte,
@@ -44,6 +36,10 @@ void MatteOverColor(Tamarind::ImageTileArray& destination, const Tamarind::Image
                     NativeQuad matte_color, LProgressScope* progress) {
   if (destination.GetBounds().IsEmpty()) destination.Reset(rect, 255, 0, true);
   const MatteSpec matte = MatteSpec::Make(matte_color, TransparencyMode::kNone, false);
-  ProcessPixelRows(
-      source, destination, rect, nullptr, [&](const PixelRows& rows) { matte.ApplyTo(rows); }, progress);
+  const auto apply = [&](const PixelRows& rows) {
+    for (int32_t row = 0; row < rows.GetCount(); ++row) {
+      for (NativeQuad& pixel : rows.Row(row)) pixel = matte.Apply(pixel);
+    }
+  };
+  ProcessPixelRows(source, destination, rect, nullptr, apply, progress);
 }

@@ -39,7 +39,6 @@ struct MatteSpec {
     if (has_matte) return BlendOverMatte(pixel, matte_color);
     return {pixel.blue, pixel.green, pixel.red, 255};
   }
-  void ApplyTo(const PixelRows& rows) const;
 
   // An opaque pixel.
   static NativeQuad BlendOverMatte(NativeQuad pixel, NativeQuad matte) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "foundation/parallel.h"
 #include "framework/core/property_scope.h"
 #include "optimise/dither/diffusion_quantizer.h"
 #include "optimise/dither/dither_matrices.h"
@@ -106,11 +105,11 @@ Channel MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* pro
   const auto store = [&](const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes) {
     const size_t width = size_t(rect.Width());
     buffer.resize(size_t(rect.Area()));
-    ParallelRows(rect.Height(), rect.Width(), [&](int64_t row) {
+    for (int64_t row = 0; row < rect.Height(); ++row) {
       const auto* from = pixels + row * (row_bytes / ptrdiff_t{sizeof(NativeQuad)});
       std::transform(from, from + width, buffer.data() + size_t(row) * width,
                      [&](NativeQuad pixel) { return uint8_t(entries.FindIndex(pixel)); });
-    });
+    }
     indexes.WritePixels(rect, buffer.data(), ptrdiff_t(width));
   };
   ProcessPixelRows(

@@ -63,7 +63,7 @@ void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_
     const uint8_t* weights = rows.Weights(row);
     for (auto walk = errors_.StartRow(); walk.More();) {
       const size_t x = size_t(walk.X()), at = size_t(row) * pixels.size() + x;
-      const NativeQuad pixel = pixels[x];
+      const NativeQuad pixel = Settle(pixels[x]);
       if (source_.previous && repetition.repeats[at]) {
         const uint8_t index = repetition.indexes[at];
         matcher_.Take(source_.previous->shows_through ? transparent : generated_entries_[index]);

@@ -26,8 +26,8 @@ void CountRows(Counter& counter, const Tamarind::ImageTileArray& image, const GR
 template <class Counter>
 void CountByBands(Counter& total, const Counter& empty, const Tamarind::ImageTileArray& image, const GRect& rect,
                   const Tamarind::Channel* weights, LProgressScope* progress) {
-  constexpr int64_t kBandPixels = 1 << 18;
-  constexpr int64_t kBandsAtOnce = 32;
+  constexpr int64_t kBandPixels = 1 << 19;
+  constexpr int64_t kBandsAtOnce = 16;
   if (rect.IsEmpty()) return;
   if (rect.Area() <= kBandPixels) return CountRows(total, image, rect, weights);
 

@@ -75,10 +75,3 @@ bool UsesTransparencyDither(const TargetSettings& settings) {
 bool EmbedsICCProfile(const TargetSettings& settings) {
   return GetFormatCapabilities(settings.file_format).color_profile && settings.embed_icc_profile;
 }
-
-bool UsesZoneChannel(const TargetSettings& settings, int32_t channel_id) {
-  const FormatCapabilities& uses = GetFormatCapabilities(settings.file_format);
-  for (size_t i = 0; i < settings.zones.zones.size(); ++i)
-    if (uses.zones[i] && settings.zones.zones[i].channel_id == channel_id) return true;
-  return false;
-}

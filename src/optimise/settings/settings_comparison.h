@@ -15,4 +15,3 @@ bool UsesLossyGIF(const TargetSettings& settings);
 bool UsesTransparencyDither(const TargetSettings& settings);
 DitherAlgorithm GetSupportedTransparencyDither(const TargetSettings& settings);
 bool EmbedsICCProfile(const TargetSettings& settings);
-bool UsesZoneChannel(const TargetSettings& settings, int32_t channel_id);

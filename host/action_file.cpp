@@ -3,6 +3,7 @@
 #include "api/export_terms.h"
 #include "host/base64.h"
 #include "host/file_bytes.h"
+#include "host/file_saving.h"
 #include "host/term_values.h"
 
 namespace {

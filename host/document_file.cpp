@@ -8,6 +8,7 @@
 #include "host/base64.h"
 #include "host/color_conversion.h"
 #include "host/file_bytes.h"
+#include "host/file_saving.h"
 #include "host/picture_import.h"
 
 namespace {

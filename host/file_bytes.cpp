@@ -39,21 +39,3 @@ Bytes ReadFile(const fs::path& path) {
     throw Failure(path.string() + ": can't be read: " + SystemReason(error.code()));
   }
 }
-
-void WriteFile(const fs::path& path, std::span<const uint8_t> bytes) {
-  const fs::path beside = path.string() + ".new";
-  try {
-    File file = File::Create(beside);
-    try {
-      file.WriteAt(0, bytes);
-      file.Sync();
-      fs::rename(beside, path);
-    } catch (...) {
-      std::error_code ignored;
-      fs::remove(beside, ignored);
-      throw;
-    }
-  } catch (const std::system_error& error) {
-    throw Failure(path.string() + ": can't be written: " + SystemReason(error.code()));
-  }
-}

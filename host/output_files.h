@@ -1,36 +1,15 @@
-// Files reach their place in one go, when an export is finished: until then they lie in a hidden folder beside it, so
-// that a failure or a cancel leaves nothing behind, and no export can replace what it was made of.
 #pragma once
 
 #include <filesystem>
 #include <set>
-#include <string>
 #include <utility>
 #include <vector>
+
+#include "host/file_saving.h"
 
 struct WrittenFile {
   std::filesystem::path path;
   uintmax_t size;
-};
-
-// Stands in for a folder as long as the object lives. It has the same name and lies in a hidden folder of its own, so
-// that files may go to its neighbours as well.
-class StagingFolder {
- public:
-  // Throws a Failure when `folder` can't be written to.
-  explicit StagingFolder(const std::filesystem::path& folder);
-  ~StagingFolder();
-  StagingFolder(const StagingFolder&) = delete;
-  StagingFolder& operator=(const StagingFolder&) = delete;
-
-  const std::filesystem::path& path() const { return path_; }
-
-  // All files in it, below and beside it, as paths relative to it, in order.
-  std::vector<std::filesystem::path> ListFiles() const;
-
- private:
-  std::filesystem::path hidden_;
-  std::filesystem::path path_;
 };
 
 // The files of one run of the program.
@@ -43,8 +22,8 @@ class OutputFiles {
 
   bool IsSource(const std::filesystem::path& path) const;
 
-  // Moves all staged files into the folder, over older ones, whose permissions stay. Throws a Failure before the first
-  // when one of them would replace a source, a write-protected file or a different file that this run has written.
+  // Moves all staged files into the folder, over older ones, or none of them and throws a Failure. No file may replace
+  // a source or a different file that this run has written.
   std::vector<WrittenFile> Accept(const StagingFolder& staging, const std::filesystem::path& folder);
 
  private:

@@ -81,8 +81,10 @@ void File::WriteAt(uint64_t offset, std::span<const uint8_t> source) {
 }
 
 void File::Sync() {
-  // Pipes and some remote file systems can't, and say EINVAL.
-  if (fsync(descriptor_) != 0 && errno != EINVAL) ThrowErrno();
+  Check([&] {
+    const int result = fsync(descriptor_);
+    return result != 0 && errno == EINVAL ? 0 : result;  // pipes and some remote file systems can't
+  });
 }
 
 }  // namespace platform

@@ -169,4 +169,40 @@ TEST_F(Program, FailuresTellAndLeaveFilesWhole) {
   EXPECT_TRUE(after == before) << names;
 }
 
+// Each call that changes the disk fails once in turn, while new results take the place of old ones.
+TEST_F(Program, EveryFailureOfTheDiskLeavesWholeFiles) {
+  Expect("mkdir now; convert $S/badge.png -scale 60x60 now/badge.png");
+  std::ofstream(folder_ / "now/badge.json")
+      << R"({"layers": [{"file": "badge.png"}], "slices": [{"name": "left", "width": 20}]})";
+  const std::string save = " $T badge.json --html -f gif --update --record web.action -o site/";
+  const std::string change = " --colors 8 --layout layers --image-folder pictures";
+  Expect("cd now;" + save + " && cp -r . ../old");
+  Expect("cd now;" + save + change + " && mv ../now ../new");
+  const auto old_site = ReadFiles("old/site"), new_site = ReadFiles("new/site");
+  const auto old_files = ReadFiles("old"), new_files = ReadFiles("new");
+  const std::string disk = "LD_PRELOAD=" + (program_.parent_path() / "failing_disk.so").string();
+
+  for (const int failure : {ENOSPC, EACCES, EINTR}) {
+    bool has_failed = true;
+    for (int call = 1; has_failed; ++call) {
+      const Outcome outcome =
+          Run("rm -rf now; cp -r old now; cd now; " + disk + " FAILING_CALL=" + std::to_string(call) +
+              " FAILURE=" + std::to_string(failure) + save + change);
+      SCOPED_TRACE(std::to_string(call) + ": " + outcome.output);
+      has_failed = outcome.output.find(" fails)") != std::string::npos;
+      const auto site = ReadFiles("now/site"), files = ReadFiles("now");
+      EXPECT_TRUE(site == old_site || site == new_site);
+      for (const auto& [name, bytes] : files) {
+        const auto old_file = old_files.find(name), new_file = new_files.find(name);
+        EXPECT_TRUE((old_file != old_files.end() && bytes == old_file->second) ||
+                    (new_file != new_files.end() && bytes == new_file->second))
+            << name;
+      }
+      EXPECT_EQ(Run("find now -type d -empty").output, "");
+      EXPECT_EQ(outcome.status == 0, files == new_files);
+      EXPECT_TRUE(has_failed || outcome.status == 0);
+    }
+  }
+}
+
 }  // namespace

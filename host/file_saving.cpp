@@ -1,0 +1,97 @@
+#include "host/file_saving.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdlib>
+
+#include "host/file_bytes.h"
+#include "platform/file_tree.h"
+#include "platform/files.h"
+
+namespace fs = std::filesystem;
+using platform::File;
+
+StagingFolder::StagingFolder(const fs::path& folder) {
+  std::string name = folder / ".trimwell-XXXXXX";
+  std::error_code error;
+  if (mkdtemp(name.data()) == nullptr) {
+    error = {errno, std::generic_category()};
+  } else {
+    hidden_ = name;
+    path_ = hidden_ / (folder / "").lexically_normal().parent_path().filename();
+    fs::create_directories(path_, error);
+    if (error) fs::remove(hidden_);
+  }
+  if (error) throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error));
+}
+
+StagingFolder::~StagingFolder() {
+  std::error_code ignored;
+  fs::remove_all(hidden_, ignored);
+}
+
+std::vector<fs::path> StagingFolder::ListFiles() const {
+  std::vector<fs::path> files;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(hidden_))
+    if (entry.is_regular_file()) files.push_back(entry.path().lexically_relative(path_));
+  std::sort(files.begin(), files.end());
+  return files;
+}
+
+FileMover::~FileMover() {
+  std::error_code ignored;
+  for (auto step = steps_.rbegin(); step != steps_.rend(); ++step)
+    step->old.empty() ? void(fs::remove(step->place, ignored)) : fs::rename(step->old, step->place, ignored);
+}
+
+void FileMover::Move(const fs::path& staged, const fs::path& target) {
+  try {
+    MakeFolder(target.parent_path());
+    if (fs::is_regular_file(target)) {
+      const platform::EntryInfo info = platform::GetEntryInfo(target);
+      // The move would succeed all the same.
+      if (!info.writable) throw Failure(target.string() + ": the file is write-protected");
+      fs::permissions(staged, fs::perms(info.mode));
+    }
+    const fs::path old = KeepOld(target);
+    fs::rename(staged, target);
+    steps_.push_back({target, old});
+  } catch (const std::system_error& error) {
+    throw Failure(target.string() + ": can't be written: " + SystemReason(error.code()));
+  }
+}
+
+void FileMover::MakeFolder(const fs::path& folder) {
+  if (folder.empty() || fs::exists(folder)) return;
+  MakeFolder(folder.parent_path());
+  if (fs::create_directory(folder)) steps_.push_back({folder, {}});
+}
+
+// Gives the file a second name, under which it outlives the one that takes its place.
+fs::path FileMover::KeepOld(const fs::path& target) const {
+  const fs::file_status status = fs::symlink_status(target);
+  if (!fs::exists(status)) return {};
+  if (fs::is_directory(status)) throw std::system_error(std::make_error_code(std::errc::is_a_directory));
+  const fs::path old = old_files_.path() / std::to_string(steps_.size());
+  std::error_code error;
+  fs::create_hard_link(target, old, error);
+  if (error) fs::copy_file(target, old);  // some file systems know no second names
+  return old;
+}
+
+void WriteFile(const fs::path& path, std::span<const uint8_t> bytes) {
+  const StagingFolder staging(fs::absolute(path).parent_path());
+  const fs::path staged = staging.path() / path.filename();
+  try {
+    File file = File::Create(staged);
+    file.WriteAt(0, bytes);
+    file.Sync();
+  } catch (const std::system_error& error) {
+    throw Failure(path.string() + ": can't be written: " + SystemReason(error.code()));
+  }
+  FileMover mover(staging);
+  mover.Move(staged, path);
+  mover.Keep();
+}

@@ -1,0 +1,29 @@
+// Loaded before the program: call number $FAILING_CALL of those that change the disk fails with the error $FAILURE, and
+// says so.
+#define _GNU_SOURCE
+#include <dlfcn.h>
+#include <errno.h>
+#include <stdatomic.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <sys/types.h>
+
+static int Fails(const char* call) {
+  static atomic_int calls;
+  if (atomic_fetch_add(&calls, 1) + 1 != atoi(getenv("FAILING_CALL"))) return 0;
+  dprintf(2, "(%s fails)\n", call);
+  errno = atoi(getenv("FAILURE"));
+  return 1;
+}
+
+#define MAY_FAIL(result, call, parameters, arguments)             \
+  __attribute__((visibility("default"))) result call parameters { \
+    result(*real) parameters = dlsym(RTLD_NEXT, #call);           \
+    return Fails(#call) ? -1 : real arguments;                    \
+  }
+
+MAY_FAIL(ssize_t, pwrite, (int file, const void* data, size_t size, off_t offset), (file, data, size, offset))
+MAY_FAIL(int, ftruncate, (int file, off_t size), (file, size))
+MAY_FAIL(int, fsync, (int file), (file))
+MAY_FAIL(int, mkdir, (const char* path, mode_t mode), (path, mode))
+MAY_FAIL(int, rename, (const char* from, const char* to), (from, to))

@@ -109,3 +109,15 @@ function(trimwell_host name)
     endif()
   endif()
 endfunction()
+
+# Feeds every reader with data that somebody may have damaged: `name` looks for such data by itself and needs Clang, the
+# test program goes through what was found before.
+option(TRIMWELL_FUZZING "Build the search for data that breaks a reader" OFF)
+function(trimwell_fuzzing name)
+  if(TRIMWELL_FUZZING)
+    add_executable(${name} tests/fuzz/targets.cpp tests/fuzz/fuzzer.cpp)
+    target_link_libraries(${name} PRIVATE host ${TRIMWELL_FOLDERS})
+    target_link_options(${name} PRIVATE -fsanitize=fuzzer)
+  endif()
+  trimwell_tests(test_${name} tests/fuzz "tests/fuzz/fuzzer.cpp" host ${TRIMWELL_FOLDERS})
+endfunction()

@@ -14,13 +14,17 @@ set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 set(CMAKE_C_FLAGS_RELWITHDEBINFO "-O2 -g1")
 
 add_compile_options(-Wall -Wextra -Werror -ffp-contract=off)
+if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)  # which fuzzing needs; it doesn't know all of GCC's pragmas
+  add_compile_options(-Wno-unknown-pragmas)
+endif()
 
 set(TRIMWELL_SANITIZE "" CACHE STRING "Sanitisers to build with, e.g. address,undefined or thread")
 if(TRIMWELL_SANITIZE)
+  add_compile_options(-fsanitize=${TRIMWELL_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
   # GCC takes some values for unset, and some sizes for endless, when a sanitiser's code stands between them.
-  add_compile_options(
-    -fsanitize=${TRIMWELL_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -Wno-maybe-uninitialized
-    -Wno-stringop-overflow)
+  if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    add_compile_options(-Wno-maybe-uninitialized -Wno-stringop-overflow)
+  endif()
   add_link_options(-fsanitize=${TRIMWELL_SANITIZE})
 endif()
 

@@ -142,7 +142,7 @@ void CLayer::Invalidate(const GRect& rect, bool pixels_changed, bool all_frames,
                       .all_frames = all_frames,
                       .reason = reason});
   if (image_->IsDeferringInvalidation()) {
-    if (!deferred_) deferred_.emplace();
+    if (!deferred_) deferred_ = DeferredChange{.old_settings = settings_};
     deferred_->only_settings = false;
     deferred_->pixels_changed |= pixels_changed;
     return;
@@ -152,7 +152,7 @@ void CLayer::Invalidate(const GRect& rect, bool pixels_changed, bool all_frames,
 
 void CLayer::ReportSettingsChange(const CLayerSettings& before) {
   if (image_->IsDeferringInvalidation()) {
-    if (!deferred_) deferred_.emplace().old_settings = before;
+    if (!deferred_) deferred_ = DeferredChange{.old_settings = before};
     return;
   }
   for (const auto& extension : extensions_) extension->LayerSettingsDidChange(before, settings_);

@@ -1,0 +1,26 @@
+// What broke a reader once doesn't break it again. The inputs of each target lie in a folder of its name.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "host/file_bytes.h"
+#include "tests/fuzz/targets.h"
+
+namespace {
+
+class KeptInputs : public testing::TestWithParam<FuzzTarget> {};
+
+TEST_P(KeptInputs, AreReadOrRefused) {
+  const std::filesystem::path folder =
+      std::filesystem::path(TRIMWELL_SOURCE_DIR "/tests/fuzz/inputs") / GetParam().name;
+  if (!std::filesystem::exists(folder)) return;
+  for (const auto& file : std::filesystem::directory_iterator(folder)) {
+    SCOPED_TRACE(file.path());
+    EXPECT_NO_THROW(Feed(GetParam(), ReadFile(file.path())));
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, KeptInputs, testing::ValuesIn(GetFuzzTargets().begin(), GetFuzzTargets().end()),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+}  // namespace

@@ -1,0 +1,156 @@
+#include "tests/fuzz/targets.h"
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "formats/color_table_file.h"
+#include "formats/format_helper.h"
+#include "foundation/exceptions.h"
+#include "foundation/streams/memory_port.h"
+#include "foundation/values/descriptor_stream.h"
+#include "foundation/values/value_stream.h"
+#include "host/action_file.h"
+#include "host/document_file.h"
+#include "host/exif_orientation.h"
+#include "host/jpeg_import.h"
+#include "host/png_import.h"
+#include "imaging/core/image/image.h"
+#include "imaging/core/register_core.h"
+#include "imaging/persistence/caption_record.h"
+#include "metadata/exif/exif_reader.h"
+#include "metadata/exif/exif_writer.h"
+#include "metadata/xmp/xmp_packet.h"
+#include "optimise/settings/optimization_settings.h"
+#include "webdoc/output_settings_io.h"
+#include "webdoc/slices_data.h"
+
+namespace {
+
+using Data = std::span<const uint8_t>;
+
+template <FileFormat kFormat>
+void ReadImageFile(Data data) {
+  const auto reader = CreateFormat(kFormat);
+  SReadStream stream(data, GetFormatDescription(kFormat).byte_order);
+  reader->Open(stream);
+  CImage image(reader->GetWidth(), reader->GetHeight());
+  LProgressScope progress;
+  reader->ReadImage(image, progress);
+  reader->CreateFormatInfo();
+}
+
+// Reads a record of the document, and writes it as the next save will.
+template <class Read, class Write>
+void ReadAndWrite(Data data, const Read& read, const Write& write, std::endian order = std::endian::big) {
+  SReadStream source(data, order);
+  const auto content = read(source);
+  MemBlockPort port;
+  SWriteStream stream(port, order);
+  write(stream, content);
+  stream.Finish();
+}
+
+// For what is read by path.
+class TemporaryFile {
+ public:
+  TemporaryFile(Data data, std::string_view extension)
+      : path_(std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()) + std::string(extension))) {
+    std::ofstream(path_, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), ptrdiff_t(data.size()));
+  }
+  ~TemporaryFile() { std::filesystem::remove(path_); }
+
+  const std::filesystem::path& path() const { return path_; }
+
+ private:
+  std::filesystem::path path_;
+};
+
+template <const char* kExtension>
+void ReadColorTableFile(Data data) {
+  const TemporaryFile file(data, kExtension);
+  LoadColorTableFile(MakeAbsoluteFilePath(file.path().string()));
+}
+constexpr char kColorTable[] = ".act", kSwatches[] = ".aco", kRIFFPalette[] = ".pal";
+
+constexpr FuzzTarget kTargets[] = {
+    {"gif", ReadImageFile<FileFormat::kGIF>},
+    {"jpeg", ReadImageFile<FileFormat::kJPEG>},
+    {"png", ReadImageFile<FileFormat::kPNG24>},
+    {"wbmp", ReadImageFile<FileFormat::kWBMP>},
+    {"color_table", ReadColorTableFile<kColorTable>},
+    {"swatches", ReadColorTableFile<kSwatches>},
+    {"riff_palette", ReadColorTableFile<kRIFFPalette>},
+    {"descriptor",
+     [](Data data) {
+       ReadAndWrite(data, ReadActionDescriptor, [](SWriteStream& stream, const ValueDictionary& content) {
+         WriteActionDescriptor(stream, content);
+       });
+     }},
+    {"values", [](Data data) { ReadAndWrite(data, ReadValueFromStream, WriteValueToStream, std::endian::little); }},
+    {"slices",
+     [](Data data) {
+       ReadAndWrite(data, ReadSlicesData,
+                    [](SWriteStream& stream, const Vireo::SliceList& slices) { WriteSlicesData(slices, stream); });
+     }},
+    {"optimization",
+     [](Data data) {
+       ReadAndWrite(data, COptimizationSettings::Read,
+                    [](SWriteStream& stream, const COptimizationSettings& settings) { settings.Write(stream); });
+     }},
+    {"output_settings",
+     [](Data data) {
+       ReadAndWrite(data, ReadOutputSettings, [](SWriteStream& stream, const OutputSettings& settings) {
+         WriteOutputSettings(settings, stream);
+       });
+     }},
+    {"caption",
+     [](Data data) {
+       const auto read = [](SReadStream& stream) {
+         IPTCRecord record;
+         record.Read(stream);
+         return record;
+       };
+       ReadAndWrite(data, read, [](SWriteStream& stream, const IPTCRecord& record) { record.Write(stream); });
+     }},
+    {"image_resources",
+     [](Data data) {
+       LProgressScope progress;
+       const auto read = [&](SReadStream& stream) {
+         ImageResources resources;
+         resources.Read(data.size(), stream, progress);
+         return resources;
+       };
+       ReadAndWrite(data, read,
+                    [&](SWriteStream& stream, const ImageResources& resources) { resources.Write(stream, progress); });
+     }},
+    {"exif",
+     [](Data data) {
+       std::vector<NanoTrellis::StringKey> warnings;
+       WriteExifBlock(ReadExifBlock(data, warnings), std::endian::big);
+     }},
+    {"xmp",
+     [](Data data) {
+       if (const auto xmp = ReadXmpPacket({reinterpret_cast<const char*>(data.data()), data.size()}))
+         WriteXmpPacket(*xmp);
+     }},
+    {"action_file", [](Data data) { ReadActionFile(TemporaryFile(data, ".action").path()); }},
+    {"document_file", [](Data data) { ReadDocumentFile(TemporaryFile(data, ".json").path()); }},
+    {"png_document", [](Data data) { DecodePNG(data); }},
+    {"jpeg_document", [](Data data) { DecodeJPEG(data); }},
+    {"exif_orientation", [](Data data) { ReadExifOrientation(data); }},
+};
+
+}  // namespace
+
+std::span<const FuzzTarget> GetFuzzTargets() { return kTargets; }
+
+void Feed(const FuzzTarget& target, std::span<const uint8_t> data) {
+  [[maybe_unused]] static const bool is_registered = (RegisterImagingCore(), true);
+  try {
+    target.read(data);
+  } catch (const NanoTrellis::RuntimeStringException&) {
+  } catch (const Failure&) {
+  }
+}

@@ -185,8 +185,11 @@ bool ReadBackground(std::string_view text, Changes& changes) {
 }
 
 bool ReadBackgroundImage(std::string_view text, Changes& changes) {
-  if (text.empty()) return false;
-  changes.push_back({{kBackground, "BackgroundImagePath"}, std::filesystem::absolute(text).string()});
+  const bool is_on_the_web = text.find("://") != text.npos;
+  if (!is_on_the_web && !std::filesystem::is_regular_file(text))
+    throw UsageError("needs a picture that is there, not '" + std::string(text) + "'");
+  std::string path = is_on_the_web ? std::string(text) : std::filesystem::absolute(text).string();
+  changes.push_back({{kBackground, "BackgroundImagePath"}, std::move(path)});
   return true;
 }
 
@@ -238,7 +241,7 @@ constexpr OutputOption kOptions[] = {
     {"indent", "tabs|0 to 16", "Indentation of the page [tabs]", ReadIndent},
     {"line-endings", "auto|unix|windows|mac", "Ends of lines [auto]", ReadPageChoice<kLineEndings, "LineEndings">},
     {"background", "matte|none|COLOR", "Background colour of the page [matte]", ReadBackground},
-    {"background-image", "FILE", "Picture behind the page", ReadBackgroundImage},
+    {"background-image", "FILE|URL", "Picture behind the page", ReadBackgroundImage},
     {"image-as-background", "", "Use the exported picture as the page's background", ReadImageAsBackground},
     {"copy-background", "", "Copy the background picture beside the page [yes]", ReadFilesFlag<"CopyBackground">},
     {"image-folder", "NAME|none", "Folder for the images of pages and slices [images]", ReadImageFolder},

@@ -49,13 +49,9 @@ void TargetExportJob::WriteImages(LProgressScope& progress) {
 
 void TargetExportJob::WriteSideFiles() {
   for (const auto& [key, file] : plan_.GetFilesToWrite()) {
-    if (key == SpacerFileKey()) {
-      WriteSpacerGIF(file.path);
-    } else if (key == BackgroundFileKey()) {
+    if (key == SpacerFileKey()) WriteSpacerGIF(file.path);
+    if (key == BackgroundFileKey())
       CopyBackgroundImage(context_.GetImageDocData().GetOutputSettings().background, file.path);
-    } else {
-      ++image_file_count_;
-    }
   }
 }
 

@@ -25,10 +25,7 @@ class TargetExportJob {
   // Every file is whole or as it was before; the first failure ends the export, and files written until then stay.
   void Write(LProgressScope& progress);
 
-  const FilePath& GetPagePath() const { return page_path_; }  // empty when no page is written
-  const OutputFilePlan& GetPlan() const { return plan_; }
   uint64_t GetBytesWritten() const { return bytes_written_; }
-  int32_t GetImageFileCount() const { return image_file_count_; }
 
  private:
   void WriteImages(LProgressScope& progress);
@@ -38,8 +35,7 @@ class TargetExportJob {
   Vireo::TargetGenerationContext& context_;
   const HTMLSettings& settings_;
   const ExportChoice choice_;
-  FilePath page_path_;
+  FilePath page_path_;  // empty when no page is written
   OutputFilePlan plan_;
   uint64_t bytes_written_ = 0;
-  int32_t image_file_count_ = 0;
 };

@@ -88,8 +88,6 @@ Tamarind::Animation& CImageDocData::GetAnimation() { return Tamarind::GetAnimati
 
 const ImageResources& CImageDocData::GetImageResources() const { return content_->resources; }
 ImageResources& CImageDocData::GetImageResources() { return content_->resources; }
-size_t CImageDocData::GetEXIFSize() const { return GetImageResources().GetData(ResourceID::kEXIF).GetSize(); }
-size_t CImageDocData::GetXMPSize() const { return GetImageResources().GetData(ResourceID::kXMP).GetSize(); }
 
 const COptimizationSettings& CImageDocData::GetOptimizationSettings() const { return content_->optimization; }
 void CImageDocData::SetOptimizationSettings(const COptimizationSettings& settings) {

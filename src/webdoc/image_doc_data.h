@@ -81,10 +81,6 @@ class CImageDocData : public SBroadcaster {
 
   const ImageResources& GetImageResources() const;
   ImageResources& GetImageResources();
-  size_t GetEXIFSize() const;  // bytes; 0 when there is none
-  size_t GetXMPSize() const;
-  uint32_t GetColorProfileSize() const { return settings_->color_profile_size; }
-  void SetColorProfileSize(uint32_t size) { settings_.Write().color_profile_size = size; }
 
   // How each group of slices is optimised; groups without settings of their own have those of the default group.
   const COptimizationSettings& GetOptimizationSettings() const;
@@ -135,7 +131,6 @@ class CImageDocData : public SBroadcaster {
     std::array<NanoTrellis::UnicodeString, size_t(DocText::kCount)> texts;
     Rollovers rollovers;
     HotSpotID default_selected;
-    uint32_t color_profile_size = 0;
     std::map<int32_t, std::shared_ptr<const Vireo::DocDataItem>> items;
   };
 

@@ -1,7 +1,6 @@
 #include "webdoc/slice_list.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "foundation/exceptions.h"
 #include "foundation/text/number_format.h"
@@ -16,16 +15,6 @@ using NanoTrellis::UnicodeString;
 namespace Vireo {
 
 namespace {
-
-// Whether the slice and all that it lies in are visible; nothing when the slice isn't there.
-std::optional<bool> FindShown(const std::vector<Slice>& slices, SliceID id) {
-  for (const Slice& slice : slices)
-    if (slice.GetSliceID() == id) return slice.IsVisible();
-  for (const Slice& slice : slices)
-    if (const SliceList* nested = slice.FindNestedList())
-      if (std::optional<bool> shown = FindShown(nested->GetSlices(), id)) return *shown && slice.IsVisible();
-  return {};
-}
 
 void AddCells(const std::vector<Slice>& cells, std::vector<Slice>& all) {
   for (const Slice& cell : cells) {
@@ -100,8 +89,6 @@ SliceID SliceList::GetParentListID(SliceID id) const {
   return kNoSlice;
 }
 
-bool SliceList::IsSliceShown(SliceID id) const { return FindShown(GetSlices(), id).value_or(true); }
-
 SliceID SliceList::GetFirstUserSliceID() const {
   if (GetSlices().size() == 1) return GetSlices()[0].IsVisible() ? GetSlices()[0].GetSliceID() : kNoSlice;
   SliceID only = kNoSlice;
@@ -111,13 +98,6 @@ SliceID SliceList::GetFirstUserSliceID() const {
     only = slice.GetSliceID();
   }
   return only;
-}
-
-bool SliceList::IsSliceInGroup(SliceID id) const {
-  const Slice* slice = FindSlice(id);
-  if (!slice) return false;
-  auto group = GetSliceIDs().find(slice->GetGroupID());
-  return group != GetSliceIDs().end() && group->second.size() > 1;
 }
 
 Slice* SliceList::WriteSlice(SliceID id) {
@@ -192,20 +172,6 @@ void SliceList::Clear() {
   record_.Write().slices.clear();
   EnsureBaseSlice(record_.Write());
   Update();
-}
-
-bool SliceList::PromoteAutoSlices(const std::vector<SliceID>& ids) {
-  bool promoted = false;
-  for (SliceID id : ids) {
-    const Slice* found = FindSlice(id);
-    if (!found || !found->IsAutomatic()) continue;
-    PromoteSlice(*WriteSlice(id));
-    promoted = true;
-  }
-  if (!promoted) return false;
-  EnsureBaseSlice(record_.Write());
-  Update();
-  return true;
 }
 
 void SliceList::SetBounds(const GRect& bounds) {

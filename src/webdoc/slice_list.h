@@ -62,7 +62,6 @@ class SliceList {
   const GRect& GetBounds() const { return record_->bounds; }
   SliceID GetListID() const { return record_->list_id; }
   const NanoTrellis::UnicodeString& GetBaseName() const { return record_->base_name; }
-  EAutoSliceMethod GetAutoSliceMethod() const { return record_->auto_slice_method; }
   NanoTrellis::UnicodeString GetTableName() const;
   int32_t GetTableBorder() const { return record_->table_border; }
   int32_t GetTablePadding() const { return record_->table_padding; }
@@ -77,14 +76,12 @@ class SliceList {
   bool ContainsSlice(SliceID id, SliceDepth depth = SliceDepth::kAll) const { return FindSlice(id, depth) != nullptr; }
   size_t CountSlices(SliceDepth depth) const;  // a set counts as its members
   SliceID GetParentListID(SliceID id) const;   // of the list that holds the slice; kNoSlice when none does
-  bool IsSliceShown(SliceID id) const;         // it and everything around it is visible
 
   // The one slice that makes up the whole page; kNoSlice as soon as there are several or an automatic one.
   SliceID GetFirstUserSliceID() const;
   bool HasUserSlice() const { return GetFirstUserSliceID() != kNoSlice; }
 
   const std::map<SliceGroupID, std::vector<SliceID>>& GetSliceIDs() const { return record_->groups; }  // by group
-  bool IsSliceInGroup(SliceID id) const;  // together with others
 
   // Puts a slice in front of all others. Fails, and changes nothing, when the list is full.
   void AddSlice(const Slice& slice);
@@ -94,7 +91,6 @@ class SliceList {
   void RemoveSlice(SliceID id);          // an own slice; nothing happens when there is none
   void RemoveSliceAnywhere(SliceID id);  // must exist
   void Clear();
-  bool PromoteAutoSlices(const std::vector<SliceID>& ids);  // into user's slices; false when none was automatic
   void SetBounds(const GRect& bounds);
   void SetBaseName(const NanoTrellis::UnicodeString& name);
   void SetListID(SliceID id);  // updates nothing

@@ -51,8 +51,7 @@ void CssLayerBuilder::AddSliceContent(UTreeElement& layer, const Slice& slice) {
 
 void CssLayerBuilder::AddNoImageContent(UTreeElement& layer, const Slice& slice) {
   StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice));
-  const std::u16string& text = slice.GetCellText().UTF16();
-  if (!text.empty()) layer.AppendText(slice.GetCellTextIsHTML() ? text : EscapeHTMLText(text));
+  if (slice.GetCellText().IsNotEmpty()) layer.AppendText(MakeCellText(slice, GetSettings()));
 }
 
 void CssLayerBuilder::StyleLayer(UTreeElement& layer, const std::u16string& name, const std::u16string& style) {

@@ -4,7 +4,6 @@
 
 #include "html/builders/layout_texts.h"
 #include "html/page/page_texts.h"
-#include "html/text/escaping.h"
 #include "html/tree/element_names.h"
 
 namespace Vireo {
@@ -37,11 +36,10 @@ UTreeElement& TableCells::AddSliceCell(UTreeElement& row, const Slice& slice) co
 }
 
 void TableCells::AddNoImageContent(UTreeElement& cell, const Slice& slice) const {
-  const std::u16string& text = slice.GetCellText().UTF16();
-  if (text.empty())
+  if (slice.GetCellText().IsEmpty())
     FillEmptyCell(cell, slice.GetBounds().Width(), slice.GetBounds().Height());
   else
-    cell.AppendText(slice.GetCellTextIsHTML() ? text : EscapeHTMLText(text));
+    cell.AppendText(MakeCellText(slice, settings_));
   if (settings_.td_width_height != CellSizes::kNever) SetSize(cell, slice, true);
 }
 

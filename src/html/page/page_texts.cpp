@@ -44,6 +44,12 @@ std::optional<std::u16string> MakeBackgroundColorText(const CImageDocData& docum
   }
 }
 
+std::u16string MakeCellText(const Vireo::Slice& slice, const HTMLSettings& settings) {
+  const std::u16string& text = slice.GetCellText().UTF16();
+  if (!slice.GetCellTextIsHTML()) return EscapeHTMLText(text);
+  return settings.output_xhtml ? EscapeLoneAmpersands(text) : text;
+}
+
 std::optional<std::u16string> MakeSliceColorText(const CImageDocData& document, const Vireo::Slice& slice) {
   switch (slice.GetBGColorType()) {
     case ESliceBGColorType::kColor:

@@ -20,5 +20,8 @@ std::u16string MakeComment(std::u16string_view text, const HTMLSettings& setting
 // The page's background colour, if it is to have one: "#FF8000".
 std::optional<std::u16string> MakeBackgroundColorText(const CImageDocData& document);
 
+// What stands in the cell of a slice without an image.
+std::u16string MakeCellText(const Vireo::Slice& slice, const HTMLSettings& settings);
+
 // The background colour of a slice, if it has one.
 std::optional<std::u16string> MakeSliceColorText(const CImageDocData& document, const Vireo::Slice& slice);

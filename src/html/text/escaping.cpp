@@ -46,14 +46,24 @@ void AppendPercentEscaped(std::u16string& url, std::u16string_view character) {
 std::u16string EscapeHTMLText(std::u16string_view text) { return EscapeMarks(text, u"\"&'<>"); }
 std::u16string EscapeHandler(std::u16string_view script) { return EscapeMarks(script, u"\"&<>"); }
 
+std::u16string EscapeLoneAmpersands(std::u16string_view markup) {
+  std::u16string result;
+  for (size_t i = 0; i < markup.size(); i++) {
+    if (markup[i] == u'&' && !CompletesReference(markup.substr(i + 1)))
+      AppendReference(result, markup[i]);
+    else
+      result += markup[i];
+  }
+  return result;
+}
+
 std::u16string EscapeTypedURL(std::u16string_view url) {
   std::u16string result;
-  for (size_t i = 0; i < url.size(); i++) {
-    if (url[i] == u'"' || url[i] == u'<' || url[i] == u'>' ||
-        (url[i] == u'&' && !CompletesReference(url.substr(i + 1))))
-      AppendReference(result, url[i]);
+  for (char16_t unit : EscapeLoneAmpersands(url)) {
+    if (unit == u'"' || unit == u'<' || unit == u'>')
+      AppendReference(result, unit);
     else
-      result += url[i];
+      result += unit;
   }
   return result;
 }

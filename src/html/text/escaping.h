@@ -8,6 +8,9 @@
 // For text between tags and between quotation marks.
 std::u16string EscapeHTMLText(std::u16string_view text);
 
+// For markup that a user typed: ampersands that begin no reference would make it unreadable for XML parsers.
+std::u16string EscapeLoneAmpersands(std::u16string_view markup);
+
 // For an address that a user typed, as the value of an attribute. References such as "&amp;" may be in it already.
 std::u16string EscapeTypedURL(std::u16string_view url);
 

@@ -103,7 +103,6 @@ void CImageDocument::TakeOverColorProfile() {
   const MemBlockRef profile = source_.GetColorProfile();
   if (!profile || profile->GetSize() == 0) return;
   data_.GetImageResources().Set(ResourceID::kColorProfile, VMBuffer(profile->GetBytes()));
-  data_.SetColorProfileSize(uint32_t(profile->GetSize()));
 }
 
 void CImageDocument::ListenToMessage(MessageId message, void* parameter) {

@@ -178,13 +178,15 @@ TEST_F(PageTest, TakesNoHarmFromTexts) {
   link.SetMessage(kHostile);
   link.SetAltTag(kHostile);
   link.SetTarget(u"new \"window\"");
-  SetSlices({link, MakeUserSlice(2, kRight), MakeUserSlice(3, kBottomLeft)});
+  Slice text = MakeUserSlice(2, kRight, ESliceType::kNoImage);
+  text.SetCellText(u"<b>Tom</b> & Jerry&nbsp;");
+  SetSlices({link, text, MakeUserSlice(3, kBottomLeft)});
   document_.SetText(DocText::kTitle, kHostile);
   document_.SetText(DocText::kCopyright, kHostile);
   for (bool use_css : {false, true}) {
     settings_.use_css = use_css;
     settings_.output_xhtml = true;
-    WritePage({SliceID(1)});
+    WritePage({SliceID(1), SliceID(2)});
     EXPECT_TRUE(
         Run("XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml "
             "xmllint --nonet --noout --valid page.html"));

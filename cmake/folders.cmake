@@ -13,7 +13,8 @@ if(TRIMWELL_TESTS)
 endif()
 
 # Adds the library of `folder` (src/imaging/core is imaging_core) and, where tests/ has its mirror, test_imaging_core.
-#   HOT      pixel loops: built with -O3
+#   HOT      pixel loops: built with -O3, and so that loops with choices are vectorised too: nobody reads the flags that
+#            floating-point operations leave, and results are the same
 #   WITHOUT  folders below this one that are libraries of their own
 #   LINKS    system libraries
 function(trimwell_folder folder)
@@ -26,7 +27,7 @@ function(trimwell_folder folder)
     add_library(${target} STATIC ${sources})
     set(scope PUBLIC)
     if(ARG_HOT)
-      target_compile_options(${target} PRIVATE -O3)
+      target_compile_options(${target} PRIVATE -O3 -fno-trapping-math)
     endif()
   else()
     add_library(${target} INTERFACE)
@@ -120,4 +121,20 @@ function(trimwell_fuzzing name)
     target_link_options(${name} PRIVATE -fsanitize=fuzzer)
   endif()
   trimwell_tests(test_${name} tests/fuzz "tests/fuzz/fuzzer.cpp" host ${TRIMWELL_FOLDERS})
+endfunction()
+
+# What ./bench measures with: a program that draws photographs, and the loops over pixels on their own.
+option(TRIMWELL_BENCH "Build the benchmarks" OFF)
+function(trimwell_benchmarks)
+  if(NOT TRIMWELL_BENCH)
+    return()
+  endif()
+  find_package(PNG REQUIRED)
+  find_package(benchmark REQUIRED)
+  add_executable(make_photo tests/bench/make_photo.cpp)
+  target_link_libraries(make_photo PRIVATE PNG::PNG)
+  trimwell_sources(sources tests/bench/loops "")
+  add_executable(bench_loops ${sources})
+  target_compile_options(bench_loops PRIVATE -O3)
+  target_link_libraries(bench_loops PRIVATE ${TRIMWELL_FOLDERS} benchmark::benchmark_main)
 endfunction()

@@ -1,4 +1,5 @@
-// make_photo WIDTH HEIGHT FILE.png: a picture with what photographs have: soft gradients, edges, texture and noise.
+// make_photo WIDTH HEIGHT FILE.png [SHIFT]: a picture with what photographs have: soft gradients, edges, texture and
+// noise. Another SHIFT is another frame of a film.
 #include <png.h>
 
 #include <algorithm>
@@ -30,11 +31,12 @@ std::vector<Blob> MakeBlobs(int width, int height) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 4) return 2;
-  const int width = atoi(arguments[1]), height = atoi(arguments[2]);
-  const std::vector<Blob> blobs = MakeBlobs(width, height);
+  if (count < 4) return 2;
+  const int width = atoi(arguments[1]), height = atoi(arguments[2]), shift = count > 4 ? atoi(arguments[4]) : 0;
+  std::vector<Blob> blobs = MakeBlobs(width, height);
+  for (Blob& blob : blobs) blob.x += float(shift);
   std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 3);
-  std::minstd_rand noise(3);
+  std::minstd_rand noise(unsigned(3 + shift));
   std::vector<float> row(size_t(width) * 3);
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x)
@@ -44,7 +46,8 @@ int main(int count, char** arguments) {
     for (const Blob& blob : blobs) {
       const float dy = float(y) - blob.y;
       if (std::fabs(dy) > 3 * blob.radius) continue;
-      const int left = std::max(0, int(blob.x - 3 * blob.radius)), right = std::min(width, int(blob.x + 3 * blob.radius));
+      const int left = std::max(0, int(blob.x - 3 * blob.radius)),
+                right = std::min(width, int(blob.x + 3 * blob.radius));
       for (int x = left; x < right; ++x) {
         const float dx = float(x) - blob.x, distance = (dx * dx + dy * dy) / (blob.radius * blob.radius);
         const float weight = blob.is_hard ? (distance < 1 ? 1.0f : 0.0f) : std::exp(-distance);

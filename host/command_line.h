@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -17,8 +18,8 @@ struct CommandLine {
   std::filesystem::path record;  // where the action is recorded
   std::filesystem::path settings_folder;
   bool is_animation = false;
-  int delay = 10;
-  int loops = 0;
+  std::optional<int> delay;  // of every frame; empty for those of the documents
+  std::optional<int> loops;
   int width = 0;  // of the result in pixels; 0 for the document's own
   int height = 0;
   bool updates_documents = false;

@@ -41,13 +41,11 @@ void FitToCanvas(Picture& picture, int width, int height) {
 
 }  // namespace
 
-Document MakeAnimation(const std::vector<std::filesystem::path>& paths, int delay, int loops) {
+Document MakeAnimation(const std::vector<std::filesystem::path>& paths) {
   Document document;
   document.name = NameWithoutNumber(paths[0]);
   document.sources = paths;
-  document.loops = loops;
-  for (const std::filesystem::path& path : paths)
-    document.frames.push_back({.picture = ReadPicture(path), .delay = delay});
+  for (const std::filesystem::path& path : paths) document.frames.push_back({.picture = ReadPicture(path)});
   FinishFrames(document);
   return document;
 }

@@ -82,7 +82,7 @@ Document MakeDocument(const std::filesystem::path& path);
 
 // An animation with one picture a frame; smaller ones stand in the top left corner. Named after the first file, less
 // the number at its end.
-Document MakeAnimation(const std::vector<std::filesystem::path>& paths, int delay, int loops);
+Document MakeAnimation(const std::vector<std::filesystem::path>& paths);
 
 // Takes size, colours and transparency from the frames, whose pictures come as they were read: brings them to one
 // profile and one size.

@@ -135,8 +135,11 @@ bool IsOn(const ActionDescriptor& action, Key key) {
 // A recording can also just store settings in the document.
 bool MustWriteFiles(const ActionDescriptor& action) {
   const ActionValue save = Enumerated{export_terms::kOperationType, export_terms::kOperations[0].id};
-  return *action.Find(export_terms::kOperation) == save &&
-         (IsOn(action, export_terms::kSaveImages) || IsOn(action, export_terms::kSaveHTML));
+  return *action.Find(export_terms::kOperation) == save;
+}
+
+bool LosesProfile(const Document& document, const ActionDescriptor& action) {
+  return !document.profile.empty() && !IsOn(action, export_terms::kEmbedProfile);
 }
 
 // Messages speak of the place that the user knows.
@@ -158,7 +161,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   Session session{.document = document,
                   .crop_frames = request.crop_frames,
                   .remove_redundant_pixels = request.remove_redundant_pixels,
-                  .convert_to_srgb = request.convert_to_srgb,
+                  .convert_to_srgb = request.convert_to_srgb.value_or(LosesProfile(document, action)),
                   .is_canceled = watcher.is_canceled};
   session.show_progress = [&](int64_t done, int64_t total) {
     if (total > 0) watcher.show_progress(double(done) / double(total));
@@ -178,10 +181,10 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   StoreRecords(session);
 
   if (result == kVDResultCanceled && watcher.is_canceled()) throw Canceled();
-  if (!errors.empty()) throw Failure(errors);
-  if (result != kVDResultDone) throw Failure(DescribeResult(result));
+  if (result != kVDResultDone && errors.empty()) errors = DescribeResult(result);
+  if (!errors.empty()) throw Failure(document.name + ": " + errors);
   ExportResult done{output.Accept(staging, request.folder), record.GetRecorded()};
-  if (done.files.empty() && MustWriteFiles(action)) throw Failure("nothing was saved");
+  if (done.files.empty() && MustWriteFiles(action)) throw Failure(document.name + ": nothing was saved");
   if (done.recorded.size() > 0) PutDestination(done.recorded, request.folder, request.file_name);
   return done;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,7 +18,7 @@ struct ExportRequest {
   std::string file_name;               // of the picture or page; empty for the document's own
   bool crop_frames = true;
   bool remove_redundant_pixels = true;
-  bool convert_to_srgb = false;
+  std::optional<bool> convert_to_srgb;  // empty converts what won't carry its colour profile
 };
 
 struct ExportResult {

@@ -21,6 +21,10 @@ uintmax_t SumSizes(const std::vector<std::filesystem::path>& paths) {
   return sum;
 }
 
+size_t CountCharacters(const std::string& utf8) {
+  return size_t(std::count_if(utf8.begin(), utf8.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; }));
+}
+
 std::string CompareSizes(uintmax_t size, uintmax_t source_size) {
   if (source_size == 0) return "";
   const double change = 100.0 * (double(size) - double(source_size)) / double(source_size);
@@ -44,7 +48,7 @@ std::string FormatSize(uintmax_t bytes) {
 void ExportReport::PrintLine(const std::string& name, uintmax_t size, const std::string& remark) {
   const std::string text = FormatSize(size);
   const auto pad = [](size_t length, int width) { return std::string(size_t(std::max(1, width - int(length))), ' '); };
-  out_ << name << pad(name.size(), kNameWidth) << pad(text.size(), kSizeWidth) << text;
+  out_ << name << pad(CountCharacters(name), kNameWidth) << pad(text.size(), kSizeWidth) << text;
   if (!remark.empty()) out_ << "   " << remark;
   out_ << std::endl;
 }

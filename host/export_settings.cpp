@@ -77,6 +77,22 @@ void ExportSettings::CheckFormat() const {
   }
 }
 
+void ExportSettings::CheckPalette() const {
+  constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kCustomPalette}, {"file", kNamedPalette}};
+  const ActionValue* reduction = Find(kReduction);
+  for (const auto& [name, key] : kGivenColors) {
+    if (reduction == nullptr || *reduction != ParseTermValue(*FindTerm(kReduction), name)) continue;
+    const ActionValue* colors = Find(key);
+    if (colors == nullptr || IsEmpty(*colors))
+      throw UsageError("--reduction " + std::string(name) + " needs --" + std::string(FindTerm(key)->name));
+  }
+}
+
+void ExportSettings::Check() const {
+  CheckFormat();
+  CheckPalette();
+}
+
 size_t ExportSettings::ChooseFormat(const Document& document) const {
   const size_t chosen = FindFormatRow(Find(kFormat));
   if (chosen < kFormats.size()) return chosen;

@@ -22,8 +22,9 @@ class ExportSettings {
   // End of the file names of images, with its dot; empty while the format depends on the document.
   std::string_view GetExtension() const;
 
-  // Throws a UsageError when no format, or not the chosen one, has all settings that were asked for.
-  void CheckFormat() const;
+  // Throws a UsageError when no format, or not the chosen one, has all settings that were asked for, or when they leave
+  // colours open.
+  void Check() const;
 
   // The whole recording for this document, without a destination. Nothing is left to what an earlier run used.
   ActionDescriptor MakeAction(const Document& document) const;
@@ -35,6 +36,8 @@ class ExportSettings {
   const ActionValue* Find(Key key) const;
   size_t ChooseFormat(const Document& document) const;
   bool FormatHasAllAsked(size_t format_row) const;
+  void CheckFormat() const;
+  void CheckPalette() const;
 
   ActionDescriptor asked_;
   ActionDescriptor recorded_;

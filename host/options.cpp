@@ -86,7 +86,7 @@ void AddDocumentOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { command.request.crop_frames = ReadFlag(text); });
   add("reuse-pixels", 0, "", "Leave out pixels that the frame before shows already [yes]",
       [](CommandLine& command, std::string_view text) { command.request.remove_redundant_pixels = ReadFlag(text); });
-  add("srgb", 0, "", "Convert colours to sRGB",
+  add("srgb", 0, "", "Convert colours to sRGB [yes, unless their profile is embedded]",
       [](CommandLine& command, std::string_view text) { command.request.convert_to_srgb = ReadFlag(text); });
 }
 
@@ -121,15 +121,15 @@ constexpr TermHelp kTermHelp[] = {
     {kReductionEmphasizeText, nullptr, kTextsAreWhite},
     {kReductionEmphasizeVectors, nullptr, kVectorsAreWhite},
     {kDitherChannel, "NAME", "Channel that steers the strength of dithering"},
-    {kDitherFloor, nullptr, "Strength where that channel is black"},
+    {kDitherFloor, nullptr, "Percent of the strength that is left where that channel is black"},
     {kDitherEmphasizeText, nullptr, kTextsAreWhite},
     {kDitherEmphasizeVectors, nullptr, kVectorsAreWhite},
     {kLossyChannel, "NAME", "Channel that steers the allowed loss"},
-    {kLossyFloor, nullptr, "Loss where that channel is black"},
+    {kLossyFloor, nullptr, "Where that channel is black, 0 loses the most and 100 no more than elsewhere"},
     {kLossyEmphasizeText, nullptr, kTextsAreWhite},
     {kLossyEmphasizeVectors, nullptr, kVectorsAreWhite},
     {kQualityChannel, "NAME", "Channel that steers the quality"},
-    {kQualityFloor, nullptr, "Quality where that channel is black"},
+    {kQualityFloor, nullptr, "Percent of the quality that is left where that channel is black"},
     {kQualityEmphasizeText, nullptr, kTextsAreWhite},
     {kQualityEmphasizeVectors, nullptr, kVectorsAreWhite},
 };
@@ -283,6 +283,11 @@ std::string MakeHelp(std::string_view topic) {
     group = option.group;
     text += FormatOption(option);
   }
+  if (topic == kPageGroup)
+    text +=
+        "\nPARTS of names have commas between them: document, slice, number, number2 (with two digits), abc, ABC,\n"
+        "mmddyy, mmdd, ddmmyy, ddmm, yyyymmdd, yymmdd, yyddmm, mmddyyyy, _, -, space, ext (.gif) and EXT; anything\n"
+        "else stands for itself. '--image-names document,_,number2,ext' gives page_01.gif.\n";
   if (topic.empty())
     text +=
         "\nMore: 'trimwell --help page' for pages, file names and metadata; 'trimwell --help channels' for\n"

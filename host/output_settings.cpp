@@ -245,13 +245,15 @@ constexpr OutputOption kOptions[] = {
     {"image-as-background", "", "Use the exported picture as the page's background", ReadImageAsBackground},
     {"copy-background", "", "Copy the background picture beside the page [yes]", ReadFilesFlag<"CopyBackground">},
     {"image-folder", "NAME|none", "Folder for the images of pages and slices [images]", ReadImageFolder},
-    {"image-names", "PARTS", "Names of images [slice,ext]", ReadNameParts<"SavingFileNameComponents", 9>},
+    {"image-names", "PARTS", "Names of images [slice,ext]", ReadNameParts<"SavingFileNameComponents", 9>,
+     "up to 9 parts with commas between them"},
     {"slice-names", "PARTS", "Names of slices without one [document,_,number2]",
-     ReadNameParts<"SliceFileNameComponents", 6>},
-    {"name-rules", "LIST", "Names must suit these systems: mac, windows, unix [windows,unix]", ReadNameRules},
+     ReadNameParts<"SliceFileNameComponents", 6>, "up to 6 parts with commas between them"},
+    {"name-rules", "LIST", "Names must suit these systems: mac, windows, unix [windows,unix]", ReadNameRules,
+     "mac, windows and unix with commas between them, or none"},
     {"long-extensions", "", "Write .jpeg and .wbmp instead of .jpg and .wbm", ReadFilesFlag<"UseLongExtensions">},
     {"metadata", "LIST", "What images carry: copyright, exif, xmp, short-xmp, source, sidecar or none [copyright]",
-     ReadMetadata},
+     ReadMetadata, "copyright, exif, xmp, short-xmp, source and sidecar with commas between them, or none"},
 };
 
 }  // namespace
@@ -260,8 +262,9 @@ std::span<const OutputOption> GetOutputOptions() { return kOptions; }
 
 void OutputSettings::Set(const OutputOption& option, std::string_view text) {
   if (option.read(text, changes_)) return;
-  const std::string takes = option.takes.empty() ? "yes or no" : std::string(option.takes);
-  throw UsageError("takes " + takes + ", not '" + std::string(text) + "'");
+  const std::string_view takes = option.takes.empty() ? "yes or no" : option.takes;
+  throw UsageError("takes " + std::string(option.needs.empty() ? takes : option.needs) + ", not '" + std::string(text) +
+                   "'");
 }
 
 void OutputSettings::PutAt(ActionDescriptor& descriptor, std::span<const std::string_view> path,

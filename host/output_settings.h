@@ -40,6 +40,8 @@ struct OutputOption {
   // Adds what a text means, or returns false.
   using Changes = std::vector<OutputSettings::Change>;
   bool (*read)(std::string_view text, Changes& changes);
+
+  std::string_view needs = {};  // what a complaint about a wrong value says, where `takes` is only a name
 };
 
 // In the order of --help.

@@ -30,6 +30,8 @@ bool IsPictureName(const fs::path& path) {
   return extension == ".png" || extension == ".jpg" || extension == ".jpeg";
 }
 
+bool IsHidden(const fs::path& path) { return path.filename().native().starts_with('.'); }
+
 // A folder stands for the pictures in it.
 std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
   std::vector<fs::path> files;
@@ -40,7 +42,8 @@ std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
     }
     const size_t first = files.size();
     for (const fs::directory_entry& entry : fs::directory_iterator(source))
-      if (entry.is_regular_file() && IsPictureName(entry.path())) files.push_back(entry.path());
+      if (entry.is_regular_file() && IsPictureName(entry.path()) && !IsHidden(entry.path()))
+        files.push_back(entry.path());
     std::sort(files.begin() + ptrdiff_t(first), files.end());
     if (files.size() == first) throw Failure(source.string() + ": there are no PNG or JPEG pictures in this folder");
   }
@@ -53,11 +56,10 @@ void MakeFolder(const fs::path& folder) {
   if (!fs::is_directory(folder)) throw Failure(folder.string() + ": the folder can't be made: " + SystemReason(error));
 }
 
-// The format that a result's file name asks for; empty when it is no name of a result.
-std::string_view GetFormatOfName(const fs::path& path) {
+// The format that the end of a result's file name asks for; empty when it is no name of a result.
+std::string_view GetFormatOfExtension(std::string_view extension) {
   constexpr std::pair<std::string_view, std::string_view> kFormats[] = {
       {".gif", "gif"}, {".jpg", "jpeg"}, {".jpeg", "jpeg"}, {".png", "png-24"}, {".wbm", "wbmp"}, {".wbmp", "wbmp"}};
-  const std::string extension = GetLowerExtension(path);
   for (const auto& [end, format] : kFormats)
     if (end == extension) return format;
   return "";
@@ -78,12 +80,12 @@ class Run {
   int Execute() {
     if (!command_.replay.empty()) command_.request.settings.Replay(ReadActionFile(command_.replay));
     ChooseDestination();
-    command_.request.settings.CheckFormat();
+    CheckSettings();
     RefuseToReplaceSources();
+    PrepareFolder();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
     if (command_.is_animation) {
-      ExportOne(sources_[0],
-                std::async(std::launch::deferred, MakeAnimation, sources_, command_.delay, command_.loops));
+      ExportOne(sources_[0], std::async(std::launch::deferred, MakeAnimation, sources_));
     } else {
       ExportAll();
     }
@@ -99,23 +101,48 @@ class Run {
     if (destination.empty()) return;
     const bool is_folder = !destination.has_filename() || fs::is_directory(destination);
     if (!destination.has_filename()) destination = destination.parent_path();
-    const std::string_view format = GetFormatOfName(destination);
-    const bool is_page = GetLowerExtension(destination) == ".html" || GetLowerExtension(destination) == ".htm";
+    const std::string extension = GetLowerExtension(destination);
+    const std::string_view format = GetFormatOfExtension(extension);
+    const bool is_page = extension == ".html" || extension == ".htm";
     const bool is_file = (is_page || !format.empty()) && !is_folder;
-    if (is_file && is_asked && sources_.size() > 1 && !command_.is_animation)
+    const bool is_for_several = sources_.size() > 1 && !command_.is_animation;
+    if (is_file && is_asked && is_for_several)
       throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");
     request.folder = is_file ? destination.parent_path() : destination;
     if (request.folder.empty()) request.folder = ".";
-    if (is_file) request.file_name = destination.filename();
-    if (is_file && is_asked) {
+    if (!is_file || is_for_several) return;  // a recorded name suits one document only
+    request.file_name = destination.filename();
+    if (is_asked) {
       is_page ? request.settings.Suggest(export_terms::kSaveHTML, "yes")
               : request.settings.Suggest(export_terms::kFormat, format);
     }
-    if (is_asked) {
-      MakeFolder(request.folder);
-    } else if (!fs::is_directory(request.folder)) {
-      throw Failure(request.folder.string() + ": the folder of the recorded export is gone: choose another with --out");
-    }
+    if (!is_page) FitFileName(format, is_asked);
+  }
+
+  // The end of a file's name says what is in it.
+  void FitFileName(std::string_view format_of_name, bool is_asked) {
+    std::string& name = command_.request.file_name;
+    const std::string extension(command_.request.settings.GetExtension());
+    if (extension.empty() || GetFormatOfExtension(extension) == format_of_name) return;
+    if (is_asked)
+      throw UsageError("--out takes a name that ends in " + extension + " for this format, not '" + name + "'");
+    name = fs::path(name).replace_extension(extension);
+  }
+
+  void CheckSettings() {
+    ExportSettings& settings = command_.request.settings;
+    if (command_.is_animation) settings.Suggest(export_terms::kFormat, "gif");
+    settings.Check();
+    if (command_.is_animation && settings.GetExtension() != ".gif")
+      throw UsageError("--animate makes GIF files: leave out the other format");
+  }
+
+  // A recording doesn't say that its folder may be made.
+  void PrepareFolder() const {
+    const fs::path& folder = command_.request.folder;
+    if (!command_.out.empty()) return MakeFolder(folder);
+    if (!fs::is_directory(folder))
+      throw Failure(folder.string() + ": the folder of the recorded export is gone: choose another with --out");
   }
 
   // Finds the usual mistake before anything is written. The names of pages and slices are only known afterwards.
@@ -151,6 +178,7 @@ class Run {
       if (WasInterrupted()) throw Canceled();
       Document document = opened.get();
       output_.AddSources(document.sources);
+      SetTiming(document);
       ExportRequest request = command_.request;
       ScaleToPixels(document, request.settings);
       const ExportResult result = ExportDocument(plugin_, document, request, MakeWatcher(label), output_);
@@ -158,10 +186,12 @@ class Run {
       if (!command_.is_quiet) report_.Add(document, result.files);
       Record(result.recorded);
       if (command_.updates_documents && IsDocumentFile(source)) UpdateDocumentFile(source, document);
-    } catch (const Failure& failure) {
-      Complain(failure.what());
+    } catch (const Canceled&) {
+      throw;
     } catch (const std::bad_alloc&) {
       Complain(source.string() + ": there is not enough memory");
+    } catch (const std::exception& failure) {
+      Complain(failure.what());
     }
   }
 
@@ -173,6 +203,11 @@ class Run {
                   progress_.Clear();
                   errors_ << "trimwell: " << label << ": " << text << std::endl;
                 }};
+  }
+
+  void SetTiming(Document& document) const {
+    document.loops = command_.loops.value_or(document.loops);
+    for (Frame& frame : document.frames) frame.delay = command_.delay.value_or(frame.delay);
   }
 
   // A side that isn't given follows the other.

@@ -37,6 +37,7 @@ void ThrowAssertionFailed() { throw AssertionFailedException(); }
 void ThrowBadAlloc() { throw std::bad_alloc(); }
 
 void RethrowAsOperationFailed(const BaseException& failure, const StringKey& operation) {
+  if (dynamic_cast<const CancelException*>(&failure)) throw CancelException();
   if (dynamic_cast<const SilentException*>(&failure)) throw SilentException();
   if (auto* with_message = dynamic_cast<const StringException*>(&failure)) {
     throw OperationFailedException(with_message->GetMessageKey(), operation);

@@ -88,7 +88,7 @@ inline void Require(bool precondition) {
 //   catch (const BaseException& failure) { RethrowAsOperationFailed(failure, operation); }
 //   catch (const std::exception& failure) { RethrowStdAsOperationFailed(failure, operation); }
 //   catch (...) { ThrowUnknownAsOperationFailed(operation); }
-// Silent failures stay silent.
+// Silent failures stay silent, and a cancel stays one.
 [[noreturn]] void RethrowAsOperationFailed(const BaseException& failure, const StringKey& operation);
 [[noreturn]] void RethrowStdAsOperationFailed(const std::exception& failure, const StringKey& operation);
 [[noreturn]] void ThrowUnknownAsOperationFailed(const StringKey& operation);

@@ -24,6 +24,8 @@ std::string MessageOf(const std::function<void()>& fail) {
     }
   } catch (const OperationFailedException& failure) {
     return LocalizeStringKey(OperationFailedException(failure).GetFullMessage()).UTF8();
+  } catch (const CancelException&) {
+    return "cancelled";
   } catch (const SilentException&) {
     return "silent";
   }
@@ -37,7 +39,8 @@ TEST(Exceptions, NamesTheOperationAndTheReason) {
     std::function<void()> fail;
     const char* message;
   } cases[] = {
-      {[] { throw CancelException(); }, "silent"},
+      {[] { throw CancelException(); }, "cancelled"},
+      {[] { throw SilentException(); }, "silent"},
       {[] { ThrowAssertionFailed(); }, "Could not open. an assertion has failed"},
       {[] { ThrowNullPointerException(); }, "Could not open. A program error has occurred."},
       {[] { throw OperationFailedException("$$$/A=Reason.", "$$$/B=Other."); }, "Could not open. Reason."},

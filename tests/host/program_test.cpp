@@ -6,8 +6,10 @@
 #include <sstream>
 
 #include "api/export_terms.h"
+#include "host/document_export.h"
 #include "host/interrupt.h"
 #include "host/suites/procedures.h"
+#include "host/term_values.h"
 #include "tests/host/fake_plugin.h"
 
 using testing::HasSubstr;
@@ -135,6 +137,46 @@ TEST_F(Program, RecordsAnActionThatReplaysTheSame) {
   EXPECT_EQ(recordings[0], recordings[1]);
 }
 
+// A name that was recorded for one picture is no name for several, nor for one of another format.
+TEST_F(Program, FitsRecordedNamesToTheResults) {
+  const std::string other = folder_.MakePicture("other.png", "-size 8x8 xc:white");
+  const std::string action = folder_.MakeText("a", "format = gif\ndestination = " + site_ + "/logo.gif\n");
+  std::vector<std::string> names;
+  fake_start = [&](VDExportRecord& record) {
+    names.push_back(GetDestination(record).filename());
+    return SaveRedSamples(record);
+  };
+  std::filesystem::create_directory(site_);
+  EXPECT_EQ(Run({photo_, "--replay", action}), kDone);
+  EXPECT_EQ(Run({photo_, "--replay", action, "--format", "jpeg"}), kDone);
+  EXPECT_EQ(Run({photo_, other, "--replay", action}), kDone);
+  EXPECT_THAT(names, testing::ElementsAre("logo.gif", "logo.jpg", "", ""));
+}
+
+TEST_F(Program, ConvertsColorsThatLoseTheirProfile) {
+  using namespace export_terms;
+  Document document = MakeDocument(photo_);
+  document.profile = {1};
+  std::vector<bool> converted;
+  fake_start = [&](VDExportRecord& record) {
+    intptr_t answer = 0;
+    record.properties->Get(kVDSignature, kVDPropertyConvertToSRGB, 0, &answer, nullptr);
+    converted.push_back(answer != 0);
+    return SaveRedSamples(record);
+  };
+  ExportRequest request;
+  request.folder = folder_ / "";
+  OutputFiles output({});
+  const auto run = [&] { ExportDocument(CallFakePlugin, document, request, {}, output); };
+  run();
+  request.settings.Ask(*FindTerm(kFormat), Enumerated{kFormatType, kFormats[kJPEG].id});
+  request.settings.Ask(*FindTerm(kEmbedProfile), true);
+  run();
+  request.convert_to_srgb = true;
+  run();
+  EXPECT_EQ(converted, std::vector({true, false, true}));
+}
+
 TEST_F(Program, OptionsGoBeforeRecordedSettings) {
   const std::string action = folder_.MakeText("a", "format = gif\ncolors = 32\ndither = pattern\n");
   ActionDescriptor recording;
@@ -183,6 +225,9 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--no-quality"}, "there is no option --no-quality"},
       {{"a.png", "--layout", "flat"}, "--layout takes table|layers, not 'flat'"},
       {{"a.png", "b.png", "--out", "c.gif"}, "--out needs a folder"},
+      {{"a.png", "--out", "c.gif", "--format", "jpeg"}, "--out takes a name that ends in .jpg"},
+      {{"a.png", "b.png", "--animate", "--format", "jpeg"}, "--animate makes GIF files"},
+      {{"a.png", "--reduction", "file"}, "--reduction file needs --palette-name"},
   };
   for (const auto& [arguments, complaint] : kCases) {
     EXPECT_EQ(Run(arguments), kWrongUsage) << complaint;

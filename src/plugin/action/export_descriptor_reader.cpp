@@ -37,21 +37,32 @@ void ReadColorTable(const ActionDescriptor& recorded, ColorTable& colors) {
   }
 }
 
-void ReadReduction(const ActionDescriptor& recorded, TargetSettings& settings) {
+void ReadReduction(const ActionDescriptor& recorded, RecordedExport& result) {
+  TargetSettings& settings = result.settings;
   ReadEnumerated(recorded, kReduction, ReductionAlgorithm::kSelective, settings.reduction_algorithm);
   ReadColorTable(recorded, settings.color_table);
   const auto name = recorded.GetString(kNamedPalette);
   if (!name) return;
-  if (IsKnownPalette(UnicodeStringFromNative(*name)))
-    settings.named_palette = UnicodeStringFromNative(*name);
-  else
-    settings.reduction_algorithm = ReductionAlgorithm::kSelective;
+  const NanoTrellis::UnicodeString palette = UnicodeStringFromNative(*name);
+  if (IsKnownPalette(palette)) {
+    settings.named_palette = palette;
+    return;
+  }
+  settings.reduction_algorithm = ReductionAlgorithm::kSelective;
+  result.complaints.emplace_back(
+      "$$$/Actions/Playback/ColorTableNotFound=There is no color table \"^0\"; the colors were selected.", palette);
 }
 
-void ReadZone(const ActionDescriptor& recorded, const ImageSource& source, const ZoneTerms& terms, ZonedInfo& zone) {
+void ReadZone(const ActionDescriptor& recorded, const ImageSource& source, const ZoneTerms& terms,
+              RecordedExport& result) {
+  ZonedInfo& zone = result.settings.zones[terms.zone];
   if (const auto name = recorded.GetString(terms.channel)) {
     const int32_t channel = source.FindAlphaChannel(UnicodeStringFromNative(*name));
-    if (channel != ZonedInfo::kNoChannel) zone.channel_id = channel;
+    if (channel != ZonedInfo::kNoChannel)
+      zone.channel_id = channel;
+    else
+      result.complaints.emplace_back("$$$/Actions/Playback/ChannelNotFound=The document has no channel \"^0\".",
+                                     UnicodeStringFromNative(*name));
   }
   if (terms.floor) zone.floor = std::clamp(recorded.GetInteger(terms.floor).value_or(zone.floor), 0, 100);
   zone.emphasize_text = recorded.GetBoolean(terms.emphasize_text).value_or(zone.emphasize_text);
@@ -59,7 +70,8 @@ void ReadZone(const ActionDescriptor& recorded, const ImageSource& source, const
 }
 
 // The format comes first, since another one changes all that both don't share.
-void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, TargetSettings& settings) {
+void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, RecordedExport& result) {
+  TargetSettings& settings = result.settings;
   if (recorded.GetEnumerated(kFormat)) {
     FileFormat format = FileFormat::kGIF;
     ReadEnumerated(recorded, kFormat, FileFormat::kGIF, format);
@@ -75,9 +87,9 @@ void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, T
   for (const MatteTerm& term : kMatteTerms)
     if (const auto component = recorded.GetInteger(term.key))
       settings.matte_color.*term.component = uint8_t(*component);
-  for (const ZoneTerms& terms : kZoneTerms) ReadZone(recorded, source, terms, settings.zones[terms.zone]);
+  for (const ZoneTerms& terms : kZoneTerms) ReadZone(recorded, source, terms, result);
 
-  ReadReduction(recorded, settings);
+  ReadReduction(recorded, result);
   ReadDither(recorded, kDither, DitherAlgorithm::kDiffusion, settings.dither_algorithm);
   ReadDither(recorded, kTransparencyDither, DitherAlgorithm::kNone, settings.transparency_dither_algorithm);
   if (const auto transparency = recorded.GetBoolean(kTransparency)) {
@@ -118,7 +130,7 @@ RecordedExport ReadExportDescriptor(VDHandle handle, const ImageSource& source, 
   if (!handle) return result;
   const ActionDescriptor recorded(handle);
   result.only_remembers = recorded.GetEnumerated(kOperation) == kOperations[1].id;
-  ReadSettings(recorded, source, result.settings);
+  ReadSettings(recorded, source, result);
   result.scale_x = ReadScale(recorded, kHorizontalScale);
   result.scale_y = ReadScale(recorded, kVerticalScale);
   result.choices = ReadSaveChoices(recorded);

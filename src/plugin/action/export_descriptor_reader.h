@@ -17,7 +17,8 @@ struct RecordedExport {
   double scale_y = 1;
   SaveChoices choices;
   std::vector<SliceID> selected_slices;
-  FilePath destination;  // a folder, a file or none
+  FilePath destination;                            // a folder, a file or none
+  std::vector<NanoTrellis::StringKey> complaints;  // about what it names and isn't there
 };
 
 // Reads a recording; null is one that says nothing. Terms that are missing or can't be used leave `settings` as they

@@ -5,6 +5,7 @@
 #include "foundation/files/file_system.h"
 #include "foundation/rounding.h"
 #include "foundation/text/text_editing.h"
+#include "framework/core/framework_host.h"
 #include "framework/core/progress_scope.h"
 #include "html/text/output_paths.h"
 #include "imaging/core/image/image.h"
@@ -74,6 +75,8 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   // A new document starts with the settings used last, so they are the recorded ones before it is made.
   const RecordedExport recorded = read(GetLastUsedTargetSettings());
   StoreLastUsedTargetSettings(recorded.settings);
+  for (const NanoTrellis::StringKey& complaint : recorded.complaints)
+    DisplayAlert(NanoTrellis::LocalizeStringKey(complaint), false);
   if (!recorded.only_remembers) {
     CheckDestination(recorded.destination);
     SetScale(recorded, source);

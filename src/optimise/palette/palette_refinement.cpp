@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
-#include <optional>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -15,7 +15,7 @@ namespace JQM {
 namespace {
 
 constexpr int kMaxPasses = 50;
-constexpr double kRest = 0.1;  // levels: a palette that moves less on average is done
+constexpr double kRest = 0.2;  // levels: a palette that moves less on average has settled
 // Entries move in steps of 1/32 level. Differences fit 16 bits, which lets the search work on eight entries at once.
 constexpr int kUnits = 32;
 
@@ -29,9 +29,21 @@ Color32 ToUnits(NativeQuad color) {
   return {int16_t(color.red * kUnits), int16_t(color.green * kUnits), int16_t(color.blue * kUnits)};
 }
 
-struct Nearest {
-  int index;
-  int32_t distance;
+// The squared distances of a colour to all entries.
+struct Distances {
+  int count;
+  int32_t least = INT32_MAX;
+  std::array<int32_t, ColorTable::kMaxCount> to;
+
+  int FindNearest() const {  // the first among equals
+    return int(std::find(to.begin(), to.begin() + count, least) - to.begin());
+  }
+  int32_t GetLeastWithout(int entry) {
+    to[size_t(entry)] = INT32_MAX;
+    int32_t result = INT32_MAX;
+    for (int i = 0; i < count; ++i) result = std::min(result, to[size_t(i)]);
+    return result;
+  }
 };
 
 // The palette being refined; pinned entries stand last. Channels lie apart for the search.
@@ -47,129 +59,138 @@ struct Palette {
     blue[size_t(i)] = color.blue;
   }
 
-  // The entry with the least squared distance, the first among equals.
   template <bool weighted>
-  Nearest FindNearest(Color32 color) const {
-    std::array<int32_t, ColorTable::kMaxCount> distances;
-    int32_t best = INT32_MAX;
+  Distances Measure(Color32 color) const {
+    Distances distances;
+    distances.count = count;
+    int32_t least = INT32_MAX;
     for (int i = 0; i < count; ++i) {
       const int16_t r = int16_t(color.red - red[size_t(i)]), g = int16_t(color.green - green[size_t(i)]),
                     b = int16_t(color.blue - blue[size_t(i)]);
       const int32_t distance = weighted ? 3 * r * r + 6 * g * g + 2 * b * b : r * r + g * g + b * b;
-      distances[size_t(i)] = distance;
-      best = std::min(best, distance);
+      distances.to[size_t(i)] = distance;
+      least = std::min(least, distance);
     }
-    return {int(std::find(distances.begin(), distances.begin() + count, best) - distances.begin()), best};
+    distances.least = least;
+    return distances;
   }
 };
 
-// What one entry attracted in a pass.
+// The samples that are nearest to one entry.
 struct Cluster {
   uint64_t weight = 0;
   uint64_t red = 0;  // sums of levels
   uint64_t green = 0;
   uint64_t blue = 0;
-  double distances = 0;          // sum of the distances to the entry
-  double squared_distances = 0;  // and of their squares
-  ColorCount heaviest{};
-  ColorCount second{};
 
-  void Add(const ColorCount& sample, double squared_distance) {
-    const auto& [color, count] = sample;
-    weight += count;
-    red += color.red * count;
-    green += color.green * count;
-    blue += color.blue * count;
-    squared_distances += squared_distance * double(count);
-    distances += std::sqrt(squared_distance) * double(count);
-    if (count > heaviest.count) {
-      second = std::exchange(heaviest, sample);
-    } else if (count > second.count) {
-      second = sample;
-    }
-  }
-
-  // How widely the samples are strewn: the variance of their distances. A single colour can't be divided.
-  double GetSpread() const {
-    if (second.count == 0) return 0;
-    const double n = double(weight);
-    return (squared_distances - distances * distances / n) / (n - 1);
+  void Add(const ColorCount& sample) {
+    weight += sample.count;
+    red += sample.color.red * sample.count;
+    green += sample.color.green * sample.count;
+    blue += sample.color.blue * sample.count;
   }
 };
 
-using Clusters = std::vector<Cluster>;
-
+// Moves each entry to the mean of the samples nearest to it. Returns how far, in levels, they moved on average.
 template <bool weighted>
-Clusters Assign(const std::vector<ColorCount>& samples, const Palette& palette) {
-  Clusters clusters(size_t(palette.count));
+double MoveEntries(const std::vector<ColorCount>& samples, Palette& palette) {
+  std::vector<Cluster> clusters(size_t(palette.count));
   for (const ColorCount& sample : samples) {
-    const Nearest nearest = palette.FindNearest<weighted>(ToUnits(sample.color));
-    clusters[size_t(nearest.index)].Add(sample, nearest.distance / double(kUnits * kUnits));
+    clusters[size_t(palette.Measure<weighted>(ToUnits(sample.color)).FindNearest())].Add(sample);
   }
-  return clusters;
-}
-
-// Gives entries that attracted nothing a colour of the clusters that are strewn widest.
-class Refill {
- public:
-  Refill(const Clusters& clusters, Palette& palette) : clusters_(clusters), palette_(palette) {
-    for (const Cluster& cluster : clusters) spreads_.push_back(cluster.GetSpread());
-  }
-
-  // Returns the entry that gave a colour away, or nothing when none has one to give.
-  std::optional<int> MoveToWidest(int empty) {
-    const auto widest = std::ranges::max_element(spreads_);
-    if (*widest <= 0) return {};
-    *widest = 0;
-    const int donor = int(widest - spreads_.begin());
-    palette_.Set(empty, ToUnits(clusters_[size_t(donor)].second.color));
-    return donor;
-  }
-
- private:
-  const Clusters& clusters_;
-  Palette& palette_;
-  std::vector<double> spreads_;
-};
-
-struct Movement {
-  double mean = 0;  // in levels, over all entries
-  bool refilled = false;
-};
-
-Movement MoveEntries(const Clusters& clusters, Palette& palette) {
-  Movement movement;
-  std::optional<Refill> refill;
-  std::vector<bool> gave_away(clusters.size());
+  double movement = 0;
   for (int i = 0; i < palette.pinned_begin; ++i) {
     const Cluster& cluster = clusters[size_t(i)];
-    if (cluster.weight == 0) {
-      if (!refill) refill.emplace(clusters, palette);
-      if (const std::optional<int> donor = refill->MoveToWidest(i)) {
-        gave_away[size_t(*donor)] = movement.refilled = true;
-      }
-    } else if (!gave_away[size_t(i)]) {
-      const auto mean = [&](uint64_t sum) { return double(sum) / double(cluster.weight); };
-      const double red = mean(cluster.red), green = mean(cluster.green), blue = mean(cluster.blue);
-      const Color32 before = palette.Get(i);
-      const auto moved = [](double now, int16_t unit) { return now - double(unit) / kUnits; };
-      movement.mean += std::hypot(moved(red, before.red), moved(green, before.green), moved(blue, before.blue));
-      palette.Set(i, {int16_t(red * kUnits), int16_t(green * kUnits), int16_t(blue * kUnits)});
-    }
+    if (cluster.weight == 0) continue;
+    const auto mean = [&](uint64_t sum) { return double(sum) / double(cluster.weight) * kUnits; };
+    const double red = mean(cluster.red), green = mean(cluster.green), blue = mean(cluster.blue);
+    const Color32 before = palette.Get(i);
+    movement += std::hypot(red - before.red, green - before.green, blue - before.blue) / kUnits;
+    palette.Set(i, {int16_t(red + 0.5), int16_t(green + 0.5), int16_t(blue + 0.5)});
   }
-  movement.mean /= palette.count;
-  return movement;
+  return movement / palette.count;
 }
 
-// Returns the weight that each entry attracted last.
+// What an entry is worth to the picture. Errors are squared distances times weights.
+struct Usefulness {
+  uint64_t weight = 0;
+  double error = 0;           // of the samples nearest to it
+  double error_without = 0;   // how much it would grow if they had to go to other entries
+  double greatest_error = 0;  // of a single sample
+  NativeQuad worst_sample{};
+};
+
+struct Assessment {
+  double error = 0;  // of the whole picture
+  std::vector<Usefulness> entries;
+};
+
 template <bool weighted>
-Clusters Refine(const std::vector<ColorCount>& samples, Palette& palette, LProgressScope* progress) {
-  for (int pass = 1;; ++pass) {
-    Clusters clusters = Assign<weighted>(samples, palette);
-    const Movement movement = MoveEntries(clusters, palette);
-    if (progress) progress->SetProgress(pass < 5 ? pass * 0.14 : (progress->GetProgress() + 1) / 2);
-    if (pass == kMaxPasses || (!movement.refilled && movement.mean <= kRest)) return clusters;
+Assessment Assess(const std::vector<ColorCount>& samples, const Palette& palette) {
+  Assessment result;
+  result.entries.resize(size_t(palette.count));
+  for (const auto& [color, count] : samples) {
+    Distances distances = palette.Measure<weighted>(ToUnits(color));
+    const int nearest = distances.FindNearest();
+    const double error = double(distances.least) * double(count);
+    Usefulness& entry = result.entries[size_t(nearest)];
+    entry.weight += count;
+    entry.error += error;
+    entry.error_without += double(distances.GetLeastWithout(nearest)) * double(count) - error;
+    if (error > entry.greatest_error) {
+      entry.greatest_error = error;
+      entry.worst_sample = color;
+    }
+    result.error += error;
   }
+  return result;
+}
+
+// Means only find the nearest good palette. So entries that are hardly missed, or attract nothing, go to where the
+// errors are greatest. Returns whether any did.
+bool MoveToErrors(const std::vector<Usefulness>& entries, Palette& palette) {
+  constexpr double kSaved = 2.0 / 3;  // of an entry's error, when a second one comes to help
+  const auto sorted = [](int count, const auto& less) {
+    std::vector<int> indexes(static_cast<size_t>(count));
+    std::iota(indexes.begin(), indexes.end(), 0);
+    std::ranges::stable_sort(indexes, less);
+    return indexes;
+  };
+  const auto at = [&](int i) -> const Usefulness& { return entries[size_t(i)]; };
+  const std::vector<int> needless =
+      sorted(palette.pinned_begin, [&](int a, int b) { return at(a).error_without < at(b).error_without; });
+  const std::vector<int> needy = sorted(palette.count, [&](int a, int b) { return at(a).error > at(b).error; });
+
+  const size_t most = std::min(needless.size(), size_t(palette.count / 8 + 1));
+  size_t moved = 0;
+  for (; moved < most; ++moved) {
+    const int from = needless[moved], to = needy[moved];
+    if (from == to || at(to).error * kSaved <= at(from).error_without) break;
+    palette.Set(from, ToUnits(at(to).worst_sample));
+  }
+  return moved > 0;
+}
+
+// Returns what the entries are worth in the end.
+template <bool weighted>
+Assessment Refine(const std::vector<ColorCount>& samples, Palette& palette, LProgressScope* progress) {
+  constexpr double kWorthwhile = 0.995;  // of the error before
+  Palette best = palette;
+  Assessment least;
+  for (int pass = 0;;) {
+    while (++pass < kMaxPasses && MoveEntries<weighted>(samples, palette) > kRest) {
+    }
+    if (progress) progress->SetProgress((progress->GetProgress() + 1) / 2);
+    Assessment now = Assess<weighted>(samples, palette);
+    const bool is_first = least.entries.empty(), goes_on = is_first || now.error < least.error * kWorthwhile;
+    if (is_first || now.error < least.error) {
+      least = std::move(now);
+      best = palette;
+    }
+    if (!goes_on || pass >= kMaxPasses || !MoveToErrors(least.entries, palette)) break;
+  }
+  palette = best;
+  return least;
 }
 
 }  // namespace
@@ -185,7 +206,7 @@ ColorTable RefineWithJQM(const ColorTable& table, const CHistogram& histogram, b
   for (int i = 0; i < palette.count; ++i) palette.Set(i, ToUnits(table.GetColor(i)));
 
   const std::vector<ColorCount> samples = histogram.GetColors();
-  const Clusters clusters =
+  const Assessment result =
       weighted ? Refine<true>(samples, palette, progress) : Refine<false>(samples, palette, progress);
 
   ColorTable refined = table;  // with its transparent entry
@@ -193,7 +214,7 @@ ColorTable RefineWithJQM(const ColorTable& table, const CHistogram& histogram, b
     const Color32 color = palette.Get(i);
     const auto round = [](int16_t units) { return uint8_t((units + kUnits / 2) / kUnits); };
     refined.SetColor(i, {round(color.blue), round(color.green), round(color.red), 255});
-    refined.SetWeight(i, clusters[size_t(i)].weight);
+    refined.SetWeight(i, result.entries[size_t(i)].weight);
   }
   if (progress) progress->SetProgress(1);
   return refined;

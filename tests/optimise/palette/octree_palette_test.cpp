@@ -63,6 +63,12 @@ TEST(OctreePalette, RefinementComesNearerToAPhoto) {
   }
 }
 
+TEST(OctreePalette, RefinementTakesEntriesToWhereTheyAreMissed) {
+  const std::vector<NativeQuad> pixels = {{0, 0, 0, 255}, {0, 0, 250, 255}, {0, 250, 0, 255}, {250, 0, 0, 255}};
+  const ColorTable crowded{{0, 0, 0, 255}, {1, 0, 0, 255}, {2, 0, 0, 255}, {3, 0, 0, 255}};
+  EXPECT_THAT(JQM::RefineWithJQM(crowded, Count(pixels), true).GetColors(), testing::UnorderedElementsAreArray(pixels));
+}
+
 TEST(OctreePalette, OfATransparentPictureHasOneEntry) {
   const ColorTable table = AdaptiveCLUT::GenerateWithOctree(Count({{}, {}}), 256, true, {});
   EXPECT_THAT(table.GetColors(), testing::ElementsAre(NativeQuad{}));

@@ -97,9 +97,21 @@ void PutDestination(ActionDescriptor& action, const fs::path& folder, const std:
   action.Put(export_terms::kDestination, MakeAlias(fs::absolute(folder / file_name).native()));
 }
 
-// Stored settings of each slice go before recorded ones. They step back when the command line asks for others.
-void PrepareRecords(Document& document, const ExportRequest& request) {
-  if (request.settings.AsksForTargetSettings()) document.records.erase(kOptimizationRecord);
+bool IsOn(const ActionDescriptor& action, Key key) {
+  const ActionValue* value = action.Find(key);
+  return value != nullptr && *value == ActionValue(true);
+}
+
+// A recording can also just store settings in the document.
+bool MustWriteFiles(const ActionDescriptor& action) {
+  const ActionValue save = Enumerated{export_terms::kOperationType, export_terms::kOperations[0].id};
+  return *action.Find(export_terms::kOperation) == save;
+}
+
+// Stored settings of each slice go before recorded ones. They step back when the command line asks for others, unless
+// these are to be stored as well.
+void PrepareRecords(Document& document, const ExportRequest& request, const ActionDescriptor& action) {
+  if (request.settings.AsksForTargetSettings() && MustWriteFiles(action)) document.records.erase(kOptimizationRecord);
   if (request.output.IsEmpty()) return;
   std::vector<Bytes>& records = document.records[kOutputRecord];
   records.resize(1);
@@ -127,17 +139,6 @@ int16_t CallPlugin(VDEntryPoint plugin, VDExportRecord& record) {
   return result;
 }
 
-bool IsOn(const ActionDescriptor& action, Key key) {
-  const ActionValue* value = action.Find(key);
-  return value != nullptr && *value == ActionValue(true);
-}
-
-// A recording can also just store settings in the document.
-bool MustWriteFiles(const ActionDescriptor& action) {
-  const ActionValue save = Enumerated{export_terms::kOperationType, export_terms::kOperations[0].id};
-  return *action.Find(export_terms::kOperation) == save;
-}
-
 bool LosesProfile(const Document& document, const ActionDescriptor& action) {
   return !document.profile.empty() && !IsOn(action, export_terms::kEmbedProfile);
 }
@@ -153,8 +154,8 @@ std::string Replace(std::string text, const std::string& from, const std::string
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
   const StagingFolder staging(fs::absolute(request.folder));
-  PrepareRecords(document, request);
   ActionDescriptor action = request.settings.MakeAction(document);
+  PrepareRecords(document, request, action);
   PutDestination(action, staging.path(), request.file_name);
 
   std::string errors;

@@ -22,7 +22,9 @@ class Node {
     if (!json.is_object()) Fail("must be a group of values in { }");
   }
 
-  [[noreturn]] void Fail(const std::string& problem) const { throw Failure(place_ + " " + problem); }
+  [[noreturn]] void Fail(const std::string& problem) const {
+    throw Failure((place_.empty() ? "the document" : place_) + " " + problem);
+  }
 
   bool Has(const char* key) const { return json_.contains(key); }
 
@@ -35,7 +37,7 @@ class Node {
   double GetNumber(const char* key, double otherwise, double smallest, double largest) const {
     const double value = Get<double>(key, otherwise, &JSON::is_number, "must be a number");
     if (value < smallest || value > largest)
-      Node(json_, place_ + "." + key).Fail("must lie between " + Plain(smallest) + " and " + Plain(largest));
+      throw Failure(Place(key) + " must lie between " + Plain(smallest) + " and " + Plain(largest));
     return value;
   }
   int GetInteger(const char* key, int otherwise, int smallest, int largest) const {
@@ -239,6 +241,7 @@ std::string CodeText(uint32_t code) {
 
 void ReadRecords(const JSON& json, Document& document) {
   if (!json.contains(kRecords)) return;
+  if (!json.at(kRecords).is_object()) throw Failure("records is damaged");
   for (const auto& [name, list] : json.at(kRecords).items()) {
     std::vector<Bytes>& records = document.records[name.size() == 4 ? VD_CODE(name[0], name[1], name[2], name[3]) : 0];
     for (const JSON& record : list) {

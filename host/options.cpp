@@ -44,6 +44,11 @@ void AddFileOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { command.record = text; });
   add("update", 0, "", "Keep settings in the document files that were exported",
       [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
+  add("remember", 0, "", "Write nothing but these settings into the document files; --slices says for which slices",
+      [](CommandLine& command, std::string_view text) {
+        command.updates_documents = ReadFlag(text);
+        AskFor(command, kOperation, command.updates_documents ? "remember" : "save");
+      });
   add("preferences", 0, "FOLDER", "Keep preferences there instead of in your configuration folder",
       [](CommandLine& command, std::string_view text) { command.settings_folder = text; });
   add("quiet", 'q', "", "Only tell what goes wrong",

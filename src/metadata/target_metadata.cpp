@@ -36,8 +36,16 @@ const RequiredField kRequiredFields[] = {
     {ExifDirectory::kImage, 0x0213, {"1"}},                  // YCbCrPositioning: between the pixels
 };
 
+// JPEG data tells its own kind of samples: EXIF doesn't allow to repeat it.
+bool IsToldByJPEG(const ExifField& field) {
+  constexpr uint16_t kBitsPerSample = 0x0102, kSamplesPerPixel = 0x0115;
+  return field.directory == ExifDirectory::kImage &&
+         (field.tag->number == kBitsPerSample || field.tag->number == kSamplesPerPixel);
+}
+
 std::vector<uint8_t> MakeExifBlock(const XmpObject& xmp) {
   std::vector<ExifField> fields = MakeExifFields(xmp);  // which come first, and so count
+  std::erase_if(fields, IsToldByJPEG);
   for (const auto& [directory, tag, texts] : kRequiredFields)
     fields.push_back({directory, FindExifTag(directory, tag), texts});
   return WriteExifBlock(fields, std::endian::big);

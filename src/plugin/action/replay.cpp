@@ -87,9 +87,9 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   const TargetSettings settings = read(document.GetCurrentTargetSettings()).settings;
   LProgressScope loading(&progress, 0.5);
   document.ReloadFromHost(loading, true);
+  if (!recorded.selected_slices.empty()) document.SetSelectedSlices(recorded.selected_slices);
   if (recorded.only_remembers) return RememberSettings(settings, document);
 
-  if (!recorded.selected_slices.empty()) document.SetSelectedSlices(recorded.selected_slices);
   document.SetSaveChoices(recorded.choices);
   if (AppliesToDocument(record)) ApplySettings(settings, document);
   const FilePath target = ChooseTarget(recorded.destination, document);

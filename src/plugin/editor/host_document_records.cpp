@@ -42,6 +42,7 @@ MemBlockRef HostDocumentRecords::Read(DocumentRecord record) const {
 }
 
 bool HostDocumentRecords::Write(DocumentRecord record, const MemBlock& block) {
+  if (block.GetSize() == 0) return false;
   const bool written = record == DocumentRecord::kSlices ? SetData(kVDPropertySlices, block.GetBytes())
                                                          : WriteResource(GetResourceType(record), block.GetBytes());
   if (written) record_.document_changed = 1;

@@ -216,7 +216,7 @@ Tamarind::Channel PixelReader::ReadPlane(VDChannelPort port, LProgressScope& pro
   std::vector<uint8_t> memory;
   for (GRectTileIterator area = WalkTiles(bounds); area.More(); area.Next()) {
     const int32_t width = (*area).Width();
-    memory.resize(std::max(memory.size(), size_t((*area).Area())));
+    memory.assign(size_t((*area).Area()), 0);  // for what the editor doesn't fill
     VDRect written = {};
     ReadFromPort(port, *area, DescribeMemory(memory.data(), width, 1), written);
     channel.WritePixels(*area, memory.data(), width);

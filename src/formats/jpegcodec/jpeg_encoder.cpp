@@ -8,6 +8,7 @@
 #include "formats/jpegcodec/jpeg_dct.h"
 #include "formats/jpegcodec/jpeg_samples.h"
 #include "formats/jpegcodec/jpeg_scan_scripts.h"
+#include "foundation/parallel.h"
 
 namespace {
 
@@ -211,31 +212,57 @@ void JpegEncoder::WriteHuffmanTables(Bytes& file) const {
     }
 }
 
+std::vector<JpegEncoder::ScanPiece> JpegEncoder::CutScans(std::span<const JpegScan> scans) const {
+  constexpr int kPieceRows = 16;
+  const int rows = CountMcuRows(components_);
+  std::vector<ScanPiece> pieces;
+  for (const JpegScan& scan : scans) {
+    const int piece_rows = settings_.progressive_level == 0 ? kPieceRows : rows;
+    for (int first = 0; first < rows; first += piece_rows)
+      pieces.push_back({&scan, {first, std::min(first + piece_rows, rows)}});
+  }
+  return pieces;
+}
+
+template <class Sink>
+void JpegEncoder::CodePieces(const std::vector<ScanPiece>& pieces, std::vector<Sink>& sinks) const {
+  ParallelFor(int64_t(pieces.size()), [&](int64_t i) {
+    const ScanPiece& piece = pieces[size_t(i)];
+    if (settings_.progressive_level == 0) {
+      CodeSequentialScan(components_, piece.rows, sinks[size_t(i)]);
+    } else {
+      CodeProgressiveScan(components_, *piece.scan, sinks[size_t(i)]);
+    }
+  });
+}
+
 std::vector<uint8_t> JpegEncoder::Finish() {
   FillOutsideBlocks();
   const bool sequential = settings_.progressive_level == 0;
   const JpegScan all = {0, uint8_t(components_.size()), 0, kBlockArea - 1, 0, 0, 0, false};
   const std::span<const JpegScan> scans =
       sequential ? std::span(&all, 1) : ProgressiveScans(int(components_.size()), settings_.progressive_level);
-  const auto code = [&](const JpegScan& scan, auto& sink) {
-    sequential ? CodeSequentialScan(components_, sink) : CodeProgressiveScan(components_, scan, sink);
-  };
+  const std::vector<ScanPiece> pieces = CutScans(scans);
 
-  SymbolCounter counts;
-  for (const JpegScan& scan : scans) code(scan, counts);
-  ChooseTables(counts);
+  std::vector<SymbolCounter> counters(pieces.size());
+  CodePieces(pieces, counters);
+  for (size_t i = 1; i < counters.size(); ++i) counters[0].Add(counters[i]);
+  ChooseTables(counters[0]);
+  std::vector<SymbolWriter> writers(pieces.size(), MakeWriter());
+  CodePieces(pieces, writers);
 
-  // The scans are coded before the header is complete, since it says where they end.
-  SymbolWriter writer = MakeWriter();
+  // The scans are put together before the header is complete, since it says where they end.
   Bytes body;
   WriteFrame(body);
   WriteHuffmanTables(body);
   std::vector<ScanMark> marks;
-  for (size_t i = 0; i < scans.size(); ++i) {
-    WriteScanHeader(body, components_, scans[i], sequential);
-    code(scans[i], writer);
+  size_t piece = 0;
+  for (const JpegScan& scan : scans) {
+    WriteScanHeader(body, components_, scan, sequential);
+    SymbolWriter& writer = writers[piece];
+    while (++piece < pieces.size() && pieces[piece].scan == &scan) writer.Append(writers[piece]);
     Append(body, writer.Finish());
-    if (scans[i].mark_end) marks.push_back({uint8_t(i), body.size()});
+    if (scan.mark_end) marks.push_back({uint8_t(&scan - scans.data()), body.size()});
   }
 
   Bytes file;

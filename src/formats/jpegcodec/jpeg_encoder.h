@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "formats/jpegcodec/jpeg_codec.h"
@@ -42,6 +43,15 @@ class JpegEncoder {
  private:
   void EncodePiece(const SamplePlane& plane, size_t component, int strip, int left, int height, const JpegRows& rows);
   void FillOutsideBlocks();
+
+  // What can be coded side by side: some rows of the sequential scan, or a whole progressive one.
+  struct ScanPiece {
+    const JpegScan* scan;
+    McuRows rows;
+  };
+  std::vector<ScanPiece> CutScans(std::span<const JpegScan> scans) const;
+  template <class Sink>
+  void CodePieces(const std::vector<ScanPiece>& pieces, std::vector<Sink>& sinks) const;
   void ChooseTables(const SymbolCounter& counts);
   void WriteFrame(std::vector<uint8_t>& file) const;
   void WriteHuffmanTables(std::vector<uint8_t>& file) const;

@@ -17,18 +17,28 @@ struct JpegComponent {
 
 using JpegComponents = std::vector<JpegComponent>;
 
-// Walk one scan, giving its symbols to `sink`: a SymbolCounter or a SymbolWriter.
+// Some rows of MCUs, up to `end`.
+struct McuRows {
+  int first;
+  int end;
+};
+
+inline int CountMcuRows(const JpegComponents& components) {
+  return components.front().blocks.rows / components.front().sampling;
+}
+
+// Walk one scan, giving its symbols to `sink`: a SymbolCounter or a SymbolWriter. A sequential scan can be walked in
+// pieces, whose symbols follow on from each other.
 template <class Sink>
-void CodeSequentialScan(const JpegComponents& components, Sink& sink);
+void CodeSequentialScan(const JpegComponents& components, McuRows rows, Sink& sink);
 template <class Sink>
 void CodeProgressiveScan(const JpegComponents& components, const JpegScan& scan, Sink& sink);
 
 // Calls `code(component, index, block)` for each block of an interleaved scan in the order of the file.
 template <class Code>
-void ForEachInterleavedBlock(const JpegComponents& components, Code code) {
-  const JpegComponent& first = components.front();
-  const int mcu_rows = first.blocks.rows / first.sampling, mcu_columns = first.blocks.columns / first.sampling;
-  for (int mcu_row = 0; mcu_row < mcu_rows; ++mcu_row)
+void ForEachInterleavedBlock(const JpegComponents& components, McuRows rows, Code code) {
+  const int mcu_columns = components.front().blocks.columns / components.front().sampling;
+  for (int mcu_row = rows.first; mcu_row < rows.end; ++mcu_row)
     for (int mcu_column = 0; mcu_column < mcu_columns; ++mcu_column)
       for (size_t i = 0; i < components.size(); ++i) {
         const int n = components[i].sampling;

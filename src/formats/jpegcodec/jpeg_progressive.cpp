@@ -13,7 +13,8 @@ constexpr size_t kMaxCorrectionBits = 256;
 template <class Sink>
 void CodeDcScan(const JpegComponents& components, const JpegScan& scan, Sink& sink) {
   std::array<int, 4> previous{};
-  ForEachInterleavedBlock(components, [&](const JpegComponent& component, size_t index, const int16_t* block) {
+  const McuRows rows = {0, CountMcuRows(components)};
+  ForEachInterleavedBlock(components, rows, [&](const JpegComponent& component, size_t index, const int16_t* block) {
     if (scan.already_sent > 0) {
       sink.PutBits(uint32_t(block[0] >> scan.lowest_bit) & 1, 1);
       return;

@@ -31,13 +31,19 @@ void CodeBlock(const JpegComponent& component, const int16_t* block, int differe
 }  // namespace
 
 template <class Sink>
-void CodeSequentialScan(const JpegComponents& components, Sink& sink) {
+void CodeSequentialScan(const JpegComponents& components, McuRows rows, Sink& sink) {
   std::array<int, 4> previous_dc{};
-  ForEachInterleavedBlock(components, [&](const JpegComponent& component, size_t index, const int16_t* block) {
+  if (rows.first > 0) {
+    for (size_t i = 0; i < components.size(); ++i) {
+      const CoefficientPlane& blocks = components[i].blocks;
+      previous_dc[i] = *blocks.Block(rows.first * components[i].sampling - 1, blocks.columns - 1);
+    }
+  }
+  ForEachInterleavedBlock(components, rows, [&](const JpegComponent& component, size_t index, const int16_t* block) {
     CodeBlock(component, block, block[0] - previous_dc[index], sink);
     previous_dc[index] = block[0];
   });
 }
 
-template void CodeSequentialScan(const JpegComponents&, SymbolCounter&);
-template void CodeSequentialScan(const JpegComponents&, SymbolWriter&);
+template void CodeSequentialScan(const JpegComponents&, McuRows, SymbolCounter&);
+template void CodeSequentialScan(const JpegComponents&, McuRows, SymbolWriter&);

@@ -2,9 +2,8 @@
 
 #include <array>
 #include <bit>
+#include <cstddef>
 #include <cstdint>
-#include <cstring>
-#include <utility>
 #include <vector>
 
 #include "formats/jpegcodec/jpeg_huffman.h"
@@ -21,9 +20,16 @@ struct SymbolCounter {
   void PutDc(int slot, int size, uint32_t) { ++dc[slot][size]; }
   void PutAc(int slot, int symbol, uint32_t, int) { ++ac[slot][symbol]; }
   void PutBits(uint32_t, int) {}
+
+  void Add(const SymbolCounter& other) {
+    for (int slot = 0; slot < kMaxHuffmanSlots; ++slot) {
+      for (size_t i = 0; i < dc[slot].size(); ++i) dc[slot][i] += other.dc[slot][i];
+      for (size_t i = 0; i < ac[slot].size(); ++i) ac[slot][i] += other.ac[slot][i];
+    }
+  }
 };
 
-// Writes symbols as codes, most significant bit first; a byte FF is followed by 00, so that no marker arises.
+// Writes symbols as codes, most significant bit first.
 class SymbolWriter {
  public:
   std::array<HuffmanCodes, kMaxHuffmanSlots> dc;
@@ -37,51 +43,29 @@ class SymbolWriter {
   void PutBits(uint32_t bits, int count) {
     pending_ = pending_ << count | bits;
     pending_bits_ += count;
-    if (pending_bits_ >= 32) WriteWord();
+    if (pending_bits_ < 32) return;
+    pending_bits_ -= 32;
+    words_.push_back(uint32_t(pending_ >> pending_bits_));
   }
 
-  // Fills the last byte with ones and hands the bytes out.
-  std::vector<uint8_t> Finish() {
-    const int fill = -pending_bits_ & 7;
-    PutBits((1u << fill) - 1, fill);
-    Reserve();
-    for (; pending_bits_ > 0; pending_bits_ -= 8) WriteByte(uint8_t(pending_ >> (pending_bits_ - 8)));
-    bytes_.resize(size_);
-    size_ = 0;
-    return std::exchange(bytes_, {});
+  // Goes on with what another one has written.
+  void Append(const SymbolWriter& next) {
+    for (uint32_t word : next.words_) PutBits(word, 32);
+    PutBits(uint32_t(next.pending_ & ((uint64_t(1) << next.pending_bits_) - 1)), next.pending_bits_);
   }
+
+  // The bytes of the scan. The last one is filled up with ones, and a byte FF is followed by 00, so that no marker
+  // arises.
+  std::vector<uint8_t> Finish();
 
  private:
   void Put(HuffmanCodes::Code code, uint32_t extra, int extra_bits) {
     PutBits(uint32_t(code.bits) << extra_bits | extra, code.length + extra_bits);
   }
 
-  void WriteWord() {
-    Reserve();
-    pending_bits_ -= 32;
-    const uint32_t word = uint32_t(pending_ >> pending_bits_);
-    if (HasFf(word)) {
-      for (int shift = 24; shift >= 0; shift -= 8) WriteByte(uint8_t(word >> shift));
-    } else {
-      const uint32_t big_endian = std::endian::native == std::endian::little ? __builtin_bswap32(word) : word;
-      std::memcpy(bytes_.data() + size_, &big_endian, 4);
-      size_ += 4;
-    }
-  }
-
-  void WriteByte(uint8_t byte) {
-    bytes_[size_++] = byte;
-    if (byte == 0xFF) bytes_[size_++] = 0;
-  }
-
-  void Reserve() {
-    if (size_ + 16 > bytes_.size()) bytes_.resize(bytes_.size() * 2 + 4096);
-  }
-
   uint64_t pending_ = 0;
   int pending_bits_ = 0;
-  std::vector<uint8_t> bytes_;
-  size_t size_ = 0;
+  std::vector<uint32_t> words_;
 };
 
 // The size category of a value: the number of its bits without the sign.

@@ -47,13 +47,14 @@ void EntropyCoding(benchmark::State& state) {
   JpegComponents components = {{1, 0, 0, CoefficientPlane(kPhotoSide, kPhotoSide, {1, 1}, {1, 1})}};
   std::vector<int16_t>& coefficients = components[0].blocks.coefficients;
   for (size_t i = 0; i < coefficients.size(); ++i) coefficients[i] = i % 64 < 8 ? int16_t(i % 23) - 11 : 0;
+  const McuRows rows = {0, CountMcuRows(components)};
   for (auto _ : state) {
     SymbolCounter counts;
-    CodeSequentialScan(components, counts);
+    CodeSequentialScan(components, rows, counts);
     SymbolWriter writer;
     writer.dc[0] = HuffmanCodes(MakeOptimalTable(counts.dc[0], SymbolKind::kDc));
     writer.ac[0] = HuffmanCodes(MakeOptimalTable(counts.ac[0], SymbolKind::kAc));
-    CodeSequentialScan(components, writer);
+    CodeSequentialScan(components, rows, writer);
     benchmark::DoNotOptimize(writer.Finish());
   }
   state.SetItemsProcessed(state.iterations() * kPhotoRect.Area());

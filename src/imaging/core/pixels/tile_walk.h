@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "imaging/core/pixels/channel.h"
+#include "imaging/core/pixels/tile_memory.h"
 
 // How the operations of Channel get at its tiles.
 namespace Tamarind {
@@ -20,6 +21,7 @@ struct TilePiece {
 
 inline constexpr ptrdiff_t kTileRowBytes = Channel::kTileSize;
 inline constexpr size_t kTileBytes = size_t{Channel::kTileSize} * Channel::kTileSize;
+static_assert(kTileBytes == TileMemory::kTileBytes);
 
 // Where the piece's first pixel lies in its tile.
 inline ptrdiff_t OffsetInTile(const TilePiece& piece, GPoint origin) {

@@ -3,16 +3,20 @@
 #include <cstring>
 
 #include "foundation/exceptions.h"
+#include "imaging/core/pixels/tile_memory.h"
 
-VMPage::Block::Block(size_t size) : size(size), bytes(std::make_unique_for_overwrite<uint8_t[]>(size)) {}
+VMPage::Block::Block(size_t size)
+    : size(size), bytes(size == TileMemory::kTileBytes ? TileMemory::Take() : new uint8_t[size]) {}
 
-VMPage::Block::Block(const Block& other) : Block(other.size) { std::memcpy(bytes.get(), other.bytes.get(), size); }
+VMPage::Block::Block(const Block& other) : Block(other.size) { std::memcpy(bytes, other.bytes, size); }
+
+VMPage::Block::~Block() { size == TileMemory::kTileBytes ? TileMemory::GiveBack(bytes) : delete[] bytes; }
 
 VMPage::VMPage(size_t size) : block_(std::in_place, size) {}
 
 uint8_t* VMPage::GetDataForOverwriting() {
   if (block_.IsShared()) block_ = SharedHandle<Block>(std::in_place, GetSize());
-  return block_.Write().bytes.get();
+  return block_.Write().bytes;
 }
 
 void VMPage::Read(size_t offset, size_t count, uint8_t* destination) const {

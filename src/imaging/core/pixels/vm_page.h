@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <memory>
 
 #include "foundation/shared_handle.h"
 
@@ -13,8 +12,8 @@ class VMPage {
   explicit VMPage(size_t size);  // its bytes are not set
 
   size_t GetSize() const { return block_->size; }
-  const uint8_t* GetData() const { return block_->bytes.get(); }
-  uint8_t* GetDataForWriting() { return block_.Write().bytes.get(); }
+  const uint8_t* GetData() const { return block_->bytes; }
+  uint8_t* GetDataForWriting() { return block_.Write().bytes; }
   uint8_t* GetDataForOverwriting();  // for who sets all bytes that matter: nothing is copied
 
   // Both fail when offset and count reach beyond the page.
@@ -28,9 +27,10 @@ class VMPage {
   struct Block {
     explicit Block(size_t size);
     Block(const Block& other);
+    ~Block();
 
-    size_t size;
-    std::unique_ptr<uint8_t[]> bytes;
+    const size_t size;
+    uint8_t* const bytes;
   };
 
   SharedHandle<Block> block_;

@@ -2,6 +2,7 @@
 
 #include "api/export_terms.h"
 #include "host/base64.h"
+#include "host/command_line.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
 #include "host/term_values.h"
@@ -40,6 +41,18 @@ std::string FormatItem(const ActionItem& item) {
   return std::string(kRawItem) + " = " + ToBase64(WriteDescriptor(alone)) + "\n";
 }
 
+// Some settings are easier to write as on the command line: "scale = 50", "matte = #fff", "progressive = yes". Returns
+// false when there is no such one.
+bool ParseAsOption(std::string_view name, std::string_view value, ActionDescriptor& action) {
+  const Option* option = FindOption(name);
+  if (option == nullptr) return false;
+  CommandLine command;
+  option->apply(command, value);
+  const ActionDescriptor& asked = command.request.settings.GetAsked();
+  for (const ActionItem& item : asked) action.Put(item.key, item.value);
+  return asked.size() > 0;
+}
+
 void ParseLine(std::string_view line, ActionDescriptor& action) {
   const size_t equals = line.find('=');
   if (equals == line.npos)
@@ -52,9 +65,10 @@ void ParseLine(std::string_view line, ActionDescriptor& action) {
     return;
   }
   const export_terms::Term* term = FindTerm(name);
-  if (term == nullptr) throw Failure("there is no setting '" + std::string(name) + "'");
   try {
-    action.Put(term->key, ParseTermValue(*term, value));
+    if (term != nullptr && term->key != export_terms::kMatte)
+      return action.Put(term->key, ParseTermValue(*term, value));
+    if (!ParseAsOption(name, value, action)) throw Failure("there is no setting '" + std::string(name) + "'");
   } catch (const UsageError& error) {
     throw Failure(std::string(name) + " " + error.what());
   }
@@ -70,6 +84,8 @@ std::string FormatAction(const ActionDescriptor& action) {
 }
 
 ActionDescriptor ParseAction(std::string_view text) {
+  constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+  if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
   ActionDescriptor action;
   for (int number = 1; !text.empty(); ++number) {
     const std::string_view line = text.substr(0, text.find('\n'));

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-namespace {
-
 const Option* FindOption(std::string_view name) {
   const std::vector<Option>& options = GetOptions();
   const auto found = std::find_if(options.begin(), options.end(), [&](const Option& option) {
@@ -12,6 +10,8 @@ const Option* FindOption(std::string_view name) {
   });
   return found == options.end() ? nullptr : &*found;
 }
+
+namespace {
 
 // How many letters must be changed, added or left out.
 size_t CountDifferences(std::string_view a, std::string_view b) {

@@ -44,5 +44,8 @@ struct Option {
 // In the order of --help.
 const std::vector<Option>& GetOptions();
 
+// By its name or its letter; null for others.
+const Option* FindOption(std::string_view name);
+
 // The options of a topic, "page" or "channels"; the usual ones for everything else.
 std::string MakeHelp(std::string_view topic);

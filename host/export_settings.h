@@ -8,6 +8,7 @@
 class ExportSettings {
  public:
   void Ask(const export_terms::Term& term, ActionValue value) { asked_.Put(term.key, std::move(value)); }
+  const ActionDescriptor& GetAsked() const { return asked_; }
   void Replay(ActionDescriptor recorded) { recorded_ = std::move(recorded); }
 
   // Takes this value when neither the command line nor the recorded action has one.

@@ -193,10 +193,11 @@ void ApplyTerm(CommandLine& command, const Term& term, std::string_view text) {
 
 void AskForMatte(CommandLine& command, std::string_view text) {
   const std::optional<uint32_t> color = ParseColor(text);
-  if (text != "none" && !color)
+  const bool keeps_color = text == "yes";
+  if (text != "none" && text != "no" && !keeps_color && !color)
     throw UsageError("takes a colour like #ff8000 or none, not '" + std::string(text) + "'");
   ExportSettings& settings = command.request.settings;
-  settings.Ask(GetTerm(kMatte), color.has_value());
+  settings.Ask(GetTerm(kMatte), keeps_color || color);
   if (!color) return;
   settings.Ask(GetTerm(kMatteRed), int32_t(*color >> 16));
   settings.Ask(GetTerm(kMatteGreen), int32_t(*color >> 8 & 255));

@@ -30,6 +30,12 @@ bool IsPictureName(const fs::path& path) {
   return extension == ".png" || extension == ".jpg" || extension == ".jpeg";
 }
 
+// The end of a name of pictures that we don't write.
+bool IsOtherPicture(std::string_view extension) {
+  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff", ".heic", ".svg"};
+  return std::find(std::begin(kExtensions), std::end(kExtensions), extension) != std::end(kExtensions);
+}
+
 bool IsHidden(const fs::path& path) { return path.filename().native().starts_with('.'); }
 
 // A folder stands for the pictures in it.
@@ -78,6 +84,7 @@ class Run {
         progress_(command_.is_quiet) {}
 
   int Execute() {
+    CheckRecording();
     if (!command_.replay.empty()) command_.request.settings.Replay(ReadActionFile(command_.replay));
     ChooseDestination();
     CheckSettings();
@@ -94,6 +101,16 @@ class Run {
   }
 
  private:
+  // "--record *.png" would lose the first picture.
+  void CheckRecording() const {
+    if (command_.record.empty() || !fs::exists(command_.record)) return;
+    try {
+      ReadActionFile(command_.record);
+    } catch (const Failure&) {
+      throw UsageError("--record would replace " + command_.record.string() + ", which is no recorded export");
+    }
+  }
+
   void ChooseDestination() {
     ExportRequest& request = command_.request;
     const bool is_asked = !command_.out.empty();
@@ -105,6 +122,9 @@ class Run {
     const std::string_view format = GetFormatOfExtension(extension);
     const bool is_page = extension == ".html" || extension == ".htm";
     const bool is_file = (is_page || !format.empty()) && !is_folder;
+    if (!is_file && !is_folder && IsOtherPicture(extension))
+      throw UsageError("--out takes a folder or the name of a GIF, JPEG, PNG or WBMP file, not '" +
+                       destination.string() + "'");
     const bool is_for_several = sources_.size() > 1 && !command_.is_animation;
     if (is_file && is_asked && is_for_several)
       throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");

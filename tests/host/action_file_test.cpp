@@ -36,6 +36,15 @@ TEST(ActionFile, EveryValueComesBackFromTextAndStream) {
   EXPECT_EQ(ParseAction(FormatAction(action)), action) << FormatAction(action);
 }
 
+TEST(ActionFile, TakesWhatTheCommandLineTakes) {
+  const ActionDescriptor action = ParseAction("scale = 50\nmatte = #102030\nprogressive = yes\nslices = 2,3");
+  const std::string text = FormatAction(action);
+  for (const char* line :
+       {"height-scale = 50%", "matte = yes", "matte-blue = 48", "passes = 3", "selected-slices = 2,3"})
+    EXPECT_THAT(text, testing::HasSubstr(line));
+  EXPECT_THROW(ParseAction("quiet = yes"), Failure);
+}
+
 TEST(ActionFile, DamagedStreamsAreRefused) {
   const Bytes whole = WriteDescriptor(MakeAction());
   for (size_t length = 0; length < whole.size(); ++length)

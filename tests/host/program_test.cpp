@@ -227,6 +227,8 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "b.png", "--out", "c.gif"}, "--out needs a folder"},
       {{"a.png", "--out", "c.gif", "--format", "jpeg"}, "--out takes a name that ends in .jpg"},
       {{"a.png", "b.png", "--animate", "--format", "jpeg"}, "--animate makes GIF files"},
+      {{"a.png", "--out", "b.webp"}, "--out takes a folder or the name of"},
+      {{"a.png", "--record", photo_}, "which is no recorded export"},
       {{"a.png", "--reduction", "file"}, "--reduction file needs --palette-name"},
   };
   for (const auto& [arguments, complaint] : kCases) {

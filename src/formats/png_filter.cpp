@@ -6,8 +6,7 @@
 
 namespace {
 
-enum PngFilter : uint8_t { kNone, kSub, kUp, kAverage, kPaeth };
-constexpr int kFilterCount = 5;
+using enum PngFilter;
 
 // The neighbour that is closest to left + above - corner; ties go to the left, then above.
 inline uint8_t PredictPaeth(uint8_t left, uint8_t above, uint8_t corner) {
@@ -38,7 +37,7 @@ void Restore(std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes, c
 
 // Calls `work` with what the filter predicts from the neighbours; not for a number without a filter.
 template <class Work>
-void WithPrediction(int filter, const Work& work) {
+void WithPrediction(PngFilter filter, const Work& work) {
   switch (filter) {
     case kSub:
       return work([](uint8_t left, uint8_t, uint8_t) { return left; });
@@ -53,7 +52,8 @@ void WithPrediction(int filter, const Work& work) {
   }
 }
 
-void ApplyFilter(int filter, const uint8_t* row, const uint8_t* above, size_t size, size_t pixel_bytes, uint8_t* out) {
+void ApplyFilter(PngFilter filter, const uint8_t* row, const uint8_t* above, size_t size, size_t pixel_bytes,
+                 uint8_t* out) {
   if (filter == kNone) std::copy_n(row, size, out);
   WithPrediction(filter, [&](const auto& predict) { Subtract(row, above, size, pixel_bytes, out, predict); });
 }
@@ -73,11 +73,17 @@ uint64_t SumMagnitudes(const std::vector<uint8_t>& bytes) {
 
 }  // namespace
 
+void FilterRowWith(PngFilter filter, std::span<const uint8_t> row, const uint8_t* above, size_t pixel_bytes,
+                   uint8_t* filtered) {
+  filtered[0] = uint8_t(filter);
+  ApplyFilter(filter, row.data(), above, row.size(), pixel_bytes, filtered + 1);
+}
+
 void PngRowFilter::FilterRow(std::span<const uint8_t> row, const uint8_t* above, uint8_t* filtered) {
   best_.resize(row.size());
   candidate_.resize(row.size());
   uint64_t least = std::numeric_limits<uint64_t>::max();
-  for (int filter = 0; filter < kFilterCount; ++filter) {
+  for (PngFilter filter : {kNone, kSub, kUp, kAverage, kPaeth}) {
     ApplyFilter(filter, row.data(), above, row.size(), pixel_bytes_, candidate_.data());
     const uint64_t sum = SumMagnitudes(candidate_);
     if (sum >= least) continue;
@@ -89,5 +95,5 @@ void PngRowFilter::FilterRow(std::span<const uint8_t> row, const uint8_t* above,
 }
 
 void UnfilterRow(uint8_t filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes) {
-  WithPrediction(filter, [&](const auto& predict) { Restore(row, above, pixel_bytes, predict); });
+  WithPrediction(PngFilter(filter), [&](const auto& predict) { Restore(row, above, pixel_bytes, predict); });
 }

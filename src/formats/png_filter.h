@@ -4,14 +4,19 @@
 #include <span>
 #include <vector>
 
-// Filters the rows of a PNG picture. A row is replaced by its differences from its neighbours, which compress better.
+enum class PngFilter : uint8_t { kNone, kSub, kUp, kAverage, kPaeth };
+
+// Writes the filter's number and the row as differences from what the filter predicts. `above` is the row before, or
+// zeros; `pixel_bytes` is the distance to the same sample of the pixel on the left.
+void FilterRowWith(PngFilter filter, std::span<const uint8_t> row, const uint8_t* above, size_t pixel_bytes,
+                   uint8_t* filtered);
+
+// Finds a filter for each row of a PNG picture.
 class PngRowFilter {
  public:
-  // `pixel_bytes` is the distance to the same sample of the pixel on the left.
   explicit PngRowFilter(size_t pixel_bytes) : pixel_bytes_(pixel_bytes) {}
 
-  // Writes the filter's number and the filtered row, taking the filter whose result is closest to 0. `above` is the
-  // row before, or zeros.
+  // Takes the filter whose result is closest to 0.
   void FilterRow(std::span<const uint8_t> row, const uint8_t* above, uint8_t* filtered);
 
  private:

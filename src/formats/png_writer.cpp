@@ -24,6 +24,49 @@ void TakePixels(const uint8_t* row, const PngScanline& line, size_t pixel_bytes,
   for (int32_t i = 0; i < line.pixels; ++i, from += step, pixels += pixel_bytes) std::copy_n(from, pixel_bytes, pixels);
 }
 
+// About how small some data become. Only their beginning is tried, and in haste.
+size_t EstimateCompression(std::span<const uint8_t> data) {
+  constexpr size_t kMostTried = 1 << 17;
+  data = data.first(std::min(data.size(), kMostTried));
+  uLongf size = compressBound(uLong(data.size()));
+  Bytes compressed(size);
+  compress2(compressed.data(), &size, data.data(), uLong(data.size()), Z_BEST_SPEED);
+  return size;
+}
+
+// Some rows in different forms of the same size. Differences suit photographs, but hide how drawings repeat themselves:
+// what compresses best shows only when it is tried.
+class FilteredPiece {
+ public:
+  FilteredPiece(std::span<uint8_t> chosen, size_t pixel_bytes)
+      : chosen_(chosen), pixel_bytes_(pixel_bytes), filter_(pixel_bytes), plain_(chosen.size()), sub_(chosen.size()) {}
+
+  void AddRow(std::span<const uint8_t> row, const uint8_t* above) {
+    filter_.FilterRow(row, above, chosen_.data() + size_);
+    FilterRowWith(PngFilter::kNone, row, above, pixel_bytes_, plain_.data() + size_);
+    FilterRowWith(PngFilter::kSub, row, above, pixel_bytes_, sub_.data() + size_);
+    size_ += 1 + row.size();
+  }
+
+  void KeepSmallest() {
+    size_t least = EstimateCompression(chosen_);
+    for (const Bytes* other : {&plain_, &sub_}) {
+      const size_t size = EstimateCompression(*other);
+      if (size >= least) continue;
+      least = size;
+      std::ranges::copy(*other, chosen_.begin());
+    }
+  }
+
+ private:
+  std::span<uint8_t> chosen_;  // each row with the filter that suits it
+  size_t pixel_bytes_;
+  PngRowFilter filter_;
+  Bytes plain_;
+  Bytes sub_;
+  size_t size_ = 0;
+};
+
 // Makes the filtered rows that the file compresses, some at a time.
 class ScanlineMaker {
  public:
@@ -32,44 +75,50 @@ class ScanlineMaker {
 
   // Appends the rows `lines` to `data`, each with its filter's number in front.
   void Append(std::span<const PngScanline> lines, Bytes& data) {
-    std::vector<size_t> starts;
-    size_t size = data.size();
-    for (const PngScanline& line : lines) {
-      starts.push_back(size);
-      size += 1 + size_t(line.pixels) * picture_.GetPixelBytes();
-    }
-    data.resize(size);
+    std::vector<size_t> starts{data.size()};
+    for (const PngScanline& line : lines) starts.push_back(starts.back() + 1 + GetBytes(line));
+    data.resize(starts.back());
     // Each piece reads the row above its first one again, so that it needs nothing of the others.
     constexpr size_t kPieceRows = 32;
     ParallelFor(int64_t((lines.size() + kPieceRows - 1) / kPieceRows), [&](int64_t piece) {
-      const size_t first = size_t(piece) * kPieceRows;
-      MakeRows(lines, first, std::min(first + kPieceRows, lines.size()), starts, data.data());
+      const size_t first = size_t(piece) * kPieceRows, end = std::min(first + kPieceRows, lines.size());
+      const std::span<uint8_t> out(data.data() + starts[first], data.data() + starts[end]);
+      const std::span<const PngScanline> rows = lines.subspan(first, end - first);
+      if (picture_.color_type == PngColorType::kPalette) {
+        CopyRows(rows, out);
+      } else {
+        FilterRows(rows, first > 0 ? lines[first - 1] : before_, out);
+      }
     });
     if (!lines.empty()) before_ = lines.back();
   }
 
  private:
-  void MakeRows(std::span<const PngScanline> lines, size_t first, size_t end, const std::vector<size_t>& starts,
-                uint8_t* data) const {
-    const bool filtered = picture_.color_type != PngColorType::kPalette;  // indexes have no neighbours to learn from
-    PngRowFilter filter(picture_.GetPixelBytes());
-    Bytes whole_row(row_bytes_), row(row_bytes_), above(row_bytes_);
-    const PngScanline* line_above = first > 0 ? &lines[first - 1] : before_.pass ? &before_ : nullptr;
-    if (filtered && line_above) ReadLine(*line_above, whole_row, above);
-    for (size_t i = first; i < end; ++i) {
-      const size_t size = size_t(lines[i].pixels) * picture_.GetPixelBytes();
-      if (line_above && line_above->pass != lines[i].pass) std::fill(above.begin(), above.end(), uint8_t(0));
-      ReadLine(lines[i], whole_row, row);
-      uint8_t* out = data + starts[i];
-      if (filtered) {
-        filter.FilterRow(std::span(row).first(size), above.data(), out);
-      } else {
-        out[0] = 0;
-        std::copy_n(row.data(), size, out + 1);
-      }
-      row.swap(above);
-      line_above = &lines[i];
+  size_t GetBytes(const PngScanline& line) const { return size_t(line.pixels) * picture_.GetPixelBytes(); }
+
+  // Indexes have no neighbours to learn from.
+  void CopyRows(std::span<const PngScanline> lines, std::span<uint8_t> out) const {
+    Bytes whole_row(row_bytes_), row(row_bytes_);
+    for (const PngScanline& line : lines) {
+      ReadLine(line, whole_row, row);
+      out[0] = uint8_t(PngFilter::kNone);
+      std::copy_n(row.data(), GetBytes(line), out.data() + 1);
+      out = out.subspan(1 + GetBytes(line));
     }
+  }
+
+  void FilterRows(std::span<const PngScanline> lines, PngScanline line_above, std::span<uint8_t> out) const {
+    FilteredPiece piece(out, picture_.GetPixelBytes());
+    Bytes whole_row(row_bytes_), row(row_bytes_), above(row_bytes_);
+    if (line_above.pass == lines.front().pass) ReadLine(line_above, whole_row, above);
+    for (const PngScanline& line : lines) {
+      if (line_above.pass != line.pass) std::fill(above.begin(), above.end(), uint8_t(0));
+      ReadLine(line, whole_row, row);
+      piece.AddRow(std::span(row).first(GetBytes(line)), above.data());
+      row.swap(above);
+      line_above = line;
+    }
+    piece.KeepSmallest();
   }
 
   void ReadLine(const PngScanline& line, Bytes& whole_row, Bytes& pixels) const {

@@ -129,7 +129,9 @@ TEST_F(Program, PagesShowThePicture) {
       Expect(screenshot);
       EXPECT_EQ(CountDifferences(kSamples + "layout.png", "page.png"), "0") << sample << " " << layout;
     }
-  Expect("XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml xmllint --noout --nonet site/page.html");
+  Expect(
+      "XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml xmllint --noout --nonet --valid "
+      "site/page.html");
 }
 
 // A picture among the presets lends its colours.

@@ -18,6 +18,7 @@ constexpr size_t kWindowSize = 1 << kWindowBits;
 struct Block {
   std::span<const uint8_t> data;
   std::span<const uint8_t> dictionary;
+  bool differences = false;
   bool last = false;
   std::vector<uint8_t> deflated;
   uint32_t checksum = 0;
@@ -25,7 +26,8 @@ struct Block {
 
 void Deflate(Block& block) {
   z_stream stream{};
-  if (deflateInit2(&stream, kLevel, Z_DEFLATED, -kWindowBits, kMemoryLevel, Z_DEFAULT_STRATEGY) != Z_OK) {
+  const int strategy = block.differences ? Z_FILTERED : Z_DEFAULT_STRATEGY;
+  if (deflateInit2(&stream, kLevel, Z_DEFLATED, -kWindowBits, kMemoryLevel, strategy) != Z_OK) {
     throw NanoTrellis::OperationFailedException(
         NanoTrellis::StringKey("$$$/Err/PNGFormat/DeflateInitFailed=Compression initialization failed."));
   }
@@ -50,12 +52,13 @@ std::span<const uint8_t> LastWindow(std::span<const uint8_t> data) {
 
 ParallelDeflate::ParallelDeflate() : stream_{0x78, 0xDA}, checksum_(uint32_t(adler32(0, nullptr, 0))) {}
 
-void ParallelDeflate::Add(std::span<const uint8_t> data, bool last) {
+void ParallelDeflate::Add(std::span<const uint8_t> data, bool differences, bool last) {
   std::vector<Block> blocks(std::max<size_t>(1, (data.size() + kBlockSize - 1) / kBlockSize));
   for (size_t i = 0; i < blocks.size(); ++i) {
     const size_t start = i * kBlockSize;
     blocks[i].data = data.subspan(start, std::min(kBlockSize, data.size() - start));
     blocks[i].dictionary = i == 0 ? std::span<const uint8_t>(dictionary_) : LastWindow(data.first(start));
+    blocks[i].differences = differences;
     blocks[i].last = last && i + 1 == blocks.size();
   }
   ParallelFor(int64_t(blocks.size()), [&](int64_t i) { Deflate(blocks[size_t(i)]); });

@@ -13,8 +13,9 @@ class ParallelDeflate {
 
   ParallelDeflate();
 
-  // All data but the last must be multiples of kBlockSize.
-  void Add(std::span<const uint8_t> data, bool last);
+  // All data but the last must be multiples of kBlockSize. `differences` are small numbers that hardly repeat: only
+  // their long repetitions are worth a reference.
+  void Add(std::span<const uint8_t> data, bool differences, bool last);
 
   std::vector<uint8_t> TakeStream() { return std::move(stream_); }
 

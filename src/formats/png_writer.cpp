@@ -73,8 +73,9 @@ class ScanlineMaker {
   ScanlineMaker(const PngPicture& picture, const PngWriter::RowSource& source)
       : picture_(picture), source_(source), row_bytes_(size_t(picture.width) * picture.GetPixelBytes()) {}
 
-  // Appends the rows `lines` to `data`, each with its filter's number in front.
-  void Append(std::span<const PngScanline> lines, Bytes& data) {
+  // Appends the rows `lines` to `data`, each with its filter's number in front. Tells whether most of them hold
+  // differences.
+  bool Append(std::span<const PngScanline> lines, Bytes& data) {
     std::vector<size_t> starts{data.size()};
     for (const PngScanline& line : lines) starts.push_back(starts.back() + 1 + GetBytes(line));
     data.resize(starts.back());
@@ -90,7 +91,10 @@ class ScanlineMaker {
         FilterRows(rows, first > 0 ? lines[first - 1] : before_, out);
       }
     });
-    if (!lines.empty()) before_ = lines.back();
+    before_ = lines.back();
+    starts.pop_back();
+    const auto is_filtered = [&](size_t start) { return data[start] != uint8_t(PngFilter::kNone); };
+    return size_t(std::ranges::count_if(starts, is_filtered)) * 2 > lines.size();
   }
 
  private:
@@ -196,9 +200,9 @@ void PngWriter::WritePixels(const PngPicture& picture, const RowSource& source, 
   for (size_t first = 0; first < lines.size(); first += batch_lines) {
     const size_t count = std::min(batch_lines, lines.size() - first);
     const bool last = first + count == lines.size();
-    maker.Append(std::span(lines).subspan(first, count), data);
+    const bool differences = maker.Append(std::span(lines).subspan(first, count), data);
     const size_t ready = last ? data.size() : data.size() / ParallelDeflate::kBlockSize * ParallelDeflate::kBlockSize;
-    if (ready > 0 || last) deflate.Add(std::span(data).first(ready), last);
+    if (ready > 0 || last) deflate.Add(std::span(data).first(ready), differences, last);
     data.erase(data.begin(), data.begin() + ptrdiff_t(ready));
     progress.SetProgress(double(first + count) / double(lines.size()));
   }

@@ -22,6 +22,13 @@ std::array<int64_t, 256> MakeTolerances(const TargetSettings& settings) {
   return tolerances;
 }
 
+// Of what the entry is further off than the nearest one, half is passed on: all of it would come back as noise, which
+// costs more than the loss saves, and without any of it areas would lose their colour.
+NativeQuad GetMean(NativeQuad entry, NativeQuad nearest) {
+  const auto mean = [](int a, int b) { return uint8_t((a + b) / 2); };
+  return {mean(entry.blue, nearest.blue), mean(entry.green, nearest.green), mean(entry.red, nearest.red), 255};
+}
+
 }  // namespace
 
 CLossyQuantizer::CLossyQuantizer(QuantizerTarget target, const IndexedTargetSource& source)
@@ -79,7 +86,8 @@ void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_
         const int entry = ChooseEntry(pixel, wanted, tolerances_[loss_weights.empty() ? 255 : loss_weights[at]]);
         matcher_.Take(entry);
         pixels[x] = GetColors()[entry];
-        DiffuseError(wanted, generated.GetColor(entry), shares, walk);
+        const NativeQuad nearest = generated.GetColor(source_.search->FindNearestIndex(wanted));
+        DiffuseError(wanted, GetMean(generated.GetColor(entry), nearest), shares, walk);
       }
     }
   }

@@ -12,8 +12,8 @@
 #include "optimise/targets/lossy_lzw_matcher.h"
 
 // Chooses entries so that a GIF becomes small: an entry that is near enough to the pixel's colour goes on with a run
-// that the encoder knows already. How far that is off is passed on to the pixels around. What repeats the frame before
-// stays as it became there.
+// that the encoder knows already. Part of how far that is off is passed on to the pixels around. What repeats the frame
+// before stays as it became there.
 class CLossyQuantizer : public CQuantizer {
  public:
   CLossyQuantizer(QuantizerTarget target, const IndexedTargetSource& source);  // which must outlive the quantizer

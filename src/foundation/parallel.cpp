@@ -16,9 +16,10 @@ std::atomic<int> thread_limit{0};
 thread_local bool inside_piece = false;
 
 int ThreadCount(int64_t pieces) {
-  int limit = thread_limit.load(std::memory_order_relaxed);
-  if (limit == 0) limit = std::max(1, int(std::thread::hardware_concurrency()));
-  return int(std::min<int64_t>(limit, pieces));
+  if (inside_piece) return 1;
+  static const int cores = std::max(1, int(std::thread::hardware_concurrency()));  // the system looks it up in a file
+  const int limit = thread_limit.load(std::memory_order_relaxed);
+  return int(std::min<int64_t>(limit == 0 ? cores : limit, pieces));
 }
 
 class Loop {
@@ -50,7 +51,7 @@ class Loop {
 };
 
 void RunOnThreads(int threads, int64_t count, const std::function<void(int64_t)>& work) {
-  if (threads <= 1 || inside_piece) {
+  if (threads <= 1) {
     for (int64_t i = 0; i < count; ++i) work(i);
     return;
   }

@@ -88,9 +88,24 @@ void ExportSettings::CheckPalette() const {
   }
 }
 
+// Pixels change only where rows follow each other and errors are passed on to the next pixel.
+void ExportSettings::CheckLossy() const {
+  const ActionValue* lossy = asked_.Find(kLossy);
+  if (lossy == nullptr || *lossy == ActionValue(0)) return;
+  const ActionValue* interlaced = Find(kInterlaced);
+  if (interlaced != nullptr && *interlaced == ActionValue(true)) throw UsageError("--lossy needs --no-interlaced");
+  for (Key key : {kDither, kTransparencyDither}) {
+    const Term& dither = *FindTerm(key);
+    const ActionValue* value = Find(key);
+    if (value != nullptr && *value != ParseTermValue(dither, "none") && *value != ParseTermValue(dither, "diffusion"))
+      throw UsageError("--lossy needs --" + std::string(dither.name) + " none or diffusion");
+  }
+}
+
 void ExportSettings::Check() const {
   CheckFormat();
   CheckPalette();
+  CheckLossy();
 }
 
 size_t ExportSettings::ChooseFormat(const Document& document) const {

@@ -24,7 +24,7 @@ class ExportSettings {
   std::string_view GetExtension() const;
 
   // Throws a UsageError when no format, or not the chosen one, has all settings that were asked for, or when they leave
-  // colours open.
+  // colours open or rule each other out.
   void Check() const;
 
   // The whole recording for this document, without a destination. Nothing is left to what an earlier run used.
@@ -39,6 +39,7 @@ class ExportSettings {
   bool FormatHasAllAsked(size_t format_row) const;
   void CheckFormat() const;
   void CheckPalette() const;
+  void CheckLossy() const;
 
   ActionDescriptor asked_;
   ActionDescriptor recorded_;

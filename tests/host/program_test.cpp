@@ -229,6 +229,8 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "b.png", "--animate", "--format", "jpeg"}, "--animate makes GIF files"},
       {{"a.png", "--out", "b.webp"}, "--out takes a folder or the name of"},
       {{"a.png", "--record", photo_}, "which is no recorded export"},
+      {{"a.png", "--lossy", "9", "--interlaced"}, "--lossy needs --no-interlaced"},
+      {{"a.png", "--lossy", "9", "--dither", "noise"}, "--lossy needs --dither none or diffusion"},
       {{"a.png", "--reduction", "file"}, "--reduction file needs --palette-name"},
   };
   for (const auto& [arguments, complaint] : kCases) {

@@ -154,6 +154,7 @@ constexpr Defaults InPalettes(double gif, double png) { return {gif, kUnused, pn
 constexpr Defaults InPalettes(double value) { return InPalettes(value, value); }
 constexpr Defaults InDithered(double value) { return {value, kUnused, value, kUnused, value}; }
 constexpr Defaults InGIFAndPNG(double value) { return {value, kUnused, value, value, kUnused}; }
+constexpr Defaults InColored(double value) { return {value, value, value, value, kUnused}; }
 constexpr Defaults InAll(double value) { return {value, value, value, value, value}; }
 
 // One setting. The limits count for numbers only.
@@ -215,10 +216,10 @@ inline constexpr std::array kSettings = std::to_array<Term>({
     {kPasses, "passes", ValueType::kInteger, InJPEG(1), 1, 3},
     {kBlur, "blur", ValueType::kFloat, InJPEG(0), 0, 2},
     {kEmbedProfile, "embed-profile", ValueType::kBoolean, InJPEG(0)},
-    {kMatte, "matte", ValueType::kBoolean, InAll(1)},
-    {kMatteRed, "matte-red", ValueType::kInteger, InAll(255), 0, 255},
-    {kMatteGreen, "matte-green", ValueType::kInteger, InAll(255), 0, 255},
-    {kMatteBlue, "matte-blue", ValueType::kInteger, InAll(255), 0, 255},
+    {kMatte, "matte", ValueType::kBoolean, InColored(1)},
+    {kMatteRed, "matte-red", ValueType::kInteger, InColored(255), 0, 255},
+    {kMatteGreen, "matte-green", ValueType::kInteger, InColored(255), 0, 255},
+    {kMatteBlue, "matte-blue", ValueType::kInteger, InColored(255), 0, 255},
 });
 
 // What a recording says about the save itself.

@@ -215,8 +215,8 @@ void AddSettingOptions(std::vector<Option>& options) {
   options.push_back({"format", 'f', "gif|jpeg|png-8|png-24|wbmp",
                      "Format [gif for animations, transparency and flat colours, otherwise jpeg]", "Every format",
                      AskForFormat});
-  options.push_back(
-      {"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]", "Every format", AskForMatte});
+  options.push_back({"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]",
+                     NameFormats(GetTerm(kMatte)), AskForMatte});
   for (const TermHelp& text : kTermHelp) {
     const Term& term = GetTerm(text.key);
     options.push_back({std::string(term.name), 0, text.takes != nullptr ? text.takes : DescribeShortly(term),

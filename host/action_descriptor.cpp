@@ -20,6 +20,7 @@ const ActionItem& ActionDescriptor::operator[](size_t index) const { return item
 std::vector<ActionItem>::const_iterator ActionDescriptor::begin() const { return items_.begin(); }
 std::vector<ActionItem>::const_iterator ActionDescriptor::end() const { return items_.end(); }
 bool ActionDescriptor::operator==(const ActionDescriptor&) const = default;
+bool ActionItem::operator==(const ActionItem&) const = default;
 
 const ActionValue* ActionDescriptor::Find(Key key) const {
   const auto found = std::find_if(begin(), end(), [&](const ActionItem& item) { return item.key == key; });

@@ -65,7 +65,7 @@ struct ActionValue : std::variant<int32_t, bool, double, UnitNumber, std::string
 struct ActionItem {
   Key key;
   ActionValue value;
-  bool operator==(const ActionItem&) const = default;
+  bool operator==(const ActionItem&) const;
 };
 
 // The stream form. Reading throws a Failure for damaged bytes.

@@ -118,14 +118,14 @@ bool ReadNumber(const Term& term, std::string_view text, ActionValue& value) {
   if (term.type == ValueType::kInteger && number != std::floor(number)) return false;
   if (term.type == ValueType::kInteger) value.emplace<int32_t>(int32_t(number));
   if (term.type == ValueType::kFloat) value.emplace<double>(number);
-  if (term.type == ValueType::kPercent) value.emplace<UnitNumber>(kVDUnitPercent, number);
+  if (term.type == ValueType::kPercent) value = UnitNumber{kVDUnitPercent, number};
   return true;
 }
 
 bool ReadEnumerated(const Term& term, std::string_view text, ActionValue& value) {
   for (const EnumTerm& row : term.enumeration.values) {
     if (row.name != text) continue;
-    value.emplace<Enumerated>(term.enumeration.type, row.id);
+    value = Enumerated{term.enumeration.type, row.id};
     return true;
   }
   return false;

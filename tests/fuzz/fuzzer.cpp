@@ -16,7 +16,7 @@ const FuzzTarget& GetChosenTarget() {
   std::fputs("TARGET must be one of these:", stderr);
   for (const FuzzTarget& target : targets) std::fprintf(stderr, " %s", target.name.data());
   std::fputs("\n", stderr);
-  std::exit(2);
+  std::_Exit(2);
 }
 
 }  // namespace

@@ -253,8 +253,14 @@ void ReadRecords(const JSON& json, Document& document) {
 
 JSON ParseFile(const std::filesystem::path& path) {
   const Bytes bytes = ReadFile(path);
+  // What is written again needs room on the stack for each level.
+  const auto limit_depth = [](int depth, JSON::parse_event_t, const JSON&) {
+    constexpr int kDeepest = 100;
+    if (depth > kDeepest) throw Failure("it is nested too deeply");
+    return true;
+  };
   try {
-    return JSON::parse(bytes.begin(), bytes.end());
+    return JSON::parse(bytes.begin(), bytes.end(), limit_depth);
   } catch (const JSON::exception& error) {
     const std::string text = error.what();  // begins with the library's own number in brackets
     throw Failure(text.substr(std::min(text.size(), text.find("] ") + 2)));

@@ -2,6 +2,7 @@
 
 #include <png.h>
 
+#include <algorithm>
 #include <csetjmp>
 #include <cstring>
 
@@ -71,7 +72,14 @@ void CheckSize(Decoder& decoder) {
   if (packed / kBestCompression > decoder.length) png_error(decoder.png, "the picture is incomplete");
 }
 
+// No chunk is longer than the file, and no sensible one is unpacked to more than this.
+void LimitChunks(Decoder& decoder) {
+  constexpr size_t kLargestSensible = 8'000'000;
+  png_set_chunk_malloc_max(decoder.png, std::max(decoder.length, kLargestSensible));
+}
+
 void Decode(Decoder& decoder, bool& is_gray) {
+  LimitChunks(decoder);
   png_read_info(decoder.png, decoder.info);
   CheckSize(decoder);
   is_gray = (png_get_color_type(decoder.png, decoder.info) & PNG_COLOR_MASK_COLOR) == 0;

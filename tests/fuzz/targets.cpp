@@ -150,7 +150,7 @@ void Feed(const FuzzTarget& target, std::span<const uint8_t> data) {
   [[maybe_unused]] static const bool is_registered = (RegisterImagingCore(), true);
   try {
     target.read(data);
-  } catch (const NanoTrellis::RuntimeStringException&) {
+  } catch (const NanoTrellis::BaseException&) {
   } catch (const Failure&) {
   }
 }

@@ -12,6 +12,5 @@ struct FuzzTarget {
 
 std::span<const FuzzTarget> GetFuzzTargets();
 
-// Feeds a target. It may refuse the data with a failure that the user can read about; any other exception is a fault
-// and comes out.
+// Feeds a target. It may refuse the data with one of our own failures; any other exception is a fault and comes out.
 void Feed(const FuzzTarget& target, std::span<const uint8_t> data);

@@ -97,7 +97,7 @@ TEST(DocumentFile, BuildsLayersFramesAndSlices) {
 TEST(DocumentFile, SaysWhereAMistakeStands) {
   const TestFolder folder;
   folder.MakePicture("red.png", "-size 10x8 xc:red");
-  const std::pair<const char*, const char*> kCases[] = {
+  const std::pair<std::string, const char*> kCases[] = {
       {"{", "parse error at line 1"},
       {"[]", "must be a group of values"},
       {"{}", "it names no pictures"},
@@ -105,6 +105,7 @@ TEST(DocumentFile, SaysWhereAMistakeStands) {
       {R"({"layers": [{"file": "red.png"}, {"file": "none.png"}]})", "none.png: can't be read"},
       {R"({"layers": [{"file": "red.png"}], "slices": [{"left": 10}]})", "slices[0].left must lie between 0 and 9"},
       {R"({"layers": [{"file": "red.png"}], "records": {"tpom": ["!"]}})", "it isn't Base64"},
+      {std::string(1000, '['), "it is nested too deeply"},
   };
   for (const auto& [text, problem] : kCases) {
     try {

@@ -10,6 +10,8 @@ constexpr int kMaxDepth = 100;
 constexpr size_t kMaxKeyLength = 255;
 constexpr uint32_t kLeastEntrySize = 5;  // a key length and a type byte
 
+[[noreturn]] void FailUnknownData() { NanoTrellis::ThrowOperationFailed(NanoTrellis::GetUnknownErrorKey()); }
+
 Value ReadValue(SReadStream& stream, int depth);
 
 void WriteText(SWriteStream& stream, std::string_view text) {
@@ -41,7 +43,7 @@ ValueDictionary ReadDictionary(SReadStream& stream, int depth) {
   ValueDictionary dictionary;
   for (uint32_t left = stream.ReadCount(kLeastEntrySize); left > 0; --left) {
     uint32_t key_length = stream.ReadCount();
-    Require(key_length <= kMaxKeyLength);
+    if (key_length > kMaxKeyLength) FailUnknownData();
     Atom key(stream.ReadText(key_length));
     dictionary.Set(key, ReadValue(stream, depth));
   }
@@ -49,7 +51,7 @@ ValueDictionary ReadDictionary(SReadStream& stream, int depth) {
 }
 
 Value ReadValue(SReadStream& stream, int depth) {
-  if (depth > kMaxDepth) NanoTrellis::ThrowOperationFailed(NanoTrellis::GetUnknownErrorKey());
+  if (depth > kMaxDepth) FailUnknownData();
   switch (ValueType(stream.ReadByte())) {
     case ValueType::kVoid:
       return {};
@@ -70,7 +72,7 @@ Value ReadValue(SReadStream& stream, int depth) {
     case ValueType::kDictionary:
       return ReadDictionary(stream, depth + 1);
   }
-  NanoTrellis::ThrowOperationFailed(NanoTrellis::GetUnknownErrorKey());
+  FailUnknownData();
 }
 
 }  // namespace

@@ -44,7 +44,8 @@ void AddFileOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { command.record = text; });
   add("update", 0, "", "Keep settings in the document files that were exported",
       [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
-  add("remember", 0, "", "Write nothing but these settings into the document files; --slices says for which slices",
+  add("remember", 0, "",
+      "Only keep these settings in the documents: at first for all slices, then for those of --slices",
       [](CommandLine& command, std::string_view text) {
         command.updates_documents = ReadFlag(text);
         AskFor(command, kOperation, command.updates_documents ? "remember" : "save");

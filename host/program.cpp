@@ -204,6 +204,8 @@ class Run {
       const ExportResult result = ExportDocument(plugin_, document, request, MakeWatcher(label), output_);
       progress_.Clear();
       if (!command_.is_quiet) report_.Add(document, result.files);
+      if (result.files.empty() && !IsDocumentFile(source))
+        throw Failure(source.string() + ": only document files keep settings");
       Record(result.recorded);
       if (command_.updates_documents && IsDocumentFile(source)) UpdateDocumentFile(source, document);
     } catch (const Canceled&) {

@@ -76,14 +76,15 @@ TEST_F(Export, RemembersSettingsWithoutSaving) {
   const std::string document = folder_.MakeText("page.json", R"({
     "layers": [{"file": "photo.png"}],
     "slices": [{"name": "left", "left": 0, "top": 0, "width": 30, "height": 40},
-               {"name": "right", "left": 30, "top": 0, "width": 31, "height": 40}]})");
+               {"name": "middle", "left": 30, "top": 0, "width": 11, "height": 40},
+               {"name": "right", "left": 41, "top": 0, "width": 20, "height": 40}]})");
   const std::string action = folder_.MakeText("a.action", "operation = remember\nformat = gif\ncolors = 5\n");
   EXPECT_EQ(Run({document, "--replay", action, "--update"}), kDone) << errors_.str();
-  EXPECT_EQ(Run({document, "--remember", "--slices", "2", "--format", "jpeg"}), kDone) << errors_.str();
+  EXPECT_EQ(Run({document, "--remember", "--slices", "2,3", "--format", "jpeg"}), kDone) << errors_.str();
   EXPECT_FALSE(std::filesystem::exists(folder_ / "images"));
   EXPECT_EQ(Run({document, "--out", folder_ / "site"}), kDone) << errors_.str();
   EXPECT_EQ(Ask("identify -format %k site/images/left.gif"), "5");
-  EXPECT_EQ(Ask("ls site/images"), "left.gif\nright.jpg\n");
+  EXPECT_EQ(Ask("ls site/images"), "left.gif\nmiddle.jpg\nright.jpg\n");
 }
 
 int questions_until_cancel = 0;

@@ -41,8 +41,9 @@ void ApplySettings(const TargetSettings& settings, CImageDocument& document) {
 }
 
 void RememberSettings(const TargetSettings& settings, CImageDocument& document) {
-  if (document.GetSelectedTargetKeys().empty()) return;
-  document.SetCurrentTargetSettings(settings);
+  const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
+  if (selected.empty()) return;
+  for (SliceGroupID key : selected) document.SetTargetSettings(settings, key);
   document.WriteBackResources();
 }
 

@@ -9,6 +9,7 @@
 #include "optimise/settings/last_used_settings.h"
 #include "plugin/action/action_descriptor.h"
 #include "plugin/action/recorded_terms.h"
+#include "plugin/document/host_services.h"
 
 using namespace export_terms;
 
@@ -49,8 +50,11 @@ void ReadReduction(const ActionDescriptor& recorded, RecordedExport& result) {
     return;
   }
   settings.reduction_algorithm = ReductionAlgorithm::kSelective;
-  result.complaints.emplace_back(
-      "$$$/Actions/Playback/ColorTableNotFound=There is no color table \"^0\"; the colors were selected.", palette);
+  const HostServices* services = HostServices::GetInstance();
+  const DirectoryPath folder = services ? services->GetOptimizedColorsFolder(false) : DirectoryPath();
+  result.complaints.push_back(
+      {"$$$/Actions/Playback/ColorTableNotFound=There is no color table \"^0\" in \"^1\"; the colors were selected.",
+       {palette, folder.GetUnicodePath()}});
 }
 
 void ReadZone(const ActionDescriptor& recorded, const ImageSource& source, const ZoneTerms& terms,

@@ -45,7 +45,7 @@ Document MakeAnimation(const std::vector<std::filesystem::path>& paths) {
   Document document;
   document.name = NameWithoutNumber(paths[0]);
   document.sources = paths;
-  for (const std::filesystem::path& path : paths) document.frames.push_back({.picture = ReadPicture(path)});
+  for (Picture& picture : ReadPictures(paths)) document.frames.push_back({.picture = std::move(picture)});
   FinishFrames(document);
   return document;
 }

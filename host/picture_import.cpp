@@ -1,7 +1,9 @@
 #include "host/picture_import.h"
 
 #include <algorithm>
+#include <future>
 #include <new>
+#include <thread>
 
 #include "host/file_bytes.h"
 #include "host/jpeg_import.h"
@@ -30,4 +32,16 @@ Picture ReadPicture(const std::filesystem::path& path) {
   } catch (const std::bad_alloc&) {
     throw Failure(path.string() + ": the picture is too large for the memory of this computer");
   }
+}
+
+std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& paths) {
+  const size_t at_once = std::max(1u, std::thread::hardware_concurrency());
+  std::vector<std::future<Picture>> coming;
+  std::vector<Picture> pictures;
+  while (pictures.size() < paths.size()) {
+    while (coming.size() < std::min(paths.size(), pictures.size() + at_once))
+      coming.push_back(std::async(std::launch::async | std::launch::deferred, ReadPicture, paths[coming.size()]));
+    pictures.push_back(coming[pictures.size()].get());
+  }
+  return pictures;
 }

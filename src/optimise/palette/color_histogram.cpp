@@ -12,7 +12,8 @@ constexpr uint32_t kMaxColors = 6553;  // a fuller table would become slow
 
 void CHistogram::AddImage(const Tamarind::ImageTileArray& image, const GRect& rect, const Tamarind::Channel* weights,
                           LProgressScope* progress) {
-  CountByBands(*this, CHistogram(matte_), image, rect, weights, progress);
+  CountByBands(
+      *this, [this] { return CHistogram(matte_); }, image, rect, weights, progress);
 }
 
 void CHistogram::AddPixels(std::span<const NativeQuad> pixels, const uint8_t* weights) {

@@ -21,10 +21,10 @@ void CountRows(Counter& counter, const Tamarind::ImageTileArray& image, const GR
   }
 }
 
-// The same for large rectangles: copies of `empty` count a band of rows each and are added to `total` from top to
-// bottom, so that the result is the same for any number of threads.
-template <class Counter>
-void CountByBands(Counter& total, const Counter& empty, const Tamarind::ImageTileArray& image, const GRect& rect,
+// The same for large rectangles: copies of what `make_empty` gives count a band of rows each and are added to `total`
+// from top to bottom, so that the result is the same for any number of threads.
+template <class Counter, class MakeEmpty>
+void CountByBands(Counter& total, const MakeEmpty& make_empty, const Tamarind::ImageTileArray& image, const GRect& rect,
                   const Tamarind::Channel* weights, LProgressScope* progress) {
   constexpr int64_t kBandPixels = 1 << 19;
   constexpr int64_t kBandsAtOnce = 16;
@@ -34,7 +34,7 @@ void CountByBands(Counter& total, const Counter& empty, const Tamarind::ImageTil
   const int64_t rows = std::max<int64_t>(1, kBandPixels / rect.Width());
   const int64_t bands = (rect.Height() + rows - 1) / rows;
   for (int64_t first = 0; first < bands; first += kBandsAtOnce) {
-    std::vector<Counter> counters(size_t(std::min(kBandsAtOnce, bands - first)), empty);
+    std::vector<Counter> counters(size_t(std::min(kBandsAtOnce, bands - first)), make_empty());
     ParallelFor(int64_t(counters.size()), [&](int64_t i) {
       const int32_t top = int32_t(rect.top + (first + i) * rows);
       const int32_t bottom = int32_t(std::min<int64_t>(rect.bottom, top + rows));

@@ -12,9 +12,12 @@ CPopularColorFinder::CPopularColorFinder(const MatteSpec& matte, int precision, 
 
 void CPopularColorFinder::AddImage(const Tamarind::ImageTileArray& image, const GRect& rect,
                                    const Tamarind::Channel* weights, LProgressScope* progress) {
-  CPopularColorFinder empty = *this;
-  empty.table_ = {};
-  CountByBands(*this, empty, image, rect, weights, progress);
+  const auto make_empty = [this] {
+    CPopularColorFinder empty = *this;
+    empty.table_ = {};
+    return empty;
+  };
+  CountByBands(*this, make_empty, image, rect, weights, progress);
 }
 
 void CPopularColorFinder::AddPixels(std::span<const NativeQuad> pixels, const uint8_t* weights) {

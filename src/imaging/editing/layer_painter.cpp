@@ -133,8 +133,9 @@ void PaintContent(const LayerNode& node, ImageTile& destination, const Backdrops
     PaintNodes(node.clipped, colors, backdrops);
   }
 
-  const bool clipped_on_top = !settings.GetBlendClipped() && !node.clipped.empty();
-  if (clipped_on_top || settings.GetKnockout() != Knockout::kNone || BlendsAtFullStrength(settings.GetBlendMode()))
+  // Also where no clipped layer lies on top: rounding must not tell how far one reaches.
+  if (!settings.GetBlendClipped() || settings.GetKnockout() != Knockout::kNone ||
+      BlendsAtFullStrength(settings.GetBlendMode()))
     return PaintIsolated(node, content, destination, backdrops, opacity);
 
   Coverage coverage(destination, Mul8(opacity, settings.GetFillOpacity()));
@@ -164,7 +165,7 @@ void PaintNode(const LayerNode& node, ImageTile& destination, const Backdrops& b
 
 void PaintLayers(Nodes nodes, ImageTile& destination) {
   if (!AnyKnocksOut(nodes)) return PaintNodes(nodes, destination, {});
-  const size_t background = nodes.front().layer->IsBackground() ? 1 : 0;
+  const size_t background = nodes.front().layer->IsBackground() && !AnyKnocksOut(nodes.first(1)) ? 1 : 0;
   PaintNodes(nodes.first(background), destination, {});
   const StTileCopy backdrop(destination);
   PaintNodes(nodes.subspan(background), destination, {&backdrop, &backdrop});

@@ -13,10 +13,11 @@ using Tamarind::PixelLayer;
 
 namespace {
 
+// Composites are white where they are transparent, whatever colours a layer hides there: such layers are drawn.
 bool IsDrawnPlainly(const CLayer& layer) {
   const CLayerSettings& settings = layer.GetSettings();
-  return !layer.HasEnabledMask() && settings.GetBlendMode() == BlendMode::kNormal && settings.GetOpacity() == 255 &&
-         settings.GetFillOpacity() == 255 && settings.GetDisabledChannels().IsEmpty() &&
+  return layer.IsKnownOpaque() && !layer.HasEnabledMask() && settings.GetBlendMode() == BlendMode::kNormal &&
+         settings.GetOpacity() == 255 && settings.GetFillOpacity() == 255 && settings.GetDisabledChannels().IsEmpty() &&
          settings.GetBlendRanges() == BlendRanges() && settings.GetKnockout() == Knockout::kNone;
 }
 

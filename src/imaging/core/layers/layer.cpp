@@ -113,7 +113,8 @@ void CLayer::SetName(const LayerName& name) {
 void CLayer::SetClipped(bool clipped) {
   if (clipped == clipped_) return;
   clipped_ = clipped;
-  Invalidate(GetReach(), true, true, ChangeReason::kClipping);
+  // Clipped layers above belong to another one now, so that more than this layer looks different.
+  Invalidate(GetImageRect(), true, true, ChangeReason::kClipping);
 }
 
 void CLayer::SetLocks(const LayerLocks& locks) {

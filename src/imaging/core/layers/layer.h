@@ -60,6 +60,8 @@ class CLayer {
   virtual bool IsEmpty() const { return GetContentBounds().IsEmpty(); }
   // Whether nothing shows inside the rectangle, as far as that is clear without looking at pixels.
   virtual bool IsKnownBlank(const GRect& /*rect*/) const { return false; }
+  // Whether the layer covers all of its bounds, as far as that is clear likewise.
+  virtual bool IsKnownOpaque() const { return false; }
   virtual bool HasPixels() const { return true; }
   virtual bool CanUseBlendMode(BlendMode mode) const { return mode != BlendMode::kPassThrough; }
   // Pixels without mask and opacity; transparent white outside the layer.

@@ -32,6 +32,10 @@ bool PixelLayer::IsKnownBlank(const GRect& rect) const {
   return pixels_.GetChannel(kAlphaChannel).GetKnownValue(rect.MovedBy(GPoint{} - GetOrigin())) == 0;
 }
 
+bool PixelLayer::IsKnownOpaque() const {
+  return pixels_.GetChannel(kAlphaChannel).GetKnownValue(pixels_.GetBounds()) == 255;
+}
+
 void PixelLayer::GetTile(ImageTile& tile) const {
   ImageTile in_layer = tile;
   in_layer.SetOrigin(tile.GetBounds().Origin() - GetOrigin());

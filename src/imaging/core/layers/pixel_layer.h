@@ -17,6 +17,7 @@ class PixelLayer : public CLayer {
   GRect GetContentBounds() const override;
   bool IsEmpty() const override { return pixels_.IsTransparent(pixels_.GetBounds()); }
   bool IsKnownBlank(const GRect& rect) const override;
+  bool IsKnownOpaque() const override;
   void GetTile(ImageTile& tile) const override;
   void GetChannelBuffer(ChannelBuffer& buffer, int channel) const override;
   void SetPixelBounds(const GRect& rect) override;

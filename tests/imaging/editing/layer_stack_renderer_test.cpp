@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "imaging/core/layers/section_divider_layer.h"
+#include "imaging/core/image/layer_structure.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
 #include "imaging/suites/blend_suite.h"
@@ -109,6 +109,9 @@ TEST_F(LayerStackRendererTest, KnocksOutToTheBackground) {
   hole.SetSettings(settings);
   EXPECT_EQ(Left(), (Pixel{254, 255, 254, 255}));
   EXPECT_EQ(Right(), kRed);
+  image.GetLayer(0).SetSettings(settings);  // the background has nothing to show through
+  hole.SetVisible(false);
+  EXPECT_EQ(Right(), kRed);
 }
 
 TEST_F(LayerStackRendererTest, LeavesChannelsAndBrightnessesAlone) {
@@ -147,6 +150,20 @@ TEST(LayerStackRendererConsistency, IsTheSameHoweverItIsCut) {
     layer->WritePixels(noise);
     return image.AddLayer(std::move(layer));
   };
+  const auto compare = [&] {
+    const std::vector<const CLayer*> stack = image.GetLayerStack();
+    StScratchImageTile whole(image.GetBounds(), image.GetColorSpace(), true);
+    GetLayerRenderer().RenderTile(stack, whole);
+    const ImageTileArray expected(whole);
+    EXPECT_TRUE(image.GetComposite() == expected);
+
+    const GRect part = pick_rect().Intersection(image.GetBounds());
+    if (part.IsEmpty()) return;
+    StScratchImageTile tile(part, image.GetColorSpace(), true);
+    GetLayerRenderer().RenderTile(stack, tile);
+    EXPECT_TRUE(ImageTileArray(tile).Equals(expected, part));
+  };
+
   for (int32_t code = int32_t(BlendMode::kNormal); code <= int32_t(BlendMode::kHardMix); ++code) {
     const BlendMode mode{code};
     if (!BlendSuite::ProcedureFor(mode)) continue;
@@ -159,8 +176,10 @@ TEST(LayerStackRendererConsistency, IsTheSameHoweverItIsCut) {
     std::vector<uint8_t> noise(size_t(uneven.Area()));
     for (uint8_t& value : noise) value = uint8_t(random());
     mask.WritePixels(uneven, noise.data(), uneven.Width());
+    compare();  // what is kept was made without the mask
     layer.SetLayerMask(mask);
   }
+  add().SetClipped(true);
   add().SetClipped(true);
   image.AddLayer(std::make_unique<SectionDividerLayer>(SectionDividerLayer::Kind::kGroupEnd, image.GetColorSpace()));
   CLayerSettings settings = add().GetSettings();
@@ -171,21 +190,11 @@ TEST(LayerStackRendererConsistency, IsTheSameHoweverItIsCut) {
       .SetOpacity(200);
 
   for (int round = 0; round < 20; ++round) {
-    const std::vector<const CLayer*> stack = image.GetLayerStack();
-    StScratchImageTile whole(image.GetBounds(), image.GetColorSpace(), true);
-    GetLayerRenderer().RenderTile(stack, whole);
-    const ImageTileArray expected(whole);
-    EXPECT_TRUE(image.GetComposite() == expected);
-
-    const GRect part = pick_rect().Intersection(image.GetBounds());
-    if (part.IsEmpty()) continue;
-    StScratchImageTile tile(part, image.GetColorSpace(), true);
-    GetLayerRenderer().RenderTile(stack, tile);
-    EXPECT_TRUE(ImageTileArray(tile).Equals(expected, part));
-
+    compare();
     CLayer& changed = image.GetLayer(pick(0, image.GetLayerCount() - 1));
     changed.SetOpacity(uint8_t(pick(1, 255)));  // leaves a part of the kept composite stale
     if (round % 3 == 0) changed.OffsetOrigins({pick(-9, 9), pick(-9, 9)});
+    if (round % 3 == 1 && CanBeClipped(changed)) changed.SetClipped(!changed.IsClipped());
   }
 }
 

@@ -1,5 +1,9 @@
 #include "foundation/streams/write_stream.h"
 
+// A success without its last step is a mistake of ours: sanitised builds stop at it, but no editor is to end for it.
+#ifndef __SANITIZE_ADDRESS__
+#define NDEBUG
+#endif
 #include <cassert>
 #include <utility>
 

@@ -89,6 +89,7 @@ function(trimwell_host name)
   trimwell_sources(sources host "")
   list(FILTER sources EXCLUDE REGEX "/host/main\\.cpp$")
   add_library(host STATIC ${sources})
+  set_source_files_properties(host/picture.cpp host/suites/channel_procedures.cpp PROPERTIES COMPILE_OPTIONS -O3)
   target_include_directories(host PUBLIC ${CMAKE_SOURCE_DIR})
   target_link_libraries(host PUBLIC
     platform api PNG::PNG JPEG::JPEG nlohmann_json::nlohmann_json ${CMAKE_DL_LIBS} Threads::Threads)

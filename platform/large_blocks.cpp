@@ -14,14 +14,18 @@ namespace {
 
 constexpr size_t kLargePage = 2 << 20;
 
-size_t RoundUp(size_t size, size_t unit) { return (size + unit - 1) / unit * unit; }
+// How much of a block lies in large pages. What is left at its end gets one of its own when it nearly fills it, or when
+// the block is so large that the rest of the page doesn't matter.
+size_t CountLargePageBytes(size_t size) {
+  const size_t whole = size / kLargePage * kLargePage, wasted = whole + kLargePage - size;
+  return wasted <= size / 8 ? whole + kLargePage : whole;
+}
 
 void* Allocate(size_t size, size_t alignment) {
-  if (size < kLargePage / 2) return std::aligned_alloc(alignment, RoundUp(size, alignment));
-  alignment = std::max(alignment, kLargePage);
-  const size_t whole_pages = RoundUp(size, alignment);
-  void* const block = whole_pages < size ? nullptr : std::aligned_alloc(alignment, whole_pages);
-  if (block) madvise(block, whole_pages, MADV_HUGEPAGE);  // only advice: without it everything works as well
+  const size_t in_large_pages = CountLargePageBytes(size);
+  if (in_large_pages == 0) return std::aligned_alloc(alignment, size);
+  void* const block = std::aligned_alloc(std::max(alignment, kLargePage), std::max(size, in_large_pages));
+  if (block) madvise(block, in_large_pages, MADV_HUGEPAGE);  // only advice: without it everything works as well
   return block;
 }
 
@@ -33,7 +37,8 @@ void* RequireMemory(void* block) {
 }  // namespace
 
 void* operator new(size_t size) {
-  return RequireMemory(size < kLargePage / 2 ? std::malloc(size == 0 ? 1 : size) : Allocate(size, kLargePage));
+  return RequireMemory(size < kLargePage / 2 ? std::malloc(size == 0 ? 1 : size)
+                                             : Allocate(size, alignof(std::max_align_t)));
 }
 void* operator new(size_t size, std::align_val_t alignment) {
   return RequireMemory(Allocate(size == 0 ? 1 : size, size_t(alignment)));

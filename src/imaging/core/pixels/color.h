@@ -46,7 +46,6 @@ class Color {
   void SetFrom16Bit(const ColorRecord& record);
 
   Color ConvertTo(ColorCode code) const;
-  bool CanConvertTo(ColorCode code) const { return CanConvertColor(record_.code, code); }
 
   std::array<uint8_t, 3> GetRGB8() const;
   std::array<uint8_t, 4> GetCMYK8() const;  // 255 is no ink

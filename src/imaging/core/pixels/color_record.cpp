@@ -166,21 +166,4 @@ ColorRecord ConvertColorRecord(const ColorRecord& source, ColorCode target) {
   }
 }
 
-bool CanConvertColor(ColorCode from, ColorCode to) {
-  if (from == to) return true;
-  const bool has_color = from == ColorCode::kHSB || from == ColorCode::kCMYK || from == ColorCode::kLab;
-  switch (to) {
-    case ColorCode::kRGB:
-      return has_color || from == ColorCode::kGray;
-    case ColorCode::kGray:
-      return has_color;
-    case ColorCode::kCMYK:
-      return from == ColorCode::kRGB || from == ColorCode::kHSB || from == ColorCode::kGray || from == ColorCode::kLab;
-    case ColorCode::kLab:
-      return from == ColorCode::kGray;
-    default:
-      return false;
-  }
-}
-
 }  // namespace Tamarind

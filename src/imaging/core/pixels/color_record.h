@@ -26,7 +26,4 @@ struct ColorRecord {
 // The colour in another model. Every colour but grey reaches Lab as a neutral of its brightness, as in the editor.
 ColorRecord ConvertColorRecord(const ColorRecord& source, ColorCode target);
 
-// Whether the editor offers to show a colour of one model in another.
-bool CanConvertColor(ColorCode from, ColorCode to);
-
 }  // namespace Tamarind

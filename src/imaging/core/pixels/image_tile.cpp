@@ -98,12 +98,6 @@ void ImageTile::FillMask(uint8_t value) {
   if (mask_) FillChannel(value, kAlphaChannel);
 }
 
-void ImageTile::FillFromPixel(const PixelImageTile& pixel) {
-  for (int i = kAlphaChannel; i < std::min(channel_count_, pixel.GetChannelCount()); ++i) {
-    if (GetPlane(i) && pixel.GetPlane(i)) FillChannel(*pixel.GetPlane(i), i);
-  }
-}
-
 bool ImageTile::IsMaskFilledWith(uint8_t value) const {
   return mask_ ? MemorySuite::RectEquals(GetMask(), GetHeight(), GetWidth(), row_bytes_, value) : value == 255;
 }

@@ -17,7 +17,6 @@ namespace Tamarind {
 
 class Channel;
 class ChannelBuffer;
-class PixelImageTile;
 
 // Names the mask of a tile or the alpha channel of an array wherever a colour channel can be named.
 inline constexpr int kAlphaChannel = -1;
@@ -65,7 +64,6 @@ class ImageTile {
   void FillChannel(uint8_t value, int channel);
   void FillMask(uint8_t value);
   void SetMaskOpaque() { FillMask(255); }
-  void FillFromPixel(const PixelImageTile& pixel);
   bool IsMaskFilledWith(uint8_t value) const;
 
   // Copies between tiles and buffers of the same size. A missing mask reads as 255 and takes nothing.

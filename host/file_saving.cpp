@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
+#include <future>
 
 #include "host/file_bytes.h"
 #include "platform/file_tree.h"
@@ -27,8 +28,30 @@ StagingFolder::StagingFolder(const fs::path& folder) {
   if (error) throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error));
 }
 
+namespace {
+
+// Some disks take long to forget a file, but many at once as quickly as one.
+void RemoveSideBySide(const std::vector<fs::path>& files) {
+  constexpr size_t kAtOnce = 16;
+  std::vector<std::future<void>> removals;
+  for (size_t first = 0; first < std::min(kAtOnce, files.size()); ++first) {
+    removals.push_back(std::async(std::launch::async, [&files, first] {
+      std::error_code ignored;
+      for (size_t i = first; i < files.size(); i += kAtOnce) fs::remove(files[i], ignored);
+    }));
+  }
+}
+
+}  // namespace
+
 StagingFolder::~StagingFolder() {
   std::error_code ignored;
+  try {
+    std::vector<fs::path> files = ListFiles();
+    for (fs::path& file : files) file = path_ / file;
+    if (files.size() > 1) RemoveSideBySide(files);
+  } catch (const std::exception&) {  // then all of them go one by one
+  }
   fs::remove_all(hidden_, ignored);
 }
 

@@ -64,6 +64,13 @@ int FindOrientation(const jpeg_decompress_struct& jpeg) {
   return kUprightOrientation;
 }
 
+// Each block of 8 x 8 samples takes a bit at least, but for arithmetic codes.
+void CheckSize(const jpeg_decompress_struct& jpeg, size_t length) {
+  constexpr size_t kMostPixelsPerByte = 8 * 8 * 8;
+  if (!jpeg.arith_code && size_t(jpeg.image_width) * jpeg.image_height / kMostPixelsPerByte > length)
+    throw Failure("the JPEG data is damaged: the picture is incomplete");
+}
+
 void Decode(Decoder& decoder, std::span<const uint8_t> bytes) {
   jpeg_decompress_struct& jpeg = decoder.jpeg;
   jpeg_create_decompress(&jpeg);
@@ -71,6 +78,7 @@ void Decode(Decoder& decoder, std::span<const uint8_t> bytes) {
   jpeg_save_markers(&jpeg, kExifMarker, kWholeMarker);
   jpeg_save_markers(&jpeg, kProfileMarker, kWholeMarker);
   jpeg_read_header(&jpeg, TRUE);
+  CheckSize(jpeg, bytes.size());
   const bool has_inks = jpeg.jpeg_color_space == JCS_CMYK || jpeg.jpeg_color_space == JCS_YCCK;
   jpeg.out_color_space = has_inks ? JCS_CMYK : JCS_EXT_RGBA;
   jpeg.dct_method = JDCT_ISLOW;

@@ -2,10 +2,10 @@
 
 #include <png.h>
 
-#include <algorithm>
 #include <csetjmp>
 #include <cstring>
 
+#include "host/big_endian.h"
 #include "host/color_conversion.h"
 #include "host/failure.h"
 
@@ -72,14 +72,25 @@ void CheckSize(Decoder& decoder) {
   if (packed / kBestCompression > decoder.length) png_error(decoder.png, "the picture is incomplete");
 }
 
-// No chunk is longer than the file, and no sensible one is unpacked to more than this.
-void LimitChunks(Decoder& decoder) {
-  constexpr size_t kLargestSensible = 8'000'000;
-  png_set_chunk_malloc_max(decoder.png, std::max(decoder.length, kLargestSensible));
+// The library makes room for whatever length a chunk promises, so that everything must be there first.
+void RequireWholeChunks(std::span<const uint8_t> bytes) {
+  constexpr size_t kSignatureSize = 8;
+  constexpr size_t kChecksumSize = 4;
+  constexpr uint32_t kLastChunk = 0x49454E44;  // IEND
+  BigEndianReader file(bytes);
+  try {
+    file.GetBytes(kSignatureSize);
+    for (uint32_t type = 0; type != kLastChunk;) {
+      const size_t length = file.Get32();
+      type = file.Get32();
+      file.GetBytes(length + kChecksumSize);
+    }
+  } catch (const Failure&) {
+    throw Failure("the PNG data is damaged: the picture is incomplete");
+  }
 }
 
 void Decode(Decoder& decoder, bool& is_gray) {
-  LimitChunks(decoder);
   png_read_info(decoder.png, decoder.info);
   CheckSize(decoder);
   is_gray = (png_get_color_type(decoder.png, decoder.info) & PNG_COLOR_MASK_COLOR) == 0;
@@ -96,6 +107,7 @@ void Decode(Decoder& decoder, bool& is_gray) {
 }  // namespace
 
 Picture DecodePNG(std::span<const uint8_t> bytes) {
+  RequireWholeChunks(bytes);
   Decoder decoder(bytes);
   decoder.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &decoder, Fail, Ignore);
   if (decoder.png != nullptr) decoder.info = png_create_info_struct(decoder.png);

@@ -1,5 +1,6 @@
 // What broke a reader once doesn't break it again. The inputs of each target lie in a folder of its name.
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <filesystem>
 
@@ -7,6 +8,12 @@
 #include "tests/fuzz/targets.h"
 
 namespace {
+
+long GetPeakKilobytes() {
+  rusage usage;
+  getrusage(RUSAGE_SELF, &usage);
+  return usage.ru_maxrss;
+}
 
 class KeptInputs : public testing::TestWithParam<FuzzTarget> {};
 
@@ -17,6 +24,7 @@ TEST_P(KeptInputs, AreReadOrRefused) {
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
     SCOPED_TRACE(file.path());
     EXPECT_NO_THROW(Feed(GetParam(), ReadFile(file.path())));
+    EXPECT_LT(GetPeakKilobytes(), 500'000);  // nobody takes memory for what a few bytes promise
   }
 }
 

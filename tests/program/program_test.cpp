@@ -182,7 +182,9 @@ TEST_F(Program, EveryFailureOfTheDiskLeavesWholeFiles) {
   Expect("cd now;" + save + change + " && mv ../now ../new");
   const auto old_site = ReadFiles("old/site"), new_site = ReadFiles("new/site");
   const auto old_files = ReadFiles("old"), new_files = ReadFiles("new");
-  const std::string disk = "LD_PRELOAD=" + (program_.parent_path() / "failing_disk.so").string();
+  // The address sanitiser wants to be loaded first, though it needn't be.
+  const std::string disk =
+      "ASAN_OPTIONS=verify_asan_link_order=0 LD_PRELOAD=" + (program_.parent_path() / "failing_disk.so").string();
 
   for (const int failure : {ENOSPC, EACCES, EINTR}) {
     bool has_failed = true;

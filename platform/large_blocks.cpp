@@ -2,8 +2,7 @@
 // takes longer to hand them over one by one than we take to work on the pixels.
 //
 // This replaces `new` for the module that it is linked into; the plug-in keeps it to itself. All memory is that of
-// malloc, so that modules with another `new` may free it. The sanitisers bring a `new` of their own, which knows more.
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+// malloc, so that modules with another `new` may free it.
 #include <sys/mman.h>
 
 #include <algorithm>
@@ -49,4 +48,3 @@ void operator delete(void* block) noexcept { std::free(block); }
 void operator delete(void* block, size_t) noexcept { std::free(block); }
 void operator delete(void* block, std::align_val_t) noexcept { std::free(block); }
 void operator delete(void* block, size_t, std::align_val_t) noexcept { std::free(block); }
-#endif

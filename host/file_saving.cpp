@@ -42,6 +42,13 @@ void RemoveSideBySide(const std::vector<fs::path>& files) {
   }
 }
 
+// A move would succeed also where writing doesn't, and put a file in the place of a device.
+void RequireReplaceable(const fs::path& target) {
+  if (fs::is_directory(target)) throw std::system_error(std::make_error_code(std::errc::is_a_directory));
+  if (!fs::is_regular_file(target)) throw Failure(target.string() + ": can't be written: it isn't an ordinary file");
+  if (!platform::GetEntryInfo(target).writable) throw Failure(target.string() + ": the file is write-protected");
+}
+
 }  // namespace
 
 StagingFolder::~StagingFolder() {
@@ -72,11 +79,9 @@ FileMover::~FileMover() {
 void FileMover::Move(const fs::path& staged, const fs::path& target) {
   try {
     MakeFolder(target.parent_path());
-    if (fs::is_regular_file(target)) {
-      const platform::EntryInfo info = platform::GetEntryInfo(target);
-      // The move would succeed all the same.
-      if (!info.writable) throw Failure(target.string() + ": the file is write-protected");
-      fs::permissions(staged, fs::perms(info.mode));
+    if (fs::exists(target)) {
+      RequireReplaceable(target);
+      fs::permissions(staged, fs::status(target).permissions());
     }
     const fs::path old = KeepOld(target);
     fs::rename(staged, target);
@@ -94,9 +99,7 @@ void FileMover::MakeFolder(const fs::path& folder) {
 
 // Gives the file a second name, under which it outlives the one that takes its place.
 fs::path FileMover::KeepOld(const fs::path& target) const {
-  const fs::file_status status = fs::symlink_status(target);
-  if (!fs::exists(status)) return {};
-  if (fs::is_directory(status)) throw std::system_error(std::make_error_code(std::errc::is_a_directory));
+  if (!fs::exists(fs::symlink_status(target))) return {};
   const fs::path old = old_files_.path() / std::to_string(steps_.size());
   std::error_code error;
   fs::create_hard_link(target, old, error);

@@ -28,9 +28,7 @@ std::vector<uint8_t> ReadIndexes(const Tamarind::IndexedLayer& layer, int32_t wi
 }  // namespace
 
 CGIFFormat::CGIFFormat(const TargetSettings& settings, const FormatMetadata& metadata, const ColorTable& colors)
-    : ImageFormatWriter(settings, metadata),
-      colors_(colors),
-      transparent_index_(FindTransparentIndex(colors.GetColors())) {}
+    : ImageFormatWriter(settings, metadata), colors_(colors), transparent_index_(FindTransparentIndex(colors)) {}
 
 void CGIFFormat::WriteStart(GifWriter& writer, int32_t width, int32_t height, int32_t loops,
                             std::string_view comment) const {
@@ -43,6 +41,7 @@ void CGIFFormat::WriteStart(GifWriter& writer, int32_t width, int32_t height, in
 
 void CGIFFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgressScope& progress,
                             std::string_view comment) {
+  RequireSides(image, kMaxGifSide);
   const int32_t width = image.GetWidth(), height = image.GetHeight();
   const std::vector<uint8_t> indexes = ReadIndexes(GetIndexedLayer(image), width, height);
   GifWriter writer(stream);
@@ -59,6 +58,7 @@ void CGIFFormat::WriteAnimation(const OptimizedLayerStore& frames, const CImage&
     if (!image) NanoTrellis::ThrowNullPointerException();
     return *image;
   };
+  RequireSides(get_image(0), kMaxGifSide);
   const int32_t width = get_image(0).GetWidth(), height = get_image(0).GetHeight();
   const Tamarind::Animation& animation = Tamarind::GetAnimation(document);
 

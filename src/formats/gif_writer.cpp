@@ -5,7 +5,6 @@
 
 #include "formats/code_block_writer.h"
 #include "formats/lzw_encoder.h"
-#include "foundation/exceptions.h"
 #include "foundation/streams/memory_port.h"
 
 namespace {
@@ -36,10 +35,6 @@ int GetGifColorBits(size_t color_count) {
 
 void GifWriter::WriteHeader(int32_t width, int32_t height, std::span<const NativeQuad> palette,
                             std::optional<uint8_t> transparent_index) {
-  if (std::max(width, height) > kMaxGifSide) {
-    NanoTrellis::ThrowOperationFailedText(
-        "$$$/Err/Coppice/FileFormat/TooLarge=The image is too large for this file format.");
-  }
   const int bits = GetGifColorBits(palette.size());
   out_.WriteCString("GIF89a");
   out_.WriteShort(int16_t(width));

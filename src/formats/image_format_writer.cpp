@@ -1,7 +1,10 @@
 #include "formats/image_format_writer.h"
 
+#include <algorithm>
+
 #include "foundation/exceptions.h"
 #include "imaging/core/image/image.h"
+#include "optimise/settings/color_table_search.h"
 
 namespace {
 
@@ -32,8 +35,14 @@ const Tamarind::PixelLayer& ImageFormatWriter::GetPixelLayer(const CImage& image
   return GetBottomLayer<Tamarind::PixelLayer>(image);
 }
 
-std::optional<uint8_t> ImageFormatWriter::FindTransparentIndex(std::span<const NativeQuad> palette) {
-  for (size_t i = 0; i < palette.size(); ++i)
-    if (palette[i].alpha == 0) return uint8_t(i);
-  return std::nullopt;
+std::optional<uint8_t> ImageFormatWriter::FindTransparentIndex(const ColorTable& colors) {
+  const int index = FindTransparentColorIndex(colors);
+  return index == kNoColorIndex ? std::nullopt : std::optional(uint8_t(index));
+}
+
+void ImageFormatWriter::RequireSides(const CImage& image, int32_t largest) {
+  if (std::max(image.GetWidth(), image.GetHeight()) > largest) {
+    NanoTrellis::ThrowOperationFailedText(
+        "$$$/Err/Coppice/FileFormat/TooLarge=The image is too large for this file format.");
+  }
 }

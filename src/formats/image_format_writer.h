@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <vector>
 
 #include "formats/format_helper.h"
@@ -33,8 +32,10 @@ class ImageFormatWriter : public CFileFormat {
   static const Tamarind::IndexedLayer& GetIndexedLayer(const CImage& image);
   static const Tamarind::PixelLayer& GetPixelLayer(const CImage& image);
 
-  // The first entry that is transparent.
-  static std::optional<uint8_t> FindTransparentIndex(std::span<const NativeQuad> palette);
+  static std::optional<uint8_t> FindTransparentIndex(const ColorTable& colors);
+
+  // Fails when the format has no numbers for a picture of this size.
+  static void RequireSides(const CImage& image, int32_t largest);
 
   const TargetSettings settings_;
   const FormatMetadata metadata_;

@@ -120,11 +120,8 @@ JpegSegments CJPEGFormat::MakeSegments() const {
 }
 
 void CJPEGFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgressScope& progress, std::string_view) {
+  RequireSides(image, kMaxJpegSide);
   const int32_t width = image.GetWidth(), height = image.GetHeight();
-  if (std::max(width, height) > kMaxJpegSide) {
-    NanoTrellis::ThrowOperationFailedText(
-        "$$$/Err/Coppice/FileFormat/TooLarge=The image is too large for this file format.");
-  }
   Tamarind::ImageTileArray pixels = GetPixelLayer(image).GetPixels();
   if (settings_.blur_amount > 0) {
     LProgressScope blurring(&progress, 0.3);

@@ -24,13 +24,26 @@ struct Block {
   uint32_t checksum = 0;
 };
 
-void Deflate(Block& block) {
-  z_stream stream{};
-  const int strategy = block.differences ? Z_FILTERED : Z_DEFAULT_STRATEGY;
-  if (deflateInit2(&stream, kLevel, Z_DEFLATED, -kWindowBits, kMemoryLevel, strategy) != Z_OK) {
-    throw NanoTrellis::OperationFailedException(
-        NanoTrellis::StringKey("$$$/Err/PNGFormat/DeflateInitFailed=Compression initialization failed."));
+// zlib's state, which is freed also when there is no memory for the result.
+class Deflater {
+ public:
+  explicit Deflater(int strategy) {
+    if (deflateInit2(&stream_, kLevel, Z_DEFLATED, -kWindowBits, kMemoryLevel, strategy) != Z_OK)
+      NanoTrellis::ThrowOperationFailedText("$$$/Err/PNGFormat/DeflateInitFailed=Compression initialization failed.");
   }
+  ~Deflater() { deflateEnd(&stream_); }
+  Deflater(const Deflater&) = delete;
+  Deflater& operator=(const Deflater&) = delete;
+
+  z_stream* Get() { return &stream_; }
+
+ private:
+  z_stream stream_{};
+};
+
+void Deflate(Block& block) {
+  Deflater deflater(block.differences ? Z_FILTERED : Z_DEFAULT_STRATEGY);
+  z_stream& stream = *deflater.Get();
   deflateSetDictionary(&stream, block.dictionary.data(), uInt(block.dictionary.size()));
   constexpr size_t kFlushBytes = 16;  // what ends a block that isn't the last
   block.deflated.resize(deflateBound(&stream, uLong(block.data.size())) + kFlushBytes);
@@ -38,9 +51,9 @@ void Deflate(Block& block) {
   stream.avail_in = uInt(block.data.size());
   stream.next_out = block.deflated.data();
   stream.avail_out = uInt(block.deflated.size());
-  deflate(&stream, block.last ? Z_FINISH : Z_SYNC_FLUSH);
+  const int result = deflate(&stream, block.last ? Z_FINISH : Z_SYNC_FLUSH);
+  NanoTrellis::Require(result == (block.last ? Z_STREAM_END : Z_OK) && stream.avail_in == 0);
   block.deflated.erase(block.deflated.end() - ptrdiff_t{stream.avail_out}, block.deflated.end());
-  deflateEnd(&stream);
   block.checksum = uint32_t(adler32(adler32(0, nullptr, 0), block.data.data(), uInt(block.data.size())));
 }
 

@@ -38,7 +38,7 @@ void CPNGFormat::WriteIndexes(PngWriter& writer, const CImage& image, LProgressS
   WriteTexts(writer);
   const auto& palette = layer.GetPalette();
   writer.WritePalette(palette);
-  if (const auto transparent = FindTransparentIndex(palette)) writer.WriteTransparentIndex(*transparent);
+  if (const auto transparent = FindTransparentIndex(ColorTable(palette))) writer.WriteTransparentIndex(*transparent);
   const Tamarind::Channel indexes = layer.GetIndexChannel();
   const auto read_row = [&](int32_t y, uint8_t* pixels) {
     indexes.ReadPixels({0, y, picture.width, y + 1}, pixels, picture.width);

@@ -5,16 +5,20 @@ option(TRIMWELL_TESTS "Build the tests" ON)
 if(TRIMWELL_TESTS)
   enable_testing()
   find_package(GTest REQUIRED)
+  trimwell_way(test OPTIONS -O0 HEADERS <fstream> <random> <gmock/gmock.h> <gtest/gtest.h> LINKS GTest::gmock)
   # Independent decoders judge the files that we write.
   find_package(JPEG REQUIRED)
   find_package(PNG REQUIRED)
   find_package(GIF REQUIRED)
   set(TRIMWELL_JUDGES JPEG::JPEG PNG::PNG GIF::GIF)
+  # Only this one file knows where the sources lie, so that ccache serves the tests of every checkout.
+  add_library(source_folder STATIC tests/source_folder.cpp)
+  target_include_directories(source_folder PRIVATE ${CMAKE_SOURCE_DIR})
+  target_compile_definitions(source_folder PRIVATE TRIMWELL_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
 endif()
 
 # Adds the library of `folder` (src/imaging/core is imaging_core) and, where tests/ has its mirror, test_imaging_core.
-#   HOT      pixel loops: built with -O3, and so that loops with choices are vectorised too: nobody reads the flags that
-#            floating-point operations leave, and results are the same
+#   HOT      pixel loops, compiled for speed
 #   WITHOUT  folders below this one that are libraries of their own
 #   LINKS    system libraries
 function(trimwell_folder folder)
@@ -27,7 +31,9 @@ function(trimwell_folder folder)
     add_library(${target} STATIC ${sources})
     set(scope PUBLIC)
     if(ARG_HOT)
-      target_compile_options(${target} PRIVATE -O3 -fno-trapping-math)
+      trimwell_compile_as(${target} hot)
+    else()
+      trimwell_compile_as(${target} plain)
     endif()
   else()
     add_library(${target} INTERFACE)
@@ -51,9 +57,10 @@ function(trimwell_tests target folder without)
     return()
   endif()
   add_executable(${target} ${sources})
+  trimwell_compile_as(${target} test)
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${target} PRIVATE ${ARGN} ${TRIMWELL_JUDGES} GTest::gmock GTest::gtest_main)
-  target_compile_definitions(${target} PRIVATE TRIMWELL_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+  target_link_libraries(${target} PRIVATE source_folder)
   add_test(NAME ${target} COMMAND ${target} --gtest_brief=1)
 endfunction()
 
@@ -67,9 +74,6 @@ endfunction()
 
 # The plug-in: one shared library of all folders that exports its entry point alone.
 function(trimwell_plugin name)
-  if(NOT EXISTS ${CMAKE_SOURCE_DIR}/src/plugin/entry_point.cpp)
-    return()
-  endif()
   add_library(${name} SHARED ${CMAKE_SOURCE_DIR}/cmake/plugin.cpp)
   set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
   target_link_libraries(${name} PRIVATE ${TRIMWELL_FOLDERS})
@@ -80,16 +84,15 @@ endfunction()
 
 # The host program: its folder as a library, so that tests reach it, and main.
 function(trimwell_host name)
-  if(NOT EXISTS ${CMAKE_SOURCE_DIR}/host/main.cpp)
-    return()
-  endif()
   find_package(PNG REQUIRED)
   find_package(JPEG REQUIRED)
   find_package(nlohmann_json REQUIRED)
   trimwell_sources(sources host "")
   list(FILTER sources EXCLUDE REGEX "/host/main\\.cpp$")
   add_library(host STATIC ${sources})
-  set_source_files_properties(host/picture.cpp host/suites/channel_procedures.cpp PROPERTIES COMPILE_OPTIONS -O3)
+  trimwell_compile_as(host plain)
+  set_source_files_properties(host/documents/picture.cpp host/suites/channel_procedures.cpp
+    PROPERTIES COMPILE_OPTIONS -O3 SKIP_PRECOMPILE_HEADERS ON)
   target_include_directories(host PUBLIC ${CMAKE_SOURCE_DIR})
   target_link_libraries(host PUBLIC
     platform api PNG::PNG JPEG::JPEG nlohmann_json::nlohmann_json ${CMAKE_DL_LIBS} Threads::Threads)
@@ -97,18 +100,14 @@ function(trimwell_host name)
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
   target_link_libraries(${name} PRIVATE host)
   trimwell_tests(test_host tests/host "" host)
-  if(TARGET trimwell-export)
-    add_dependencies(${name} trimwell-export)
-    if(TARGET test_host)  # which lies beside the plug-in too
-      add_dependencies(test_host trimwell-export)
-    endif()
-    trimwell_tests(test_program tests/program tests/program/failing_disk)  # the program as its users run it
-    if(TARGET test_program)
-      add_library(failing_disk MODULE tests/program/failing_disk/failing_disk.c)
-      set_target_properties(failing_disk PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
-      target_link_libraries(failing_disk PRIVATE ${CMAKE_DL_LIBS})
-      add_dependencies(test_program ${name} failing_disk)
-    endif()
+  add_dependencies(${name} trimwell-export)
+  trimwell_tests(test_program tests/program tests/program/failing_disk)  # the program as its users run it
+  if(TRIMWELL_TESTS)
+    add_library(failing_disk MODULE tests/program/failing_disk/failing_disk.c)
+    set_target_properties(failing_disk PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+    target_link_libraries(failing_disk PRIVATE ${CMAKE_DL_LIBS})
+    add_dependencies(test_host trimwell-export)  # which lies beside the plug-in too
+    add_dependencies(test_program ${name} failing_disk)
   endif()
 endfunction()
 

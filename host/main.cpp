@@ -1,8 +1,8 @@
 #include <iostream>
 #include <vector>
 
-#include "host/interrupt.h"
-#include "host/program.h"
+#include "host/command_line/interrupt.h"
+#include "host/command_line/program.h"
 
 int main(int count, char** arguments) {
   CatchInterrupts();

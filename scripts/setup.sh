@@ -17,8 +17,18 @@ install() {
 build_packages=(g++ cmake ninja-build ccache mold pkg-config zlib1g-dev liblcms2-dev libxml2-dev
   libpng-dev libjpeg62-turbo-dev nlohmann-json3-dev)
 
-# build TARGET…: configures once, then builds; prints only what went wrong.
+# build TARGET…: configures once, then builds; shows one line of progress on a terminal, and what went wrong.
 build() {
   [ -f build/build.ninja ] || cmake --preset release "${cmake_options[@]}" >/dev/null
-  cmake --build build --target "$@" >build/build.log 2>&1 || { cat build/build.log >&2; return 1; }
+  NINJA_STATUS='[%f/%t] ' cmake --build build --target "$@" 2>&1 | tee build/build.log | show_progress ||
+    { grep -v '^\[[0-9]*/[0-9]*\] ' build/build.log >&2; return 1; }
+}
+
+show_progress() {
+  [ -t 2 ] || { cat >/dev/null; return; }
+  local line
+  while IFS= read -r line; do
+    [[ ! $line =~ ^\[([0-9]+)/([0-9]+)\] ]] || printf '\rBuilding: %d of %d\033[K' "${BASH_REMATCH[@]:1}" >&2
+  done
+  printf '\r\033[K' >&2
 }

@@ -1,6 +1,6 @@
 #include "api/action_control_suite.h"
 
-#include "host/string_ids.h"
+#include "host/actions/string_ids.h"
 #include "host/suites/procedures.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "api/color_space_suite.h"
 
-#include "host/color_conversion.h"
+#include "host/documents/color_conversion.h"
 #include "host/suites/procedures.h"
 
 namespace {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "api/host_interface.h"
-#include "host/action_descriptor.h"
-#include "host/document.h"
+#include "host/actions/action_descriptor.h"
+#include "host/documents/document.h"
 #include "host/suites/session.h"
 
 extern const VDBasicSuite kBasicSuite;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 
-#include "host/caption_property.h"
-#include "host/slices_property.h"
+#include "host/documents/caption_property.h"
+#include "host/documents/slices_property.h"
 #include "host/suites/procedures.h"
 #include "host/suites/session.h"
 

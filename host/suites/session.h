@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "api/host_interface.h"
-#include "host/document.h"
+#include "host/documents/document.h"
 
 struct VDHandleBody {
   Bytes bytes;

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string>
 
-#include "optimise/settings/format_capabilities.h"
-#include "webdoc/output_settings.h"
+#include "target_settings/format_capabilities.h"
+#include "webdoc/output/output_settings.h"
 
 // What an image is called after.
 struct FileNameInputs {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "html/text/name_suffixes.h"
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 // How numbers are written that make names different; a stored choice that has no meaning counts as the default.
 inline int32_t GetNumbering(const FileSavingSettings& settings) {

@@ -14,9 +14,9 @@
 #include "html/page/side_files.h"
 #include "html/text/escaping.h"
 #include "html/text/output_paths.h"
-#include "optimise/settings/target_settings.h"
+#include "target_settings/target_settings.h"
 #include "webdoc/image_doc_data.h"
-#include "webdoc/slice_name_helper.h"
+#include "webdoc/slices/slice_name_helper.h"
 
 namespace {
 

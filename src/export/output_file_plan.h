@@ -9,7 +9,7 @@
 #include "html/page/generation_context.h"
 #include "html/page/output_file_key.h"
 #include "html/page/state_image_table.h"
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 struct ExportChoice {
   bool write_images = true;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "foundation/files/file_path.h"
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 // Where the images of a page go: the folder that the saving settings name, seen from the page's own. The text comes out
 // of the document, so it can't lead higher than to the neighbours of the page's folder.

@@ -6,7 +6,7 @@
 #include "export/output_file_plan.h"
 #include "foundation/files/file_path.h"
 #include "html/page/generation_context.h"
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 class LProgressScope;
 

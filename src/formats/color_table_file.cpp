@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "formats/gif_reader.h"
+#include "formats/gif/gif_reader.h"
 #include "foundation/exceptions.h"
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
-#include "optimise/settings/color_table_edits.h"
-#include "optimise/settings/color_table_search.h"
+#include "target_settings/color_table_edits.h"
+#include "target_settings/color_table_search.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/files/file_path.h"
-#include "optimise/settings/color_table.h"
+#include "target_settings/color_table.h"
 
 class SReadStream;
 class SWriteStream;

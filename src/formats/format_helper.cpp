@@ -1,13 +1,13 @@
 #include "formats/format_helper.h"
 
-#include "formats/gif_format.h"
-#include "formats/gif_reader.h"
-#include "formats/jpeg_format.h"
-#include "formats/jpeg_reader.h"
-#include "formats/png_format.h"
-#include "formats/png_reader.h"
-#include "formats/wbmp_format.h"
-#include "formats/wbmp_reader.h"
+#include "formats/gif/gif_format.h"
+#include "formats/gif/gif_reader.h"
+#include "formats/jpeg/jpeg_format.h"
+#include "formats/jpeg/jpeg_reader.h"
+#include "formats/png/png_format.h"
+#include "formats/png/png_reader.h"
+#include "formats/wbmp/wbmp_format.h"
+#include "formats/wbmp/wbmp_reader.h"
 #include "foundation/exceptions.h"
 
 namespace {

@@ -9,9 +9,9 @@
 #include "foundation/text/string_key.h"
 #include "foundation/text/unicode_string.h"
 #include "imaging/persistence/file_format.h"
-#include "optimise/settings/color_table.h"
-#include "optimise/settings/target_settings.h"
-#include "webdoc/output_settings.h"
+#include "target_settings/color_table.h"
+#include "target_settings/target_settings.h"
+#include "webdoc/output/output_settings.h"
 
 // What the rest of the system asks about a file format without touching pixels.
 struct FormatDescription {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/text/unicode_string.h"
-#include "optimise/settings/target_settings.h"
+#include "target_settings/target_settings.h"
 
 // What a file that was just read is like: the settings that would write it again, and the texts that it holds.
 struct CFileFormatInfo {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "imaging/core/image/image.h"
-#include "optimise/settings/slice_id.h"
+#include "target_settings/slice_id.h"
 
 // Stands for the whole picture instead of one of its slices.
 inline constexpr SliceID kWholeImageSlice{-2};

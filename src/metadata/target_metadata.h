@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 class CImageDocData;
 

@@ -1,11 +1,11 @@
 #include "plugin/export_run.h"
 
 #include "api/entry_point.h"
+#include "document/color_table_provider.h"
 #include "framework/core/error_reporter.h"
 #include "platform/desktop.h"
 #include "plugin/action/replay.h"
 #include "plugin/bootstrap.h"
-#include "plugin/document/color_table_provider.h"
 #include "plugin/editor/editor_host_services.h"
 #include "plugin/editor/editor_preferences.h"
 #include "plugin/editor/host_image_source.h"

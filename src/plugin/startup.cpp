@@ -1,11 +1,11 @@
 #include "plugin/startup.h"
 
+#include "document/default_output_settings.h"
 #include "framework/core/property_file.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
-#include "plugin/document/default_output_settings.h"
 #include "plugin/preference_defaults.h"
-#include "webdoc/slice.h"
+#include "webdoc/slices/slice.h"
 
 void RegisterFolders() {
   RegisterImagingCore();

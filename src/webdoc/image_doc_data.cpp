@@ -7,8 +7,8 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resources.h"
-#include "optimise/settings/optimization_settings.h"
-#include "webdoc/reconcile.h"
+#include "target_settings/optimization_settings.h"
+#include "webdoc/slices/reconcile.h"
 
 using Vireo::Rollover;
 using Vireo::SliceList;

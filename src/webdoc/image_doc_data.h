@@ -11,13 +11,13 @@
 #include "framework/core/listener.h"
 #include "framework/core/message_id.h"
 #include "imaging/core/image_ids.h"
-#include "optimise/settings/slice_id.h"
+#include "target_settings/slice_id.h"
 #include "webdoc/doc_data_item.h"
-#include "webdoc/hot_spot_id.h"
-#include "webdoc/image_map_list.h"
-#include "webdoc/output_settings.h"
-#include "webdoc/rollover.h"
-#include "webdoc/slice_list.h"
+#include "webdoc/hot_spots/hot_spot_id.h"
+#include "webdoc/hot_spots/image_map_list.h"
+#include "webdoc/hot_spots/rollover.h"
+#include "webdoc/output/output_settings.h"
+#include "webdoc/slices/slice_list.h"
 
 class CImage;
 class COptimizationSettings;

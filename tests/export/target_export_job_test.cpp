@@ -15,9 +15,9 @@
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
-#include "optimise/settings/optimization_settings.h"
+#include "target_settings/optimization_settings.h"
 #include "webdoc/image_doc_data.h"
-#include "webdoc/slice_id_registry.h"
+#include "webdoc/slices/slice_id_registry.h"
 
 namespace {
 

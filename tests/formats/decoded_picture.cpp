@@ -1,4 +1,4 @@
-#include "decoded_picture.h"
+#include "tests/formats/decoded_picture.h"
 
 #include <gif_lib.h>
 #include <gtest/gtest.h>

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "decoded_picture.h"
 #include "formats/optimized_layer_store.h"
 #include "foundation/exceptions.h"
 #include "framework/core/property_scope.h"
@@ -9,7 +8,8 @@
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/register_core.h"
-#include "sample_images.h"
+#include "tests/formats/decoded_picture.h"
+#include "tests/formats/sample_images.h"
 
 namespace {
 

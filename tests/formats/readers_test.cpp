@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 #include <png.h>
 
-#include "decoded_picture.h"
-#include "formats/gif_reader.h"
+#include "formats/gif/gif_reader.h"
 #include "formats/optimized_layer_store.h"
 #include "foundation/exceptions.h"
 #include "foundation/parallel.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/register_core.h"
-#include "sample_images.h"
+#include "tests/formats/decoded_picture.h"
+#include "tests/formats/sample_images.h"
 
 namespace {
 

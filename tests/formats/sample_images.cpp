@@ -1,4 +1,4 @@
-#include "sample_images.h"
+#include "tests/formats/sample_images.h"
 
 #include "foundation/streams/memory_port.h"
 #include "imaging/core/layers/indexed_layer.h"

@@ -6,6 +6,7 @@
 
 #include "host/file_bytes.h"
 #include "tests/fuzz/targets.h"
+#include "tests/source_folder.h"
 
 namespace {
 
@@ -18,8 +19,7 @@ long GetPeakKilobytes() {
 class KeptInputs : public testing::TestWithParam<FuzzTarget> {};
 
 TEST_P(KeptInputs, AreReadOrRefused) {
-  const std::filesystem::path folder =
-      std::filesystem::path(TRIMWELL_SOURCE_DIR "/tests/fuzz/inputs") / GetParam().name;
+  const std::filesystem::path folder = SourceFolder() / "tests/fuzz/inputs" / GetParam().name;
   if (!std::filesystem::exists(folder)) return;
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
     SCOPED_TRACE(file.path());

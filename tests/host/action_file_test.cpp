@@ -1,11 +1,11 @@
-#include "host/action_file.h"
+#include "host/actions/action_file.h"
 
 #include <gmock/gmock.h>
 
 #include "api/export_terms.h"
+#include "host/actions/string_ids.h"
+#include "host/actions/term_values.h"
 #include "host/failure.h"
-#include "host/string_ids.h"
-#include "host/term_values.h"
 
 using namespace export_terms;
 

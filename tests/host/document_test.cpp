@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "host/document_file.h"
+#include "host/documents/document_file.h"
+#include "host/documents/picture_import.h"
 #include "host/failure.h"
-#include "host/picture_import.h"
 #include "tests/host/fake_plugin.h"
 
 namespace {

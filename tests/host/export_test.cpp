@@ -5,8 +5,8 @@
 #include <sstream>
 
 #include "api/export_terms.h"
-#include "host/plugin_library.h"
-#include "host/program.h"
+#include "host/command_line/program.h"
+#include "host/export/plugin_library.h"
 #include "host/suites/procedures.h"
 #include "tests/host/fake_plugin.h"
 

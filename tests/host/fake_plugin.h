@@ -6,7 +6,7 @@
 #include <string>
 
 #include "api/entry_point.h"
-#include "host/action_descriptor.h"
+#include "host/actions/action_descriptor.h"
 
 // What the plug-in does when an export starts; its answer is the result of the call.
 extern std::function<int16_t(VDExportRecord&)> fake_start;

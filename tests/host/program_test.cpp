@@ -1,4 +1,4 @@
-#include "host/program.h"
+#include "host/command_line/program.h"
 
 #include <gmock/gmock.h>
 
@@ -6,10 +6,10 @@
 #include <sstream>
 
 #include "api/export_terms.h"
-#include "host/document_export.h"
-#include "host/interrupt.h"
+#include "host/actions/term_values.h"
+#include "host/command_line/interrupt.h"
+#include "host/export/document_export.h"
 #include "host/suites/procedures.h"
-#include "host/term_values.h"
 #include "tests/host/fake_plugin.h"
 
 using testing::HasSubstr;

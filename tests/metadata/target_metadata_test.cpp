@@ -9,6 +9,7 @@
 #include "metadata/xmp/metadata_holder.h"
 #include "metadata/xmp/xmp_namespaces.h"
 #include "metadata/xmp/xmp_packet.h"
+#include "tests/source_folder.h"
 #include "webdoc/image_doc_data.h"
 
 namespace {
@@ -112,7 +113,7 @@ TEST_F(TargetMetadata, NamesTheSourceOnlyWhereItIs) {
     const XmpValue* source = xmp.Find(XmpSchema::kWeb, "SourceReference");
     return source ? source->GetMainText() : "none";
   };
-  EXPECT_EQ(find_source(TRIMWELL_SOURCE_DIR "/CMakeLists.txt"), "file://" TRIMWELL_SOURCE_DIR "/CMakeLists.txt");
-  for (const char* path : {"", "CMakeLists.txt", "/", TRIMWELL_SOURCE_DIR "/missing"})
-    EXPECT_EQ(find_source(path), "none");
+  const std::string file = SourceFolder() / "CMakeLists.txt", missing = SourceFolder() / "missing";
+  EXPECT_EQ(find_source(file.c_str()), "file://" + file);
+  for (const char* path : {"", "CMakeLists.txt", "/", missing.c_str()}) EXPECT_EQ(find_source(path), "none");
 }

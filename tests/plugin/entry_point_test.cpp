@@ -4,7 +4,7 @@
 
 #include <cstdlib>
 
-#include "fake_editor.h"
+#include "tests/plugin/fake_editor.h"
 
 extern "C" void ENTRYPOINT(int16_t selector, void* record, intptr_t* data, int16_t* result);
 

@@ -1,4 +1,4 @@
-#include "fake_editor.h"
+#include "tests/plugin/fake_editor.h"
 
 FakeEditor* FakeEditor::current_ = nullptr;
 

@@ -8,10 +8,11 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include "tests/source_folder.h"
 
 namespace {
 
-const std::string kSamples = TRIMWELL_SOURCE_DIR "/samples/";
+const std::string kSamples = SourceFolder() / "samples/";
 
 struct Outcome {
   int status;

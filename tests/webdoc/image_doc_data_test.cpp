@@ -7,9 +7,9 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/register_core.h"
-#include "optimise/settings/optimization_settings.h"
-#include "slice_fixtures.h"
-#include "webdoc/synthetic_states.h"
+#include "target_settings/optimization_settings.h"
+#include "tests/webdoc/slices/slice_fixtures.h"
+#include "webdoc/hot_spots/synthetic_states.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

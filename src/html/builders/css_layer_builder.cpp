@@ -8,7 +8,7 @@
 #include "html/text/escaping.h"
 #include "html/tree/code_style.h"
 #include "html/tree/element_names.h"
-#include "webdoc/slice_name_helper.h"
+#include "webdoc/slices/slice_name_helper.h"
 
 namespace Vireo {
 

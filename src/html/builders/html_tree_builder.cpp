@@ -9,7 +9,7 @@
 #include "html/page/page_slices.h"
 #include "html/text/escaping.h"
 #include "html/tree/element_names.h"
-#include "webdoc/slice_iterator.h"
+#include "webdoc/slices/slice_iterator.h"
 
 namespace Vireo {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "webdoc/slice.h"
+#include "webdoc/slices/slice.h"
 
 namespace Vireo {
 

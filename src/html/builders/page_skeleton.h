@@ -7,7 +7,7 @@
 #include "html/page/generation_context.h"
 #include "html/page/state_image_table.h"
 #include "html/tree/document_tree.h"
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 namespace Vireo {
 

@@ -2,8 +2,8 @@
 
 #include "html/page/state_image_table.h"
 #include "html/tree/document_tree.h"
-#include "webdoc/output_settings.h"
-#include "webdoc/slice.h"
+#include "webdoc/output/output_settings.h"
+#include "webdoc/slices/slice.h"
 
 namespace Vireo {
 

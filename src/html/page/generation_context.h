@@ -5,7 +5,7 @@
 
 #include "foundation/files/file_path.h"
 #include "metadata/target_metadata.h"
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 class CImageDocData;
 

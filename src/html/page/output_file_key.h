@@ -4,7 +4,7 @@
 #include <tuple>
 
 #include "imaging/core/image_ids.h"
-#include "webdoc/slice.h"
+#include "webdoc/slices/slice.h"
 
 // Names one image file of a save: the piece of the page that it shows, in one of its looks. Keys stand in the reading
 // order of the page.

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-#include "webdoc/output_settings.h"
-#include "webdoc/slice_list.h"
+#include "webdoc/output/output_settings.h"
+#include "webdoc/slices/slice_list.h"
 
 // What a page shows of a list of slices: its cells, in reading order. `page_name` is the page's file name, after which
 // slices without a name are called. When some slices are selected, the others become empty cells, so that every image

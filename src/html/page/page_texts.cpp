@@ -4,7 +4,7 @@
 #include "html/text/color_text.h"
 #include "html/text/escaping.h"
 #include "html/tree/code_style.h"
-#include "optimise/settings/target_settings.h"
+#include "target_settings/target_settings.h"
 #include "webdoc/image_doc_data.h"
 
 namespace {

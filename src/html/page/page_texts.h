@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "webdoc/output_settings.h"
-#include "webdoc/slice.h"
+#include "webdoc/output/output_settings.h"
+#include "webdoc/slices/slice.h"
 
 class CImageDocData;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/files/file_path.h"
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 // Files beside the page that belong to no slice. Each replaces an older one as a whole.
 

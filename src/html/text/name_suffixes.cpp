@@ -2,7 +2,7 @@
 
 #include "foundation/text/native_text.h"
 #include "foundation/text/number_format.h"
-#include "webdoc/file_name_components.h"
+#include "webdoc/output/file_name_components.h"
 
 std::u16string MakeNumberSuffix(int32_t number, int32_t behavior) {
   auto digits = [=](const char* pattern) {

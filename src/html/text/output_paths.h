@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "foundation/files/file_path.h"
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 // Without a dot: "html", or "htm" for systems with short extensions.
 std::u16string GetHTMLExtension(bool use_long_extension);

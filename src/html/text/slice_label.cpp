@@ -3,7 +3,7 @@
 #include "foundation/text/native_text.h"
 #include "foundation/text/number_format.h"
 #include "webdoc/image_doc_data.h"
-#include "webdoc/slice_name_helper.h"
+#include "webdoc/slices/slice_name_helper.h"
 
 std::u16string GetSliceLabel(const CImageDocData& document, SliceID id) {
   const Vireo::Slice* slice = document.GetSliceLists().FindSlice(id);

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "optimise/settings/slice_id.h"
+#include "target_settings/slice_id.h"
 
 class CImageDocData;
 

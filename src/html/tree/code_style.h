@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 // How the source of a page looks.
 

@@ -2,7 +2,7 @@
 
 #include "foundation/streams/write_stream.h"
 #include "html/tree/document_tree.h"
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 namespace Vireo {
 

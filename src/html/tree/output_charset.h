@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 // The encoding of a page: the label that the page declares and the bytes that it is written in.
 struct OutputCharset {

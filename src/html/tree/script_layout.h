@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "webdoc/output_settings.h"
+#include "webdoc/output/output_settings.h"
 
 // Scripts and style sheets come without line breaks. These set them in lines, indented by their braces, between the
 // marks that hide them from browsers which don't know them. What was laid out before comes out the same.

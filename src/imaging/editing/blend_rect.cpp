@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "imaging/editing/pixel_blend_kernels.h"
-#include "imaging/suites/blend_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
 
 namespace {
 

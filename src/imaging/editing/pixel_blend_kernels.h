@@ -6,8 +6,8 @@
 #include <cstdint>
 
 #include "foundation/values/native_quad.h"
-#include "imaging/suites/blend_formulas.h"
-#include "imaging/suites/color_formulas.h"
+#include "imaging/suites/blend/blend_formulas.h"
+#include "imaging/suites/blend/color_formulas.h"
 #include "imaging/suites/sample_math.h"
 #include "imaging/suites/shared_tables.h"
 

@@ -4,8 +4,8 @@
 
 #include "foundation/regions/grect_tile_iterator.h"
 #include "foundation/scratch_memory.h"
-#include "imaging/suites/blend_suite.h"
-#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
+#include "imaging/suites/memory/memory_suite.h"
 
 using Tamarind::Channel;
 

@@ -4,10 +4,10 @@
 #include <array>
 
 #include "foundation/text/four_char_code.h"
-#include "imaging/suites/blend_suite.h"
-#include "imaging/suites/conversion_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
+#include "imaging/suites/conversion/conversion_suite.h"
 #include "imaging/suites/core_suite.h"
-#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/shared_tables.h"
 
 namespace {

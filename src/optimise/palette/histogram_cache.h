@@ -8,9 +8,9 @@
 #include "imaging/core/image_ids.h"
 #include "optimise/keyed_cache.h"
 #include "optimise/palette/color_histogram.h"
-#include "optimise/settings/zoned_settings.h"
 #include "optimise/targets/source_buffer_cache.h"
 #include "optimise/targets/zone_channel.h"
+#include "target_settings/zoned_settings.h"
 
 class CImageDocData;
 

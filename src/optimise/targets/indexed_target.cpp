@@ -9,9 +9,9 @@
 #include "optimise/dither/ordered_quantizer.h"
 #include "optimise/dither/transparency_dither.h"
 #include "optimise/palette/exact_color_index.h"
-#include "optimise/settings/color_table_search.h"
-#include "optimise/settings/settings_comparison.h"
 #include "optimise/targets/lossy_quantizer.h"
+#include "target_settings/color_table_search.h"
+#include "target_settings/settings_comparison.h"
 
 using Tamarind::Channel;
 

@@ -7,8 +7,8 @@
 #include "imaging/core/pixels/image_tile_array.h"
 #include "optimise/palette/matte_spec.h"
 #include "optimise/palette/nearest_color_cache.h"
-#include "optimise/settings/apply_color_table_control.h"
-#include "optimise/settings/target_settings.h"
+#include "target_settings/apply_color_table_control.h"
+#include "target_settings/target_settings.h"
 
 class LProgressScope;
 

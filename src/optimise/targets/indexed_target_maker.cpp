@@ -5,7 +5,7 @@
 
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
-#include "optimise/settings/settings_comparison.h"
+#include "target_settings/settings_comparison.h"
 
 using Tamarind::Channel;
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "formats/lzw_codes.h"
+#include "formats/gif/lzw_codes.h"
 #include "foundation/values/native_quad.h"
 
 // Knows which runs of palette entries the encoder of a GIF will find in its table, while the entries are still being

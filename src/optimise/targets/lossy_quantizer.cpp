@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "formats/gif_writer.h"
+#include "formats/gif/gif_writer.h"
 #include "foundation/parallel.h"
 
 namespace {

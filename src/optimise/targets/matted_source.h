@@ -2,7 +2,7 @@
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "optimise/settings/target_settings.h"
+#include "target_settings/target_settings.h"
 
 class LProgressScope;
 

@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <utility>
 
-#include "formats/jpeg_format.h"
+#include "formats/jpeg/jpeg_format.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/editing/image_editor.h"
-#include "optimise/settings/settings_comparison.h"
 #include "optimise/targets/frame_layer_image.h"
 #include "optimise/targets/matted_source.h"
 #include "optimise/targets/output_profile.h"
 #include "optimise/targets/target_regions.h"
+#include "target_settings/settings_comparison.h"
 #include "webdoc/image_doc_data.h"
 
 using Tamarind::Channel;

@@ -11,13 +11,13 @@
 #include "foundation/regions/grect.h"
 #include "imaging/core/image_ids.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "optimise/settings/color_table.h"
-#include "optimise/settings/optimization_settings.h"
-#include "optimise/settings/slice_id.h"
 #include "optimise/targets/indexed_target_maker.h"
 #include "optimise/targets/source_buffer_cache.h"
 #include "optimise/targets/target_file.h"
 #include "optimise/targets/zone_channel.h"
+#include "target_settings/color_table.h"
+#include "target_settings/optimization_settings.h"
+#include "target_settings/slice_id.h"
 
 class CImageDocData;
 class LProgressScope;

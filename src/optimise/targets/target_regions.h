@@ -3,7 +3,7 @@
 #include <map>
 
 #include "foundation/regions/gregion.h"
-#include "optimise/settings/slice_id.h"
+#include "target_settings/slice_id.h"
 
 class CImageDocData;
 

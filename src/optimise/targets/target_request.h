@@ -5,7 +5,7 @@
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/image_ids.h"
-#include "optimise/settings/target_settings.h"
+#include "target_settings/target_settings.h"
 
 // What an optimised picture depends on. Requests for the same picture are equal, whatever they were asked for:
 // CTargetManager makes them so that settings hold what the format uses, and of equal frames the first stands for all.

@@ -5,7 +5,7 @@
 
 #include "imaging/core/pixels/channel.h"
 #include "optimise/keyed_cache.h"
-#include "optimise/settings/zoned_settings.h"
+#include "target_settings/zoned_settings.h"
 
 class CImage;
 class CImageDocData;

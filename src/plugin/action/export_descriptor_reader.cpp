@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "document/host_services.h"
 #include "foundation/rounding.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/text/native_text.h"
-#include "optimise/settings/last_used_settings.h"
 #include "plugin/action/action_descriptor.h"
 #include "plugin/action/recorded_terms.h"
-#include "plugin/document/host_services.h"
+#include "target_settings/last_used_settings.h"
 
 using namespace export_terms;
 

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "api/descriptor_suite.h"
+#include "document/image_document.h"
 #include "foundation/files/file_path.h"
-#include "optimise/settings/target_settings.h"
-#include "plugin/document/image_document.h"
+#include "target_settings/target_settings.h"
 
 // What a recorded run asks for.
 struct RecordedExport {

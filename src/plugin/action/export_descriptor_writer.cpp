@@ -9,11 +9,11 @@
 #include "foundation/text/text_editing.h"
 #include "framework/core/host_errors.h"
 #include "imaging/core/image/image.h"
-#include "optimise/settings/settings_comparison.h"
 #include "plugin/action/action_descriptor.h"
 #include "plugin/action/recorded_terms.h"
 #include "plugin/editor/host_suites.h"
-#include "webdoc/slice_iterator.h"
+#include "target_settings/settings_comparison.h"
+#include "webdoc/slices/slice_iterator.h"
 
 using namespace export_terms;
 

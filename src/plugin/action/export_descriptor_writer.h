@@ -1,8 +1,8 @@
 #pragma once
 
 #include "api/descriptor_parameters.h"
+#include "document/image_document.h"
 #include "foundation/files/file_path.h"
-#include "plugin/document/image_document.h"
 
 // Records a save, so that the editor can repeat it on other documents: the settings of one slice, the size, what was
 // saved, and where to. Puts the recording into the parameters; the old one stays the editor's.

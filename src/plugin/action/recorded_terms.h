@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "api/export_terms.h"
-#include "optimise/settings/target_settings.h"
+#include "target_settings/target_settings.h"
 
 // Where the terms of a recording stand in the settings of a target. The reader and the writer of recordings share it.
 

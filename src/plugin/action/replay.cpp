@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/target_saver.h"
 #include "foundation/files/file_system.h"
 #include "foundation/rounding.h"
 #include "foundation/text/text_editing.h"
@@ -9,11 +10,10 @@
 #include "framework/core/progress_scope.h"
 #include "html/text/output_paths.h"
 #include "imaging/core/image/image.h"
-#include "optimise/settings/last_used_settings.h"
 #include "plugin/action/export_descriptor_reader.h"
 #include "plugin/action/export_descriptor_writer.h"
-#include "plugin/document/target_saver.h"
 #include "plugin/editor/host_emphasis_channel.h"
+#include "target_settings/last_used_settings.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugin/document/host_services.h"
+#include "document/host_services.h"
 
 // The editor Vandel as the application around the plug-in.
 class EditorHostServices : public HostServices {

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "api/export_record.h"
+#include "document/image_source.h"
 #include "foundation/streams/mem_block.h"
-#include "plugin/document/image_source.h"
 
 // What the editor knows about the open document beside its pixels, and what it keeps in it for the plug-in.
 class HostDocumentRecords {

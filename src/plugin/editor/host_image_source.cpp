@@ -10,7 +10,7 @@
 #include "plugin/editor/host_handle.h"
 #include "plugin/editor/host_suites.h"
 #include "plugin/editor/image_builder.h"
-#include "webdoc/slice_iterator.h"
+#include "webdoc/slices/slice_iterator.h"
 
 using NanoTrellis::UnicodeString;
 

@@ -2,8 +2,8 @@
 
 #include "api/animation_suite.h"
 #include "api/export_record.h"
+#include "document/image_source.h"
 #include "imaging/persistence/caption_record.h"
-#include "plugin/document/image_source.h"
 #include "plugin/editor/host_document_records.h"
 
 // The document that the editor has open. The record must outlive the source and every image that it made.

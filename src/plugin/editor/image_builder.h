@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "document/image_source.h"
 #include "imaging/core/scaling/resample_channel.h"
-#include "plugin/document/image_source.h"
 #include "plugin/editor/pixel_reader.h"
 
 class CImage;

@@ -2,11 +2,11 @@
 
 #include <numeric>
 
-#include "formats/code_block_writer.h"
-#include "formats/jpegcodec/jpeg_dct.h"
-#include "formats/jpegcodec/jpeg_entropy.h"
-#include "formats/lzw_encoder.h"
-#include "formats/png_filter.h"
+#include "formats/gif/code_block_writer.h"
+#include "formats/gif/lzw_encoder.h"
+#include "formats/jpeg/codec/jpeg_dct.h"
+#include "formats/jpeg/codec/jpeg_entropy.h"
+#include "formats/png/png_filter.h"
 #include "tests/bench/loops/photo.h"
 
 namespace {

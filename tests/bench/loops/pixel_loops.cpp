@@ -4,7 +4,7 @@
 
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/scaling/resample_channel.h"
-#include "imaging/suites/blend_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
 #include "tests/bench/loops/photo.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "foundation/files/app_folders.h"
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
-#include "test_folder.h"
+#include "tests/foundation/files/test_folder.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "foundation/files/folder_scanner.h"
 
-#include "test_folder.h"
+#include "tests/foundation/files/test_folder.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "page_fixture.h"
+#include "tests/html/builders/page_fixture.h"
 
 #include <png.h>
 

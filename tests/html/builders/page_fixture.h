@@ -5,7 +5,7 @@
 
 #include "html/page/state_image_table.h"
 #include "tests/foundation/files/test_folder.h"
-#include "tests/webdoc/slice_fixtures.h"
+#include "tests/webdoc/slices/slice_fixtures.h"
 #include "webdoc/image_doc_data.h"
 
 // Writes the page of a document and its images, as an export does.

@@ -2,8 +2,8 @@
 
 #include <random>
 
-#include "optimise/settings/target_settings.h"
-#include "page_fixture.h"
+#include "target_settings/target_settings.h"
+#include "tests/html/builders/page_fixture.h"
 
 using testing::HasSubstr;
 using testing::Not;

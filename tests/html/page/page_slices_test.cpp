@@ -4,7 +4,7 @@
 
 #include <map>
 
-#include "tests/webdoc/slice_fixtures.h"
+#include "tests/webdoc/slices/slice_fixtures.h"
 
 using Vireo::Slice;
 using Vireo::SliceList;

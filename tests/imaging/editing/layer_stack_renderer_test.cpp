@@ -7,7 +7,7 @@
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
-#include "imaging/suites/blend_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
 #include "tests/imaging/sample_layers.h"
 
 using namespace Tamarind;

@@ -4,7 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/text/four_char_code.h"
-#include "imaging/suites/blend_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
 #include "imaging/suites/core_suite.h"
 #include "imaging/suites/shared_tables.h"
 

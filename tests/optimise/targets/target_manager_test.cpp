@@ -5,11 +5,11 @@
 #include <limits>
 #include <random>
 
-#include "formats/gif_writer.h"
+#include "formats/gif/gif_writer.h"
 #include "imaging/core/animation/animation.h"
 #include "optimise/targets/matted_source.h"
 #include "tests/optimise/targets/target_fixture.h"
-#include "tests/webdoc/slice_fixtures.h"
+#include "tests/webdoc/slices/slice_fixtures.h"
 
 using Tamarind::Channel;
 using Tamarind::ImageTileArray;

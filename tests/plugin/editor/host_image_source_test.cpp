@@ -2,11 +2,11 @@
 
 #include <gmock/gmock.h>
 
-#include "../fake_editor.h"
 #include "framework/core/host_errors.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
 #include "plugin/startup.h"
+#include "tests/plugin/fake_editor.h"
 
 using testing::Each;
 using testing::ElementsAre;

@@ -7,7 +7,7 @@
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/color_space.h"
 #include "imaging/core/pixels/image_tile.h"
-#include "imaging/suites/blend_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
 
 using Tamarind::ChannelBuffer;
 using Tamarind::ImageTile;

@@ -6,7 +6,7 @@
 #include "imaging/core/pixels/image_tile.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/scaling/resample_channel.h"
-#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/memory/memory_suite.h"
 
 namespace Tamarind {
 

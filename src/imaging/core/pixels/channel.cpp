@@ -3,7 +3,7 @@
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/pixel_exceptions.h"
 #include "imaging/core/pixels/tile_walk.h"
-#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/memory/memory_suite.h"
 
 namespace Tamarind {
 namespace {

@@ -1,8 +1,8 @@
 #include "foundation/scratch_memory.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/tile_walk.h"
-#include "imaging/suites/blend_suite.h"
-#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
+#include "imaging/suites/memory/memory_suite.h"
 
 namespace Tamarind {
 namespace {

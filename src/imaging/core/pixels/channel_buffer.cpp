@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "imaging/core/pixels/image_tile.h"
-#include "imaging/suites/blend_suite.h"
-#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
+#include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/sample_math.h"
 
 namespace Tamarind {

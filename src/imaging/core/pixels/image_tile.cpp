@@ -6,8 +6,8 @@
 #include "imaging/core/pixels/channel.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/scratch_tile.h"
-#include "imaging/suites/blend_suite.h"
-#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
+#include "imaging/suites/memory/memory_suite.h"
 
 namespace Tamarind {
 namespace {

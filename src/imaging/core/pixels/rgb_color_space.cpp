@@ -5,9 +5,9 @@
 #include "foundation/scratch_memory.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile.h"
-#include "imaging/suites/blend_suite.h"
-#include "imaging/suites/conversion_suite.h"
-#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
+#include "imaging/suites/conversion/conversion_suite.h"
+#include "imaging/suites/memory/memory_suite.h"
 
 namespace Tamarind {
 

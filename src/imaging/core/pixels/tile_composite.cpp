@@ -1,7 +1,7 @@
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile.h"
-#include "imaging/suites/blend_suite.h"
-#include "imaging/suites/memory_suite.h"
+#include "imaging/suites/blend/blend_suite.h"
+#include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/sample_math.h"
 
 namespace Tamarind {

@@ -1,0 +1,118 @@
+#include "host/actions/action_file.h"
+
+#include "api/export_terms.h"
+#include "host/actions/term_values.h"
+#include "host/command_line/command_line.h"
+#include "host/documents/base64.h"
+#include "host/export/file_saving.h"
+#include "host/file_bytes.h"
+
+namespace {
+
+constexpr std::string_view kIntroduction =
+    "# A recorded export. Change what you like: 'trimwell --help' says what each setting takes.\n";
+
+// What no plain text can show stands as a stream of its own, under this name.
+constexpr std::string_view kRawItem = "item";
+
+// Shown in dialogs; they follow from other settings.
+bool IsDerived(Key key) {
+  return key == export_terms::kDitherStrength || key == export_terms::kLossyStrength ||
+         key == export_terms::kQualityStrength;
+}
+
+std::string_view Trim(std::string_view text) {
+  const size_t first = text.find_first_not_of(" \t\r");
+  if (first == text.npos) return {};
+  return text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
+}
+
+bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.starts_with('"') && text.ends_with('"'); }
+
+std::string Quote(const std::string& text) { return Trim(text) != text || IsQuoted(text) ? '"' + text + '"' : text; }
+
+std::string FormatItem(const ActionItem& item) {
+  if (const export_terms::Term* term = FindTerm(item.key)) {
+    const std::optional<std::string> text = FormatTermValue(*term, item.value);
+    if (text && text->find('\n') == text->npos) return std::string(term->name) + " = " + Quote(*text) + "\n";
+  }
+  ActionDescriptor alone;
+  alone.Put(item.key, item.value);
+  return std::string(kRawItem) + " = " + ToBase64(WriteDescriptor(alone)) + "\n";
+}
+
+// Some settings are easier to write as on the command line: "scale = 50", "matte = #fff", "progressive = yes". Returns
+// false when there is no such one.
+bool ParseAsOption(std::string_view name, std::string_view value, ActionDescriptor& action) {
+  const Option* option = FindOption(name);
+  if (option == nullptr) return false;
+  CommandLine command;
+  option->apply(command, value);
+  const ActionDescriptor& asked = command.request.settings.GetAsked();
+  for (const ActionItem& item : asked) action.Put(item.key, item.value);
+  return asked.size() > 0;
+}
+
+void ParseLine(std::string_view line, ActionDescriptor& action) {
+  const size_t equals = line.find('=');
+  if (equals == line.npos)
+    throw Failure("'" + std::string(line) + "' isn't a setting and its value with = between them");
+  const std::string_view name = Trim(line.substr(0, equals));
+  std::string_view value = Trim(line.substr(equals + 1));
+  if (IsQuoted(value)) value = value.substr(1, value.size() - 2);
+  if (name == kRawItem) {
+    for (const ActionItem& item : ReadDescriptor(FromBase64(value))) action.Put(item.key, item.value);
+    return;
+  }
+  const export_terms::Term* term = FindTerm(name);
+  try {
+    if (term != nullptr && term->key != export_terms::kMatte)
+      return action.Put(term->key, ParseTermValue(*term, value));
+    if (!ParseAsOption(name, value, action)) throw Failure("there is no setting '" + std::string(name) + "'");
+  } catch (const UsageError& error) {
+    throw Failure(std::string(name) + " " + error.what());
+  }
+}
+
+}  // namespace
+
+std::string FormatAction(const ActionDescriptor& action) {
+  std::string text(kIntroduction);
+  for (const ActionItem& item : action)
+    if (!IsDerived(item.key)) text += FormatItem(item);
+  return text;
+}
+
+ActionDescriptor ParseAction(std::string_view text) {
+  constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+  if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
+  ActionDescriptor action;
+  for (int number = 1; !text.empty(); ++number) {
+    const std::string_view line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(text.size(), line.size() + 1));
+    const std::string_view content = Trim(line);
+    if (content.empty() || content.starts_with('#')) continue;
+    try {
+      ParseLine(content, action);
+    } catch (const Failure& failure) {
+      throw Failure("line " + std::to_string(number) + ": " + failure.what());
+    }
+  }
+  return action;
+}
+
+ActionDescriptor ReadActionFile(const std::filesystem::path& path) {
+  const Bytes bytes = ReadFile(path);
+  const bool is_stream = !bytes.empty() && bytes[0] == 0;
+  try {
+    return is_stream ? ReadDescriptor(bytes) : ParseAction({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+  } catch (const Failure& failure) {
+    throw Failure(path.string() + ": " + failure.what());
+  }
+}
+
+void WriteActionFile(const std::filesystem::path& path, const ActionDescriptor& action) {
+  if (path.extension() == ".bin") return WriteFile(path, WriteDescriptor(action));
+  const std::string text = FormatAction(action);
+  WriteFile(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+}

@@ -1,0 +1,19 @@
+// Recorded actions in files: as text with one setting a line, or in the editor's stream form.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+#include "host/actions/action_descriptor.h"
+
+std::string FormatAction(const ActionDescriptor& action);
+
+// Throws a Failure that names the line.
+ActionDescriptor ParseAction(std::string_view text);
+
+// Reads either form.
+ActionDescriptor ReadActionFile(const std::filesystem::path& path);
+
+// Writes text, or the stream form under a name that ends in .bin.
+void WriteActionFile(const std::filesystem::path& path, const ActionDescriptor& action);

@@ -1,0 +1,276 @@
+#include "host/actions/term_values.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+
+#include "api/descriptor_suite.h"
+
+using namespace export_terms;
+
+std::optional<double> ParseNumber(std::string_view text) {
+  double value;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(value)) return std::nullopt;
+  return value;
+}
+
+std::string FormatNumber(double value) {
+  std::array<char, 32> text;
+  return std::string(text.data(), std::to_chars(text.begin(), text.end(), value).ptr);
+}
+
+std::optional<uint32_t> ParseColor(std::string_view text) {
+  if (text.starts_with('#')) text.remove_prefix(1);
+  uint32_t value;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, 16);
+  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+  if (text.size() == 6) return value;
+  if (text.size() != 3) return std::nullopt;
+  return (value >> 8 & 15) * 0x110000 | (value >> 4 & 15) * 0x1100 | (value & 15) * 0x11;
+}
+
+namespace {
+
+constexpr uint32_t kOpaque = 0xFF000000;
+
+std::string Join(std::span<const EnumTerm> values) {
+  std::string text;
+  for (size_t i = 0; i < values.size(); ++i) {
+    if (i > 0) text += i + 1 == values.size() ? " or " : ", ";
+    text += values[i].name;
+  }
+  return text;
+}
+
+std::optional<bool> ParseFlag(std::string_view text) {
+  if (text == "yes" || text == "true" || text == "on" || text == "1") return true;
+  if (text == "no" || text == "false" || text == "off" || text == "0") return false;
+  return std::nullopt;
+}
+
+// Colours separated by blanks, as a colour table of a recording.
+std::optional<Bytes> ParsePalette(std::string_view text) {
+  std::vector<uint32_t> colors;
+  while (true) {
+    const size_t start = text.find_first_not_of(" ,\t\r\n");
+    if (start == text.npos) break;
+    text.remove_prefix(start);
+    const std::string_view word = text.substr(0, text.find_first_of(" ,\t\r\n"));
+    text.remove_prefix(word.size());
+    const std::optional<uint32_t> color = ParseColor(word);
+    if (!color || colors.size() == 256) return std::nullopt;
+    colors.push_back(*color | kOpaque);
+  }
+  if (colors.empty()) return std::nullopt;
+  BigEndianWriter out;
+  out.Put32(uint32_t(colors.size()));
+  colors.resize(256);
+  for (uint32_t color : colors) out.Put32(color);
+  out.Put8(0);
+  return out.Take();
+}
+
+std::optional<std::string> FormatPalette(const Bytes& bytes) {
+  if (bytes.size() != kCustomPaletteBytes) return std::nullopt;
+  BigEndianReader in(bytes);
+  const uint32_t count = in.Get32();
+  if (count == 0 || count > 256) return std::nullopt;
+  std::string text;
+  for (uint32_t i = 0; i < count; ++i) {
+    constexpr char kDigits[] = "0123456789abcdef";
+    const uint32_t color = in.Get32();
+    if ((color & kOpaque) != kOpaque) return std::nullopt;
+    text += i == 0 ? "#" : " #";
+    for (int shift = 20; shift >= 0; shift -= 4) text += kDigits[color >> shift & 15];
+  }
+  if (bytes.back() != 0) return std::nullopt;
+  return text;
+}
+
+std::optional<ActionList> ParseList(std::string_view text) {
+  ActionList list;
+  while (!text.empty()) {
+    const std::string_view word = text.substr(0, text.find(','));
+    text.remove_prefix(std::min(text.size(), word.size() + 1));
+    const std::optional<double> number = ParseNumber(word);
+    if (!number || *number != std::floor(*number) || std::abs(*number) > INT32_MAX) return std::nullopt;
+    list.emplace_back(int32_t(*number));
+  }
+  return list;
+}
+
+std::optional<std::string> FormatList(const ActionList& list) {
+  std::string text;
+  for (const ActionValue& value : list) {
+    const int32_t* number = std::get_if<int32_t>(&value);
+    if (number == nullptr) return std::nullopt;
+    text += (text.empty() ? "" : ",") + std::to_string(*number);
+  }
+  return text;
+}
+
+bool ReadNumber(const Term& term, std::string_view text, ActionValue& value) {
+  if (term.type == ValueType::kPercent && text.ends_with('%')) text.remove_suffix(1);
+  const double number = ParseNumber(text).value_or(NAN);
+  if (!(number >= term.smallest && number <= term.largest)) return false;
+  if (term.type == ValueType::kInteger && number != std::floor(number)) return false;
+  if (term.type == ValueType::kInteger) value.emplace<int32_t>(int32_t(number));
+  if (term.type == ValueType::kFloat) value.emplace<double>(number);
+  if (term.type == ValueType::kPercent) value = UnitNumber{kVDUnitPercent, number};
+  return true;
+}
+
+bool ReadEnumerated(const Term& term, std::string_view text, ActionValue& value) {
+  for (const EnumTerm& row : term.enumeration.values) {
+    if (row.name != text) continue;
+    value = Enumerated{term.enumeration.type, row.id};
+    return true;
+  }
+  return false;
+}
+
+template <typename T>
+bool Take(std::optional<T> read, ActionValue& value) {
+  if (read) value.emplace<T>(std::move(*read));
+  return read.has_value();
+}
+
+bool ReadValue(const Term& term, std::string_view text, ActionValue& value) {
+  switch (term.type) {
+    case ValueType::kEnumerated:
+      return ReadEnumerated(term, text, value);
+    case ValueType::kBoolean:
+      return Take(ParseFlag(text), value);
+    case ValueType::kInteger:
+    case ValueType::kFloat:
+    case ValueType::kPercent:
+      return ReadNumber(term, text, value);
+    case ValueType::kText:
+      value.emplace<std::string>(text);
+      return true;
+    case ValueType::kAlias:
+      value.emplace<Alias>(MakeAlias(text));
+      return true;
+    case ValueType::kData:
+      return Take(ParsePalette(text), value);
+    case ValueType::kList:
+      return Take(ParseList(text), value);
+  }
+  return false;
+}
+
+}  // namespace
+
+ActionValue ParseTermValue(const Term& term, std::string_view text) {
+  ActionValue value;
+  if (ReadValue(term, text, value)) return value;
+  throw UsageError("takes " + DescribeTerm(term) + ", not '" + std::string(text) + "'");
+}
+
+std::optional<std::string> FormatTermValue(const Term& term, const ActionValue& value) {
+  switch (term.type) {
+    case ValueType::kEnumerated:
+      if (const Enumerated* enumerated = std::get_if<Enumerated>(&value))
+        for (const EnumTerm& row : term.enumeration.values)
+          if (row.id == enumerated->value && enumerated->type == term.enumeration.type) return std::string(row.name);
+      return std::nullopt;
+    case ValueType::kBoolean:
+      if (const bool* flag = std::get_if<bool>(&value)) return *flag ? "yes" : "no";
+      return std::nullopt;
+    case ValueType::kInteger:
+      if (const int32_t* number = std::get_if<int32_t>(&value)) return std::to_string(*number);
+      return std::nullopt;
+    case ValueType::kFloat:
+      if (const double* number = std::get_if<double>(&value)) return FormatNumber(*number);
+      return std::nullopt;
+    case ValueType::kPercent:
+      if (const UnitNumber* number = std::get_if<UnitNumber>(&value))
+        if (number->unit == kVDUnitPercent) return FormatNumber(number->value) + "%";
+      return std::nullopt;
+    case ValueType::kText:
+      if (const std::string* text = std::get_if<std::string>(&value)) return *text;
+      return std::nullopt;
+    case ValueType::kAlias:
+      if (const Alias* alias = std::get_if<Alias>(&value)) return GetPath(*alias);
+      return std::nullopt;
+    case ValueType::kData:
+      if (const Bytes* bytes = std::get_if<Bytes>(&value)) return FormatPalette(*bytes);
+      return std::nullopt;
+    case ValueType::kList:
+      if (const ActionList* list = std::get_if<ActionList>(&value)) return FormatList(*list);
+      return std::nullopt;
+  }
+  return std::nullopt;
+}
+
+std::string DescribeTerm(const Term& term) {
+  switch (term.type) {
+    case ValueType::kEnumerated:
+      return Join(term.enumeration.values);
+    case ValueType::kBoolean:
+      return "yes or no";
+    case ValueType::kInteger:
+      return "a whole number from " + FormatNumber(term.smallest) + " to " + FormatNumber(term.largest);
+    case ValueType::kFloat:
+      return "a number from " + FormatNumber(term.smallest) + " to " + FormatNumber(term.largest);
+    case ValueType::kPercent:
+      return "percent from " + FormatNumber(term.smallest) + " to " + FormatNumber(term.largest);
+    case ValueType::kText:
+      return "a text";
+    case ValueType::kData:
+      return "1 to 256 colours like #ff8000";
+    case ValueType::kAlias:
+      return "a file or folder";
+    case ValueType::kList:
+      return "whole numbers with commas between them";
+  }
+  return "";
+}
+
+ActionValue DefaultValue(const Term& term, size_t format_row) {
+  const double value = term.defaults[format_row];
+  switch (term.type) {
+    case ValueType::kEnumerated:
+      return Enumerated{term.enumeration.type, LookupEnumID(term.enumeration.values, int32_t(value), 0)};
+    case ValueType::kBoolean:
+      return value != 0;
+    case ValueType::kInteger:
+      return int32_t(value);
+    case ValueType::kFloat:
+      return value;
+    case ValueType::kPercent:
+      return UnitNumber{kVDUnitPercent, value};
+    case ValueType::kText:
+      return std::string();
+    case ValueType::kData:
+      return Bytes();
+    case ValueType::kAlias:
+      return Alias{};
+    case ValueType::kList:
+      return ActionList();
+  }
+  return 0;
+}
+
+namespace {
+
+template <typename Matches>
+const Term* FindTermWhere(Matches matches) {
+  for (const Term& term : kSettings)
+    if (matches(term)) return &term;
+  for (const Term& term : kSaveTerms)
+    if (matches(term)) return &term;
+  return nullptr;
+}
+
+}  // namespace
+
+const Term* FindTerm(Key key) {
+  return FindTermWhere([&](const Term& term) { return term.key == key; });
+}
+
+const Term* FindTerm(std::string_view name) {
+  return FindTermWhere([&](const Term& term) { return term.name == name; });
+}

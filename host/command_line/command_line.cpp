@@ -1,0 +1,103 @@
+#include "host/command_line/command_line.h"
+
+#include <algorithm>
+#include <numeric>
+
+const Option* FindOption(std::string_view name) {
+  const std::vector<Option>& options = GetOptions();
+  const auto found = std::find_if(options.begin(), options.end(), [&](const Option& option) {
+    return option.name == name || (name.size() == 1 && option.letter == name[0]);
+  });
+  return found == options.end() ? nullptr : &*found;
+}
+
+namespace {
+
+// How many letters must be changed, added or left out.
+size_t CountDifferences(std::string_view a, std::string_view b) {
+  std::vector<size_t> row(b.size() + 1);
+  std::iota(row.begin(), row.end(), size_t(0));
+  for (size_t i = 1; i <= a.size(); ++i) {
+    size_t diagonal = std::exchange(row[0], i);
+    for (size_t j = 1; j <= b.size(); ++j)
+      diagonal = std::exchange(row[j], std::min({row[j] + 1, row[j - 1] + 1, diagonal + (a[i - 1] != b[j - 1])}));
+  }
+  return row.back();
+}
+
+[[noreturn]] void ThrowUnknownOption(std::string_view name) {
+  constexpr size_t kFewLetters = 2;
+  const std::vector<Option>& options = GetOptions();
+  const auto nearest = std::min_element(options.begin(), options.end(), [&](const Option& a, const Option& b) {
+    return CountDifferences(a.name, name) < CountDifferences(b.name, name);
+  });
+  std::string text = "there is no option --" + std::string(name);
+  if (CountDifferences(nearest->name, name) <= kFewLetters) text += ": did you mean --" + nearest->name + "?";
+  throw UsageError(text);
+}
+
+// Goes through the arguments: "--name value", "--name=value", "--flag", "--no-flag", "-x value".
+class Parser {
+ public:
+  explicit Parser(std::span<const std::string> arguments) : rest_(arguments) {}
+
+  CommandLine Parse() {
+    bool has_options = true;
+    while (!rest_.empty()) {
+      const std::string& argument = Take();
+      if (has_options && argument == "--") {
+        has_options = false;
+      } else if (has_options && argument.starts_with("--")) {
+        ParseOption(std::string_view(argument).substr(2));
+      } else if (has_options && argument.size() > 1 && argument[0] == '-') {
+        if (argument.size() > 2) throw UsageError("there is no option " + argument);
+        ParseOption(std::string_view(argument).substr(1));
+      } else {
+        result_.sources.push_back(argument);
+      }
+    }
+    return std::move(result_);
+  }
+
+ private:
+  const std::string& Take() {
+    const std::string& argument = rest_.front();
+    rest_ = rest_.subspan(1);
+    return argument;
+  }
+
+  void ParseOption(std::string_view text) {
+    const size_t equals = text.find('=');
+    std::string_view name = text.substr(0, equals);
+    const Option* option = FindOption(name);
+    const bool is_negated = option == nullptr && name.starts_with("no-");
+    if (is_negated) option = FindOption(name.substr(3));
+    if (option == nullptr || (is_negated && !option->takes.empty())) ThrowUnknownOption(name);
+    if (equals != text.npos) return Apply(*option, text.substr(equals + 1));
+    if (option->takes.empty()) return Apply(*option, is_negated ? "no" : "yes");
+    if (rest_.empty()) throw UsageError("--" + option->name + " takes a value: " + option->takes);
+    Apply(*option, Take());
+  }
+
+  void Apply(const Option& option, std::string_view value) {
+    try {
+      option.apply(result_, value);
+    } catch (const UsageError& error) {
+      throw UsageError("--" + option.name + " " + error.what());
+    }
+  }
+
+  std::span<const std::string> rest_;
+  CommandLine result_;
+};
+
+}  // namespace
+
+CommandLine ParseCommandLine(std::span<const std::string> arguments) {
+  CommandLine command = Parser(arguments).Parse();
+  if (command.wants_help) command.text = MakeHelp(command.sources.empty() ? "" : command.sources[0].native());
+  if (!command.text.empty()) return command;
+  if (command.sources.empty()) throw UsageError("which pictures? Try 'trimwell photo.png' or 'trimwell --help'");
+  if (command.is_animation && command.sources.size() < 2) throw UsageError("--animate needs several pictures");
+  return command;
+}

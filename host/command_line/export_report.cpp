@@ -1,0 +1,74 @@
+#include "host/command_line/export_report.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdio>
+#include <ostream>
+
+namespace {
+
+constexpr int kNameWidth = 40;
+constexpr int kSizeWidth = 10;
+
+uintmax_t SumSizes(const std::vector<std::filesystem::path>& paths) {
+  uintmax_t sum = 0;
+  for (const std::filesystem::path& path : paths) {
+    std::error_code error;
+    const uintmax_t size = std::filesystem::file_size(path, error);
+    if (!error) sum += size;
+  }
+  return sum;
+}
+
+size_t CountCharacters(const std::string& utf8) {
+  return size_t(std::count_if(utf8.begin(), utf8.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; }));
+}
+
+std::string CompareSizes(uintmax_t size, uintmax_t source_size) {
+  if (source_size == 0) return "";
+  const double change = 100.0 * (double(size) - double(source_size)) / double(source_size);
+  const std::string percent = std::to_string(std::lround(std::abs(change))) + " % ";
+  return percent + (change > 0 ? "more than " : "less than ") + FormatSize(source_size);
+}
+
+}  // namespace
+
+std::string FormatSize(uintmax_t bytes) {
+  if (bytes < 1000) return std::to_string(bytes) + " bytes";
+  constexpr std::array kUnits = {"kB", "MB", "GB"};
+  double size = double(bytes) / 1000;
+  size_t unit = 0;
+  for (; size >= 999.95 && unit + 1 < kUnits.size(); size /= 1000) ++unit;
+  std::array<char, 32> text;
+  std::snprintf(text.data(), text.size(), "%.1f %s", size, kUnits[unit]);
+  return text.data();
+}
+
+void ExportReport::PrintLine(const std::string& name, uintmax_t size, const std::string& remark) {
+  const std::string text = FormatSize(size);
+  const auto pad = [](size_t length, int width) { return std::string(size_t(std::max(1, width - int(length))), ' '); };
+  out_ << name << pad(CountCharacters(name), kNameWidth) << pad(text.size(), kSizeWidth) << text;
+  if (!remark.empty()) out_ << "   " << remark;
+  out_ << std::endl;
+}
+
+void ExportReport::Add(const Document& document, const std::vector<WrittenFile>& files) {
+  const uintmax_t source_size = SumSizes(document.sources);
+  uintmax_t size = 0;
+  for (const WrittenFile& file : files) size += file.size;
+  for (const WrittenFile& file : files)
+    PrintLine(file.path.lexically_normal(), file.size, files.size() == 1 ? CompareSizes(size, source_size) : "");
+  if (files.size() > 1)
+    PrintLine(document.name + ": " + std::to_string(files.size()) + " files", size, CompareSizes(size, source_size));
+  ++documents_;
+  files_ += files.size();
+  size_ += size;
+  source_size_ += source_size;
+}
+
+void ExportReport::Finish() {
+  if (documents_ < 2) return;
+  PrintLine(std::to_string(documents_) + " documents, " + std::to_string(files_) + " files", size_,
+            CompareSizes(size_, source_size_));
+}

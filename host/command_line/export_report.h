@@ -1,0 +1,30 @@
+#pragma once
+
+#include <iosfwd>
+#include <string>
+
+#include "host/documents/document.h"
+#include "host/export/output_files.h"
+
+// "999 bytes", "12.3 kB", "4.5 MB"
+std::string FormatSize(uintmax_t bytes);
+
+// The table of written files, with their sizes and what was saved against the sources.
+class ExportReport {
+ public:
+  explicit ExportReport(std::ostream& out) : out_(out) {}
+
+  void Add(const Document& document, const std::vector<WrittenFile>& files);
+
+  // The sum, when there was more than one document.
+  void Finish();
+
+ private:
+  void PrintLine(const std::string& name, uintmax_t size, const std::string& remark);
+
+  std::ostream& out_;
+  int documents_ = 0;
+  size_t files_ = 0;
+  uintmax_t size_ = 0;
+  uintmax_t source_size_ = 0;
+};

@@ -1,0 +1,304 @@
+// Every option of the command line. Those of the export's settings come from the tables that the plug-in reads, too.
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+
+#include "host/actions/term_values.h"
+#include "host/command_line/command_line.h"
+#include "host/file_bytes.h"
+
+using namespace export_terms;
+
+namespace {
+
+constexpr char kFilesGroup[] = "Files";
+constexpr char kDocumentGroup[] = "What is exported";
+constexpr char kChannelsGroup[] = "channels";
+constexpr char kPageGroup[] = "page";
+
+const Term& GetTerm(Key key) { return *FindTerm(key); }
+
+bool ReadFlag(std::string_view text) { return std::get<bool>(ParseTermValue(GetTerm(kInterlaced), text)); }
+
+int ReadWhole(std::string_view text, int smallest, int largest) {
+  const std::optional<double> number = ParseNumber(text);
+  if (!number || *number != std::floor(*number) || *number < smallest || *number > largest)
+    throw UsageError("takes a whole number from " + std::to_string(smallest) + " to " + std::to_string(largest) +
+                     ", not '" + std::string(text) + "'");
+  return int(*number);
+}
+
+void AskFor(CommandLine& command, Key key, std::string_view text) {
+  command.request.settings.Ask(GetTerm(key), ParseTermValue(GetTerm(key), text));
+}
+
+void AddFileOptions(std::vector<Option>& options) {
+  const auto add = [&](std::string name, char letter, std::string takes, std::string help, auto apply) {
+    options.push_back({std::move(name), letter, std::move(takes), std::move(help), kFilesGroup, apply});
+  };
+  add("out", 'o', "FOLDER|FILE", "Where the results go [the current folder]",
+      [](CommandLine& command, std::string_view text) { command.out = text; });
+  add("replay", 'r', "FILE", "Export as recorded; options given beside it go first",
+      [](CommandLine& command, std::string_view text) { command.replay = text; });
+  add("record", 0, "FILE", "Record the export as text that can be edited and replayed (.bin: as bytes)",
+      [](CommandLine& command, std::string_view text) { command.record = text; });
+  add("update", 0, "", "Keep settings in the document files that were exported",
+      [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
+  add("remember", 0, "",
+      "Only keep these settings in the documents: at first for all slices, then for those of --slices",
+      [](CommandLine& command, std::string_view text) {
+        command.updates_documents = ReadFlag(text);
+        AskFor(command, kOperation, command.updates_documents ? "remember" : "save");
+      });
+  add("preferences", 0, "FOLDER", "Keep preferences there instead of in your configuration folder",
+      [](CommandLine& command, std::string_view text) { command.settings_folder = text; });
+  add("quiet", 'q', "", "Only tell what goes wrong",
+      [](CommandLine& command, std::string_view text) { command.is_quiet = ReadFlag(text); });
+  options.push_back({"help", 'h', "", "Show this help; 'page' or 'channels' behind it shows more", kFilesGroup,
+                     [](CommandLine& command, std::string_view) { command.wants_help = true; }});
+  add("version", 0, "", "Show the version",
+      [](CommandLine& command, std::string_view) { command.text = "Trimwell 1.0\n"; });
+}
+
+void AddDocumentOptions(std::vector<Option>& options) {
+  constexpr int kLargestSide = 30000;
+  constexpr int kLargestDelay = 65535;
+  const auto add = [&](std::string name, char letter, std::string takes, std::string help, auto apply) {
+    options.push_back({std::move(name), letter, std::move(takes), std::move(help), kDocumentGroup, apply});
+  };
+  add("scale", 's', "PERCENT", "Size of the result [100]", [](CommandLine& command, std::string_view text) {
+    AskFor(command, kHorizontalScale, text);
+    AskFor(command, kVerticalScale, text);
+  });
+  add("width", 0, "PIXELS", "Width of the result; the height follows",
+      [](CommandLine& command, std::string_view text) { command.width = ReadWhole(text, 1, kLargestSide); });
+  add("height", 0, "PIXELS", "Height of the result; the width follows",
+      [](CommandLine& command, std::string_view text) { command.height = ReadWhole(text, 1, kLargestSide); });
+  add("html", 0, "", "Write a page beside the images",
+      [](CommandLine& command, std::string_view text) { AskFor(command, kSaveHTML, text); });
+  add("images", 0, "", "Write the images [yes]",
+      [](CommandLine& command, std::string_view text) { AskFor(command, kSaveImages, text); });
+  add("slices", 0, "1,3", "Only these slices of a document", [](CommandLine& command, std::string_view text) {
+    AskFor(command, kSelectedSlices, text);
+    AskFor(command, kSelectedSlicesOnly, "yes");
+  });
+  add("animate", 'a', "", "Make the pictures the frames of one animation",
+      [](CommandLine& command, std::string_view text) { command.is_animation = ReadFlag(text); });
+  add("delay", 0, "1/100 s", "How long each frame is shown [10]",
+      [](CommandLine& command, std::string_view text) { command.delay = ReadWhole(text, 0, kLargestDelay); });
+  add("loops", 0, "COUNT", "How often an animation plays; 0 is forever [0]",
+      [](CommandLine& command, std::string_view text) { command.loops = ReadWhole(text, 0, kLargestDelay); });
+  add("crop-frames", 0, "", "Keep only the part of a frame that changed [yes]",
+      [](CommandLine& command, std::string_view text) { command.request.crop_frames = ReadFlag(text); });
+  add("reuse-pixels", 0, "", "Leave out pixels that the frame before shows already [yes]",
+      [](CommandLine& command, std::string_view text) { command.request.remove_redundant_pixels = ReadFlag(text); });
+  add("srgb", 0, "", "Convert colours to sRGB [yes, unless their profile is embedded]",
+      [](CommandLine& command, std::string_view text) { command.request.convert_to_srgb = ReadFlag(text); });
+}
+
+struct TermHelp {
+  Key key;
+  const char* takes;  // null shows what the term's table says
+  const char* help;
+};
+
+constexpr char kTextsAreWhite[] = "Texts count as white in that channel";
+constexpr char kVectorsAreWhite[] = "Vector shapes count as white in that channel";
+
+constexpr TermHelp kTermHelp[] = {
+    {kInterlaced, nullptr, "Show a rough picture early while it loads"},
+    {kReduction, nullptr, "How the colours are chosen"},
+    {kNamedPalette, "NAME", "Colour table of your presets, for --reduction file"},
+    {kCustomPalette, "COLORS|FILE", "Colours like '#fff #ff8000', or a text file of them, for --reduction custom"},
+    {kAutoReduce, nullptr, "Drop colours of a fixed table that don't occur"},
+    {kColors, nullptr, "Most colours"},
+    {kDither, nullptr, "How missing colours are mixed"},
+    {kDitherAmount, nullptr, "Strength of diffusion in percent"},
+    {kWebShift, nullptr, "Move colours to web-safe ones that are this near, in percent"},
+    {kTransparencyDither, nullptr, "How half-transparent edges are mixed"},
+    {kTransparencyDitherAmount, nullptr, "Strength of their diffusion in percent"},
+    {kLossy, nullptr, "Allowed loss that makes files smaller"},
+    {kTransparency, nullptr, "Keep transparent parts"},
+    {kQuality, nullptr, "Quality"},
+    {kOptimized, nullptr, "Smaller files through tables of their own"},
+    {kBlur, nullptr, "Blur before saving"},
+    {kEmbedProfile, nullptr, "Embed the colour profile"},
+    {kReductionChannel, "NAME", "Channel of the document that says which colours matter"},
+    {kReductionEmphasizeText, nullptr, kTextsAreWhite},
+    {kReductionEmphasizeVectors, nullptr, kVectorsAreWhite},
+    {kDitherChannel, "NAME", "Channel that steers the strength of dithering"},
+    {kDitherFloor, nullptr, "Percent of the strength that is left where that channel is black"},
+    {kDitherEmphasizeText, nullptr, kTextsAreWhite},
+    {kDitherEmphasizeVectors, nullptr, kVectorsAreWhite},
+    {kLossyChannel, "NAME", "Channel that steers the allowed loss"},
+    {kLossyFloor, nullptr, "Where that channel is black, 0 loses the most and 100 no more than elsewhere"},
+    {kLossyEmphasizeText, nullptr, kTextsAreWhite},
+    {kLossyEmphasizeVectors, nullptr, kVectorsAreWhite},
+    {kQualityChannel, "NAME", "Channel that steers the quality"},
+    {kQualityFloor, nullptr, "Percent of the quality that is left where that channel is black"},
+    {kQualityEmphasizeText, nullptr, kTextsAreWhite},
+    {kQualityEmphasizeVectors, nullptr, kVectorsAreWhite},
+};
+
+std::string DescribeShortly(const Term& term) {
+  if (term.type == ValueType::kBoolean) return "";
+  if (term.type != ValueType::kEnumerated) return FormatNumber(term.smallest) + "-" + FormatNumber(term.largest);
+  std::string text;
+  for (const EnumTerm& value : term.enumeration.values) text += (text.empty() ? "" : "|") + std::string(value.name);
+  return text;
+}
+
+// " [selective; png-8: perceptual]"; nothing for flags that are off and for texts.
+std::string DescribeDefaults(const Term& term) {
+  std::string first, text;
+  for (size_t row = 0; row < kFormats.size(); ++row) {
+    if (!term.IsUsedBy(row)) continue;
+    const std::string value = FormatTermValue(term, DefaultValue(term, row)).value_or("");
+    if (first.empty()) {
+      text = first = value;
+    } else if (value != first) {
+      text += "; " + std::string(kFormats[row].name) + ": " + value;
+    }
+  }
+  return text.empty() || text == "no" ? "" : " [" + text + "]";
+}
+
+std::string NameFormats(const Term& term) {
+  std::string text;
+  size_t count = 0;
+  for (size_t row = 0; row < kFormats.size(); ++row) {
+    if (!term.IsUsedBy(row)) continue;
+    text += (text.empty() ? "" : ", ") + std::string(kFormats[row].name);
+    ++count;
+  }
+  return count == kFormats.size() ? "Every format" : text;
+}
+
+bool IsSteering(const Term& term) {
+  constexpr std::string_view kEnds[] = {"-channel", "-floor", "-text", "-vectors"};
+  return std::any_of(std::begin(kEnds), std::end(kEnds),
+                     [&](std::string_view end) { return term.name.ends_with(end); });
+}
+
+void ApplyTerm(CommandLine& command, const Term& term, std::string_view text) {
+  std::string file;
+  if (term.key == kCustomPalette && std::filesystem::is_regular_file(text)) {
+    const Bytes bytes = ReadFile(text);
+    file.assign(bytes.begin(), bytes.end());
+    text = file;
+  }
+  command.request.settings.Ask(term, ParseTermValue(term, text));
+  if (term.key == kCustomPalette) AskFor(command, kReduction, "custom");
+  if (term.key == kNamedPalette) AskFor(command, kReduction, "file");
+}
+
+void AskForMatte(CommandLine& command, std::string_view text) {
+  const std::optional<uint32_t> color = ParseColor(text);
+  const bool keeps_color = text == "yes";
+  if (text != "none" && text != "no" && !keeps_color && !color)
+    throw UsageError("takes a colour like #ff8000 or none, not '" + std::string(text) + "'");
+  ExportSettings& settings = command.request.settings;
+  settings.Ask(GetTerm(kMatte), keeps_color || color);
+  if (!color) return;
+  settings.Ask(GetTerm(kMatteRed), int32_t(*color >> 16));
+  settings.Ask(GetTerm(kMatteGreen), int32_t(*color >> 8 & 255));
+  settings.Ask(GetTerm(kMatteBlue), int32_t(*color & 255));
+}
+
+void AskForFormat(CommandLine& command, std::string_view text) {
+  if (text == "jpg") text = "jpeg";
+  if (text == "png") text = "png-24";
+  AskFor(command, kFormat, text);
+}
+
+void AddSettingOptions(std::vector<Option>& options) {
+  const size_t first = options.size();
+  options.push_back({"format", 'f', "gif|jpeg|png-8|png-24|wbmp",
+                     "Format [gif for animations, transparency and flat colours, otherwise jpeg]", "Every format",
+                     AskForFormat});
+  options.push_back({"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]",
+                     NameFormats(GetTerm(kMatte)), AskForMatte});
+  for (const TermHelp& text : kTermHelp) {
+    const Term& term = GetTerm(text.key);
+    options.push_back({std::string(term.name), 0, text.takes != nullptr ? text.takes : DescribeShortly(term),
+                       text.help + DescribeDefaults(term), IsSteering(term) ? kChannelsGroup : NameFormats(term),
+                       [&term](CommandLine& command, std::string_view value) { ApplyTerm(command, term, value); }});
+  }
+  options.push_back(
+      {"progressive", 0, "", "Show a rough picture early while it loads", NameFormats(GetTerm(kPasses)),
+       [](CommandLine& command, std::string_view text) { AskFor(command, kPasses, ReadFlag(text) ? "3" : "1"); }});
+  // Groups in the order in which they first come up.
+  std::vector<std::string> groups;
+  for (size_t i = first; i < options.size(); ++i) groups.push_back(options[i].group);
+  std::stable_sort(options.begin() + ptrdiff_t(first), options.end(), [&](const Option& a, const Option& b) {
+    return std::find(groups.begin(), groups.end(), a.group) < std::find(groups.begin(), groups.end(), b.group);
+  });
+}
+
+void AddOutputOptions(std::vector<Option>& options) {
+  for (const OutputOption& option : GetOutputOptions())
+    options.push_back(
+        {std::string(option.name), 0, std::string(option.takes), std::string(option.help), kPageGroup,
+         [&option](CommandLine& command, std::string_view text) { command.request.output.Set(option, text); }});
+}
+
+constexpr char kIntroduction[] =
+    "Makes pictures and documents small enough for the web.\n"
+    "\n"
+    "  trimwell photo.png                            the usual settings, into the current folder\n"
+    "  trimwell photo.jpg -f jpeg --quality 60 -o site/\n"
+    "  trimwell banner.png -f gif --colors 64 --dither diffusion\n"
+    "  trimwell layout.json --html -o site/          a document with slices: images and a page\n"
+    "  trimwell frame-*.png --animate --delay 10\n"
+    "  trimwell photo.png -f gif --colors 32 --record web.action\n"
+    "  trimwell *.jpg --replay web.action -o site/   the same for many\n"
+    "\n"
+    "Flags have an opposite: --no-transparency. Defaults stand in [ ].\n";
+
+// Texts that are too long for the line go on below.
+std::string FormatOption(const Option& option) {
+  constexpr size_t kHelpColumn = 34;
+  std::string text = option.letter != 0 ? std::string("  -") + option.letter + ", --" : "      --";
+  text += option.name;
+  if (!option.takes.empty()) text += " " + option.takes;
+  if (text.size() + 2 > kHelpColumn) return text + "\n" + std::string(kHelpColumn, ' ') + option.help + "\n";
+  return text + std::string(kHelpColumn - text.size(), ' ') + option.help + "\n";
+}
+
+}  // namespace
+
+const std::vector<Option>& GetOptions() {
+  static const std::vector<Option> options = [] {
+    std::vector<Option> all;
+    AddFileOptions(all);
+    AddDocumentOptions(all);
+    AddSettingOptions(all);
+    AddOutputOptions(all);
+    return all;
+  }();
+  return options;
+}
+
+std::string MakeHelp(std::string_view topic) {
+  if (topic != kPageGroup && topic != kChannelsGroup) topic = "";
+  std::string text = topic.empty() ? kIntroduction : "";
+  std::string group;
+  for (const Option& option : GetOptions()) {
+    const bool is_special = option.group == kPageGroup || option.group == kChannelsGroup;
+    if (is_special ? option.group != topic : !topic.empty()) continue;
+    if (topic.empty() && option.group != group) text += "\n" + option.group + ":\n";
+    group = option.group;
+    text += FormatOption(option);
+  }
+  if (topic == kPageGroup)
+    text +=
+        "\nPARTS of names have commas between them: document, slice, number, number2 (with two digits), abc, ABC,\n"
+        "mmddyy, mmdd, ddmmyy, ddmm, yyyymmdd, yymmdd, yyddmm, mmddyyyy, _, -, space, ext (.gif) and EXT; anything\n"
+        "else stands for itself. '--image-names document,_,number2,ext' gives page_01.gif.\n"
+        "\nRecordings don't hold these settings; documents keep them with --update.\n";
+  if (topic.empty())
+    text +=
+        "\nMore: 'trimwell --help page' for pages, file names and metadata; 'trimwell --help channels' for\n"
+        "channels, texts and vectors that steer other settings.\n";
+  return text;
+}

@@ -1,0 +1,293 @@
+#include "host/command_line/program.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <future>
+#include <ostream>
+
+#include "host/actions/action_file.h"
+#include "host/command_line/command_line.h"
+#include "host/command_line/export_report.h"
+#include "host/command_line/interrupt.h"
+#include "host/command_line/terminal_progress.h"
+#include "host/documents/document_file.h"
+#include "host/export/plugin_library.h"
+#include "host/file_bytes.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string GetLowerExtension(const fs::path& path) {
+  std::string extension = path.extension();
+  for (char& c : extension)
+    if (c >= 'A' && c <= 'Z') c = char(c + 'a' - 'A');
+  return extension;
+}
+
+bool IsPictureName(const fs::path& path) {
+  const std::string extension = GetLowerExtension(path);
+  return extension == ".png" || extension == ".jpg" || extension == ".jpeg";
+}
+
+// The end of a name of pictures that we don't write.
+bool IsOtherPicture(std::string_view extension) {
+  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff", ".heic", ".svg"};
+  return std::find(std::begin(kExtensions), std::end(kExtensions), extension) != std::end(kExtensions);
+}
+
+bool IsHidden(const fs::path& path) { return path.filename().native().starts_with('.'); }
+
+// A folder stands for the pictures in it.
+std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
+  std::vector<fs::path> files;
+  for (const fs::path& source : sources) {
+    if (!fs::is_directory(source)) {
+      files.push_back(source);
+      continue;
+    }
+    const size_t first = files.size();
+    for (const fs::directory_entry& entry : fs::directory_iterator(source))
+      if (entry.is_regular_file() && IsPictureName(entry.path()) && !IsHidden(entry.path()))
+        files.push_back(entry.path());
+    std::sort(files.begin() + ptrdiff_t(first), files.end());
+    if (files.size() == first) throw Failure(source.string() + ": there are no PNG or JPEG pictures in this folder");
+  }
+  return files;
+}
+
+void MakeFolder(const fs::path& folder) {
+  std::error_code error;
+  fs::create_directories(folder, error);
+  if (!fs::is_directory(folder)) throw Failure(folder.string() + ": the folder can't be made: " + SystemReason(error));
+}
+
+// The format that the end of a result's file name asks for; empty when it is no name of a result.
+std::string_view GetFormatOfExtension(std::string_view extension) {
+  constexpr std::pair<std::string_view, std::string_view> kFormats[] = {
+      {".gif", "gif"}, {".jpg", "jpeg"}, {".jpeg", "jpeg"}, {".png", "png-24"}, {".wbm", "wbmp"}, {".wbmp", "wbmp"}};
+  for (const auto& [end, format] : kFormats)
+    if (end == extension) return format;
+  return "";
+}
+
+// One run: the jobs share what was asked for, the files written so far, and the terminal.
+class Run {
+ public:
+  Run(CommandLine command, VDEntryPoint plugin, std::ostream& out, std::ostream& errors)
+      : command_(std::move(command)),
+        plugin_(plugin),
+        sources_(ExpandFolders(command_.sources)),
+        output_(sources_),
+        errors_(errors),
+        report_(out),
+        progress_(command_.is_quiet) {}
+
+  int Execute() {
+    CheckRecording();
+    if (!command_.replay.empty()) command_.request.settings.Replay(ReadActionFile(command_.replay));
+    ChooseDestination();
+    CheckSettings();
+    RefuseToReplaceSources();
+    PrepareFolder();
+    if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
+    if (command_.is_animation) {
+      ExportOne(sources_[0], std::async(std::launch::deferred, MakeAnimation, sources_));
+    } else {
+      ExportAll();
+    }
+    if (!command_.is_quiet) report_.Finish();
+    return has_failed_ ? kFailed : kDone;
+  }
+
+ private:
+  // "--record *.png" would lose the first picture.
+  void CheckRecording() const {
+    if (command_.record.empty() || !fs::exists(command_.record)) return;
+    try {
+      ReadActionFile(command_.record);
+    } catch (const Failure&) {
+      throw UsageError("--record would replace " + command_.record.string() + ", which is no recorded export");
+    }
+  }
+
+  void ChooseDestination() {
+    ExportRequest& request = command_.request;
+    const bool is_asked = !command_.out.empty();
+    fs::path destination = is_asked ? command_.out : request.settings.GetRecordedDestination();
+    if (destination.empty()) return;
+    const bool is_folder = !destination.has_filename() || fs::is_directory(destination);
+    if (!destination.has_filename()) destination = destination.parent_path();
+    const std::string extension = GetLowerExtension(destination);
+    const std::string_view format = GetFormatOfExtension(extension);
+    const bool is_page = extension == ".html" || extension == ".htm";
+    const bool is_file = (is_page || !format.empty()) && !is_folder;
+    if (!is_file && !is_folder && IsOtherPicture(extension))
+      throw UsageError("--out takes a folder or the name of a GIF, JPEG, PNG or WBMP file, not '" +
+                       destination.string() + "'");
+    const bool is_for_several = sources_.size() > 1 && !command_.is_animation;
+    if (is_file && is_asked && is_for_several)
+      throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");
+    request.folder = is_file ? destination.parent_path() : destination;
+    if (request.folder.empty()) request.folder = ".";
+    if (!is_file || is_for_several) return;  // a recorded name suits one document only
+    request.file_name = destination.filename();
+    if (is_asked) {
+      is_page ? request.settings.Suggest(export_terms::kSaveHTML, "yes")
+              : request.settings.Suggest(export_terms::kFormat, format);
+    }
+    if (!is_page) FitFileName(format, is_asked);
+  }
+
+  // The end of a file's name says what is in it.
+  void FitFileName(std::string_view format_of_name, bool is_asked) {
+    std::string& name = command_.request.file_name;
+    const std::string extension(command_.request.settings.GetExtension());
+    if (extension.empty() || GetFormatOfExtension(extension) == format_of_name) return;
+    if (is_asked)
+      throw UsageError("--out takes a name that ends in " + extension + " for this format, not '" + name + "'");
+    name = fs::path(name).replace_extension(extension);
+  }
+
+  void CheckSettings() {
+    ExportSettings& settings = command_.request.settings;
+    if (command_.is_animation) settings.Suggest(export_terms::kFormat, "gif");
+    settings.Check();
+    if (command_.is_animation && settings.GetExtension() != ".gif")
+      throw UsageError("--animate makes GIF files: leave out the other format");
+  }
+
+  // A recording doesn't say that its folder may be made.
+  void PrepareFolder() const {
+    const fs::path& folder = command_.request.folder;
+    if (!command_.out.empty()) return MakeFolder(folder);
+    if (!fs::is_directory(folder))
+      throw Failure(folder.string() + ": the folder of the recorded export is gone: choose another with --out");
+  }
+
+  // Finds the usual mistake before anything is written. The names of pages and slices are only known afterwards.
+  void RefuseToReplaceSources() const {
+    const std::string_view extension = command_.request.settings.GetExtension();
+    if (extension.empty() || command_.is_animation || !command_.request.file_name.empty()) return;
+    for (const fs::path& source : sources_) {
+      const fs::path result = command_.request.folder / source.filename().replace_extension(extension);
+      if (!IsDocumentFile(source) && output_.IsSource(result))
+        throw UsageError(result.string() + " is a source and would be replaced: choose another folder with --out");
+    }
+  }
+
+  // The next document is opened while the plug-in works on the one before, if the system has a thread for it.
+  void ExportAll() {
+    const auto open = [this](size_t index) {
+      const fs::path& source = sources_[index];
+      return std::async(std::launch::async | std::launch::deferred,
+                        IsDocumentFile(source) ? ReadDocumentFile : MakeDocument, source);
+    };
+    std::future<Document> next = open(0);
+    for (size_t i = 0; i < sources_.size(); ++i) {
+      std::future<Document> document = std::move(next);
+      if (i + 1 < sources_.size()) next = open(i + 1);
+      ExportOne(sources_[i], std::move(document));
+    }
+  }
+
+  void ExportOne(const fs::path& source, std::future<Document> opened) {
+    const std::string label = source.filename();
+    try {
+      progress_.Show(label, 0);
+      if (WasInterrupted()) throw Canceled();
+      Document document = opened.get();
+      output_.AddSources(document.sources);
+      SetTiming(document);
+      ExportRequest request = command_.request;
+      ScaleToPixels(document, request.settings);
+      const ExportResult result = ExportDocument(plugin_, document, request, MakeWatcher(label), output_);
+      progress_.Clear();
+      if (!command_.is_quiet) report_.Add(document, result.files);
+      if (result.files.empty() && !IsDocumentFile(source))
+        throw Failure(source.string() + ": only document files keep settings");
+      Record(result.recorded);
+      if (command_.updates_documents && IsDocumentFile(source)) UpdateDocumentFile(source, document);
+    } catch (const Canceled&) {
+      throw;
+    } catch (const std::bad_alloc&) {
+      Complain(source.string() + ": there is not enough memory");
+    } catch (const std::exception& failure) {
+      Complain(failure.what());
+    }
+  }
+
+  ExportWatcher MakeWatcher(const std::string& label) {
+    return {.is_canceled = WasInterrupted,
+            .show_progress = [this, label](double fraction) { progress_.Show(label, fraction); },
+            .show_warning =
+                [this, label](const std::string& text) {
+                  progress_.Clear();
+                  errors_ << "trimwell: " << label << ": " << text << std::endl;
+                }};
+  }
+
+  void SetTiming(Document& document) const {
+    document.loops = command_.loops.value_or(document.loops);
+    for (Frame& frame : document.frames) frame.delay = command_.delay.value_or(frame.delay);
+  }
+
+  // A side that isn't given follows the other.
+  void ScaleToPixels(const Document& document, ExportSettings& settings) const {
+    if (command_.width == 0 && command_.height == 0) return;
+    const double across = 100.0 * command_.width / document.width;
+    const double down = 100.0 * command_.height / document.height;
+    settings.AskForScale(across > 0 ? across : down, down > 0 ? down : across);
+  }
+
+  // The first export stands for all: they share their settings.
+  void Record(ActionDescriptor recorded) {
+    if (command_.record.empty() || recorded.size() == 0) return;
+    const bool has_destination = !command_.out.empty() || !command_.request.settings.GetRecordedDestination().empty();
+    if (!has_destination) {
+      recorded.Remove(export_terms::kDestination);
+      recorded.Remove(export_terms::kDestinationIsFolder);
+    }
+    WriteActionFile(command_.record, recorded);
+    command_.record.clear();
+  }
+
+  void Complain(const std::string& text) {
+    progress_.Clear();
+    errors_ << "trimwell: " << text << std::endl;
+    has_failed_ = true;
+  }
+
+  CommandLine command_;
+  VDEntryPoint plugin_;
+  std::vector<fs::path> sources_;
+  OutputFiles output_;
+  std::ostream& errors_;
+  ExportReport report_;
+  TerminalProgress progress_;
+  bool has_failed_ = false;
+};
+
+}  // namespace
+
+int RunProgram(std::span<const std::string> arguments, std::ostream& out, std::ostream& errors, VDEntryPoint plugin) {
+  try {
+    CommandLine command = ParseCommandLine(arguments);
+    if (!command.text.empty()) {
+      out << command.text;
+      return kDone;
+    }
+    if (!command.settings_folder.empty())
+      setenv("XDG_CONFIG_HOME", fs::absolute(command.settings_folder).c_str(), true);
+    return Run(std::move(command), plugin, out, errors).Execute();
+  } catch (const Canceled&) {
+    errors << "trimwell: cancelled" << std::endl;
+    return kInterrupted;
+  } catch (const UsageError& error) {
+    errors << "trimwell: " << error.what() << std::endl;
+    return kWrongUsage;
+  } catch (const std::exception& error) {
+    errors << "trimwell: " << error.what() << std::endl;
+    return kFailed;
+  }
+}

@@ -1,0 +1,48 @@
+#include "host/documents/caption_property.h"
+
+namespace {
+
+constexpr uint8_t kMarker = 0x1C;
+constexpr uint8_t kApplicationRecord = 2;
+constexpr uint8_t kRecordVersion = 0;
+constexpr uint8_t kKeyword = 25;
+
+struct Field {
+  std::string DocumentTexts::*text;
+  uint8_t dataset;
+  size_t limit;  // bytes
+};
+
+constexpr Field kFields[] = {
+    {&DocumentTexts::title, 5, 64},       {&DocumentTexts::author, 80, 32},  {&DocumentTexts::headline, 105, 255},
+    {&DocumentTexts::credit, 110, 32},    {&DocumentTexts::source, 115, 32}, {&DocumentTexts::copyright, 116, 255},
+    {&DocumentTexts::caption, 120, 2000},
+};
+constexpr size_t kKeywordLimit = 31;
+
+std::string_view CutBetweenCharacters(std::string_view text, size_t limit) {
+  if (text.size() <= limit) return text;
+  while (limit > 0 && (uint8_t(text[limit]) & 0xC0) == 0x80) --limit;
+  return text.substr(0, limit);
+}
+
+void PutDataset(BigEndianWriter& out, uint8_t dataset, std::string_view text) {
+  if (text.empty()) return;
+  out.Put8(kMarker);
+  out.Put8(kApplicationRecord);
+  out.Put8(dataset);
+  out.Put16(uint16_t(text.size()));
+  out.PutText(text);
+}
+
+}  // namespace
+
+Bytes MakeCaptionProperty(const DocumentTexts& texts) {
+  BigEndianWriter out;
+  PutDataset(out, kRecordVersion, std::string_view("\0\2", 2));
+  for (const Field& field : kFields)
+    PutDataset(out, field.dataset, CutBetweenCharacters(texts.*field.text, field.limit));
+  for (const std::string& keyword : texts.keywords)
+    PutDataset(out, kKeyword, CutBetweenCharacters(keyword, kKeywordLimit));
+  return out.Take();
+}

@@ -1,0 +1,89 @@
+#include "host/documents/color_conversion.h"
+
+#include <lcms2.h>
+
+#include <memory>
+
+namespace {
+
+struct CloseProfile {
+  void operator()(void* profile) const { cmsCloseProfile(profile); }
+};
+using Profile = std::unique_ptr<void, CloseProfile>;
+
+struct DeleteTransform {
+  void operator()(void* transform) const { cmsDeleteTransform(transform); }
+};
+using Transform = std::unique_ptr<void, DeleteTransform>;
+
+Transform MakeTransform(const Profile& source, cmsUInt32Number source_format, cmsUInt32Number destination_format) {
+  const Profile srgb(cmsCreate_sRGBProfile());
+  if (!source || !srgb) return nullptr;
+  return Transform(cmsCreateTransform(source.get(), source_format, srgb.get(), destination_format,
+                                      INTENT_RELATIVE_COLORIMETRIC,
+                                      cmsFLAGS_BLACKPOINTCOMPENSATION | cmsFLAGS_COPY_ALPHA));
+}
+
+Profile OpenProfile(const Picture& picture, cmsColorSpaceSignature space) {
+  if (picture.profile.empty()) return nullptr;
+  Profile profile(cmsOpenProfileFromMem(picture.profile.data(), cmsUInt32Number(picture.profile.size())));
+  return profile && cmsGetColorSpace(profile.get()) == space ? std::move(profile) : nullptr;
+}
+
+// One row at a time, since lcms counts pixels in 32 bits.
+void Apply(const Transform& transform, Picture& picture) {
+  for (int y = 0; y < picture.height; ++y)
+    cmsDoTransform(transform.get(), picture.Row(y), picture.Row(y), cmsUInt32Number(picture.width));
+}
+
+uint8_t TakeInk(uint8_t color, uint8_t black) { return uint8_t((color * black + 127) / 255); }
+
+}  // namespace
+
+void ConvertToSRGB(Picture& picture) {
+  const Profile profile = OpenProfile(picture, cmsSigRgbData);
+  if (const Transform transform = MakeTransform(profile, TYPE_RGBA_8, TYPE_RGBA_8)) Apply(transform, picture);
+  picture.profile.clear();
+}
+
+void ConvertGrayToSRGB(Picture& picture) {
+  const Profile profile = OpenProfile(picture, cmsSigGrayData);
+  picture.profile.clear();
+  const Transform transform = MakeTransform(profile, TYPE_GRAY_8, TYPE_RGB_8);
+  if (!transform) return;
+  uint8_t levels[256];
+  uint8_t colors[256][3];
+  for (int i = 0; i < 256; ++i) levels[i] = uint8_t(i);
+  cmsDoTransform(transform.get(), levels, colors, 256);
+  for (size_t i = 0; i < picture.rgba.size(); i += 4) {
+    const uint8_t* color = colors[picture.rgba[i]];
+    for (int c = 0; c < 3; ++c) picture.rgba[i + size_t(c)] = color[c];
+  }
+}
+
+void ConvertInksToSRGB(Picture& picture) {
+  const Profile profile = OpenProfile(picture, cmsSigCmykData);
+  picture.profile.clear();
+  if (const Transform transform = MakeTransform(profile, TYPE_CMYK_8_REV, TYPE_RGBA_8)) {
+    Apply(transform, picture);
+  } else {
+    for (size_t i = 0; i < picture.rgba.size(); i += 4)
+      for (size_t c = 0; c < 3; ++c) picture.rgba[i + c] = TakeInk(picture.rgba[i + c], picture.rgba[i + 3]);
+  }
+  for (size_t i = 3; i < picture.rgba.size(); i += 4) picture.rgba[i] = 255;
+}
+
+void ConvertInks(std::span<uint8_t> colors) {
+  for (size_t i = 0; i + 4 <= colors.size(); i += 4) {
+    uint8_t* color = &colors[i];
+    const uint8_t black = color[3];
+    for (int c = 3; c > 0; --c) color[c] = TakeInk(color[c - 1], black);
+    color[0] = 0;
+  }
+}
+
+void ConvertLab(std::span<uint8_t> colors) {
+  const Profile lab(cmsCreateLab4Profile(nullptr));
+  const Transform transform = MakeTransform(lab, TYPE_ALab_8, TYPE_ARGB_8);
+  if (transform) cmsDoTransform(transform.get(), colors.data(), colors.data(), cmsUInt32Number(colors.size() / 4));
+}

@@ -1,0 +1,22 @@
+// Colours of other models and profiles brought to sRGB, with lcms2.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "host/documents/picture.h"
+
+// Brings the colours to sRGB by the picture's profile, and drops the profile. A damaged profile counts as sRGB.
+void ConvertToSRGB(Picture& picture);
+
+// The picture holds grey values (red, green and blue are equal) and its profile describes them. Otherwise the same.
+void ConvertGrayToSRGB(Picture& picture);
+
+// The picture holds cyan, magenta, yellow and black, where 0 is full ink. Otherwise the same; without a profile the
+// inks are simply taken from white.
+void ConvertInksToSRGB(Picture& picture);
+
+// Four bytes a colour: inks as above become 0, red, green, blue.
+void ConvertInks(std::span<uint8_t> colors);
+// Four bytes a colour: any, L, a, b become the same first byte, red, green, blue.
+void ConvertLab(std::span<uint8_t> colors);

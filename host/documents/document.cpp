@@ -1,0 +1,66 @@
+#include "host/documents/document.h"
+
+#include <algorithm>
+
+#include "host/documents/color_conversion.h"
+#include "host/documents/picture_import.h"
+
+Document MakeDocument(const std::filesystem::path& path) {
+  Document document;
+  document.name = path.filename();
+  document.sources = {path};
+  document.frames.push_back({.picture = ReadPicture(path)});
+  FinishFrames(document);
+  return document;
+}
+
+namespace {
+
+// frame-01.png gives frame.png.
+std::string NameWithoutNumber(const std::filesystem::path& path) {
+  const std::string stem = path.stem();
+  const size_t end = stem.find_last_not_of("0123456789");
+  const size_t last = end == std::string::npos ? end : stem.find_last_not_of("-_. ", end);
+  const std::string name = last == std::string::npos ? stem : stem.substr(0, last + 1);
+  return name + path.extension().string();
+}
+
+bool HaveOneProfile(const std::vector<Frame>& frames) {
+  return std::all_of(frames.begin(), frames.end(),
+                     [&](const Frame& frame) { return frame.picture.profile == frames[0].picture.profile; });
+}
+
+void FitToCanvas(Picture& picture, int width, int height) {
+  if (picture.width == width && picture.height == height) return;
+  Picture canvas(width, height);
+  DrawOver(canvas, picture, 0, 0, 1);
+  picture.width = width;
+  picture.height = height;
+  picture.rgba = std::move(canvas.rgba);
+}
+
+}  // namespace
+
+Document MakeAnimation(const std::vector<std::filesystem::path>& paths) {
+  Document document;
+  document.name = NameWithoutNumber(paths[0]);
+  document.sources = paths;
+  for (Picture& picture : ReadPictures(paths)) document.frames.push_back({.picture = std::move(picture)});
+  FinishFrames(document);
+  return document;
+}
+
+void FinishFrames(Document& document) {
+  for (const Frame& frame : document.frames) {
+    document.width = std::max(document.width, frame.picture.width);
+    document.height = std::max(document.height, frame.picture.height);
+  }
+  if (!HaveOneProfile(document.frames))
+    for (Frame& frame : document.frames) ConvertToSRGB(frame.picture);
+  for (Frame& frame : document.frames) {
+    FitToCanvas(frame.picture, document.width, document.height);
+    document.has_transparency = document.has_transparency || !IsOpaque(frame.picture);
+  }
+  document.profile = document.frames[0].picture.profile;
+  document.resolution = document.frames[0].picture.resolution;
+}

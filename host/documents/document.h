@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "host/big_endian.h"
+#include "host/documents/picture.h"
+
+struct Frame {
+  Picture picture;   // the whole frame, as large as the document
+  int delay = 10;    // hundredths of a second
+  int disposal = 0;  // kVDDisposal…
+};
+
+// A plane of eight-bit samples, as large as the document.
+struct Mask {
+  std::vector<uint8_t> samples;
+};
+
+struct AlphaChannel {
+  std::string name;
+  int id = 0;
+  Mask mask;
+};
+
+// A slice as people draw them: what isn't covered by one is filled up by the plug-in.
+struct Slice {
+  int id = 0;     // from 1
+  int group = 0;  // slices with the same number share their settings
+  int left = 0;
+  int top = 0;
+  int width = 0;
+  int height = 0;
+  bool has_image = true;  // false shows `text` instead
+  bool is_selected = false;
+  std::string name;
+  std::string link;
+  std::string target;
+  std::string message;
+  std::string alt;
+  std::string text;
+};
+
+// Texts about the document. An empty one isn't there.
+struct DocumentTexts {
+  std::string title;
+  std::string caption;
+  std::string author;
+  std::string headline;
+  std::string credit;
+  std::string source;
+  std::string copyright;
+  std::vector<std::string> keywords;
+};
+
+// What the editor has open. All pictures and masks have the same size.
+struct Document {
+  std::string name;                            // of the file, with its extension
+  std::vector<std::filesystem::path> sources;  // every file that it was made of
+  int width = 0;
+  int height = 0;
+  bool has_transparency = false;
+  std::vector<Frame> frames;  // at least one
+  int loops = 0;              // how often the frames play; 0 is forever
+  Bytes profile;              // ICC profile, or empty
+  double resolution = 72;     // pixels per inch
+  std::vector<AlphaChannel> alphas;
+  Mask text_mask;    // where texts are; empty without any
+  Mask vector_mask;  // where vectors are
+  std::vector<Slice> slices;
+  DocumentTexts texts;
+
+  // What plug-ins store in the document, by type.
+  std::map<uint32_t, std::vector<Bytes>> records;
+};
+
+// A document of one picture.
+Document MakeDocument(const std::filesystem::path& path);
+
+// An animation with one picture a frame; smaller ones stand in the top left corner. Named after the first file, less
+// the number at its end.
+Document MakeAnimation(const std::vector<std::filesystem::path>& paths);
+
+// Takes size, colours and transparency from the frames, whose pictures come as they were read: brings them to one
+// profile and one size.
+void FinishFrames(Document& document);

@@ -1,0 +1,14 @@
+// Documents as readable JSON: which picture files lie over each other or follow each other, and what a page needs to
+// know about them.
+#pragma once
+
+#include "host/documents/document.h"
+
+bool IsDocumentFile(const std::filesystem::path& path);
+
+// Opens the document and the files that it names, which are found beside it. Throws a Failure that names the file and
+// the place in it.
+Document ReadDocumentFile(const std::filesystem::path& path);
+
+// Puts what plug-ins stored in the document into its file; everything else there stays as it is.
+void UpdateDocumentFile(const std::filesystem::path& path, const Document& document);

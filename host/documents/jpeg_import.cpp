@@ -1,0 +1,120 @@
+#include "host/documents/jpeg_import.h"
+
+#include <cstdio>  // jpeglib.h needs it first
+
+#include <jpeglib.h>
+
+#include <jerror.h>
+
+#include <csetjmp>
+#include <cstdlib>
+
+#include "host/documents/color_conversion.h"
+#include "host/documents/exif_orientation.h"
+#include "host/failure.h"
+
+namespace {
+
+constexpr int kExifMarker = JPEG_APP0 + 1;
+constexpr int kProfileMarker = JPEG_APP0 + 2;
+constexpr unsigned kWholeMarker = 0xFFFF;
+
+// What a decoding run needs. libjpeg leaves a failed run by longjmp, so nothing that owns memory may live on the stack
+// between.
+struct Decoder {
+  jpeg_error_mgr errors;
+  jmp_buf failed;
+  char error[JMSG_LENGTH_MAX] = "";
+  jpeg_decompress_struct jpeg = {};
+  Picture picture;
+  int orientation = kUprightOrientation;
+
+  ~Decoder() { jpeg_destroy_decompress(&jpeg); }
+};
+
+void Fail(j_common_ptr jpeg) {
+  Decoder& decoder = *static_cast<Decoder*>(jpeg->client_data);
+  jpeg->err->format_message(jpeg, decoder.error);
+  longjmp(decoder.failed, 1);
+}
+
+// The library fills missing parts with grey and only warns.
+void StopWhenIncomplete(j_common_ptr jpeg, int level) {
+  if (level < 0 && (jpeg->err->msg_code == JWRN_JPEG_EOF || jpeg->err->msg_code == JWRN_HIT_MARKER)) Fail(jpeg);
+}
+
+void ReadResolution(const jpeg_decompress_struct& jpeg, Picture& picture) {
+  constexpr double kCentimetresPerInch = 2.54;
+  if (jpeg.saw_JFIF_marker && jpeg.X_density > 0 && jpeg.density_unit != 0)
+    picture.resolution = jpeg.X_density * (jpeg.density_unit == 2 ? kCentimetresPerInch : 1);
+}
+
+void ReadProfile(jpeg_decompress_struct& jpeg, Picture& picture) {
+  JOCTET* data = nullptr;
+  unsigned length = 0;
+  if (!jpeg_read_icc_profile(&jpeg, &data, &length)) return;
+  picture.profile.assign(data, data + length);
+  std::free(data);
+}
+
+int FindOrientation(const jpeg_decompress_struct& jpeg) {
+  for (jpeg_saved_marker_ptr marker = jpeg.marker_list; marker != nullptr; marker = marker->next)
+    if (marker->marker == kExifMarker)
+      if (const int orientation = ReadExifOrientation({marker->data, marker->data_length})) return orientation;
+  return kUprightOrientation;
+}
+
+// Each block of 8 x 8 samples takes a bit at least, but for arithmetic codes.
+void CheckSize(const jpeg_decompress_struct& jpeg, size_t length) {
+  constexpr size_t kMostPixelsPerByte = 8 * 8 * 8;
+  if (!jpeg.arith_code && size_t(jpeg.image_width) * jpeg.image_height / kMostPixelsPerByte > length)
+    throw Failure("the JPEG data is damaged: the picture is incomplete");
+}
+
+void Decode(Decoder& decoder, std::span<const uint8_t> bytes) {
+  jpeg_decompress_struct& jpeg = decoder.jpeg;
+  jpeg_create_decompress(&jpeg);
+  jpeg_mem_src(&jpeg, bytes.data(), static_cast<unsigned long>(bytes.size()));
+  jpeg_save_markers(&jpeg, kExifMarker, kWholeMarker);
+  jpeg_save_markers(&jpeg, kProfileMarker, kWholeMarker);
+  jpeg_read_header(&jpeg, TRUE);
+  CheckSize(jpeg, bytes.size());
+  const bool has_inks = jpeg.jpeg_color_space == JCS_CMYK || jpeg.jpeg_color_space == JCS_YCCK;
+  jpeg.out_color_space = has_inks ? JCS_CMYK : JCS_EXT_RGBA;
+  jpeg.dct_method = JDCT_ISLOW;
+  jpeg_start_decompress(&jpeg);
+  decoder.picture = Picture(int(jpeg.output_width), int(jpeg.output_height));
+  ReadResolution(jpeg, decoder.picture);
+  ReadProfile(jpeg, decoder.picture);
+  while (jpeg.output_scanline < jpeg.output_height) {
+    JSAMPROW row = decoder.picture.Row(int(jpeg.output_scanline));
+    jpeg_read_scanlines(&jpeg, &row, 1);
+  }
+  decoder.orientation = FindOrientation(jpeg);
+  jpeg_finish_decompress(&jpeg);  // forgets the markers
+}
+
+// Inks are stored upside down by the programs that write them with this marker, which are nearly all.
+void BringToSRGB(const jpeg_decompress_struct& jpeg, Picture& picture) {
+  if (jpeg.out_color_space == JCS_CMYK) {
+    if (!jpeg.saw_Adobe_marker)
+      for (uint8_t& sample : picture.rgba) sample = uint8_t(255 - sample);
+    ConvertInksToSRGB(picture);
+  } else if (jpeg.jpeg_color_space == JCS_GRAYSCALE) {
+    ConvertGrayToSRGB(picture);
+  }
+}
+
+}  // namespace
+
+Picture DecodeJPEG(std::span<const uint8_t> bytes) {
+  Decoder decoder;
+  decoder.jpeg.err = jpeg_std_error(&decoder.errors);
+  decoder.jpeg.client_data = &decoder;
+  decoder.errors.error_exit = Fail;
+  decoder.errors.emit_message = StopWhenIncomplete;
+  if (setjmp(decoder.failed) != 0) throw Failure(std::string("the JPEG data is damaged: ") + decoder.error);
+  Decode(decoder, bytes);
+  BringToSRGB(decoder.jpeg, decoder.picture);
+  return Reorient(std::move(decoder.picture), decoder.orientation);
+}

@@ -1,0 +1,47 @@
+#include "host/documents/picture_import.h"
+
+#include <algorithm>
+#include <future>
+#include <new>
+#include <thread>
+
+#include "host/documents/jpeg_import.h"
+#include "host/documents/png_import.h"
+#include "host/file_bytes.h"
+
+namespace {
+
+bool StartsWith(const Bytes& bytes, std::initializer_list<uint8_t> signature) {
+  return bytes.size() >= signature.size() && std::equal(signature.begin(), signature.end(), bytes.begin());
+}
+
+Picture Decode(const Bytes& bytes) {
+  if (StartsWith(bytes, {0x89, 'P', 'N', 'G'})) return DecodePNG(bytes);
+  if (StartsWith(bytes, {0xFF, 0xD8})) return DecodeJPEG(bytes);
+  throw Failure("it is neither a PNG nor a JPEG picture");
+}
+
+}  // namespace
+
+Picture ReadPicture(const std::filesystem::path& path) {
+  const Bytes bytes = ReadFile(path);
+  try {
+    return Decode(bytes);
+  } catch (const Failure& failure) {
+    throw Failure(path.string() + ": " + failure.what());
+  } catch (const std::bad_alloc&) {
+    throw Failure(path.string() + ": the picture is too large for the memory of this computer");
+  }
+}
+
+std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& paths) {
+  const size_t at_once = std::max(1u, std::thread::hardware_concurrency());
+  std::vector<std::future<Picture>> coming;
+  std::vector<Picture> pictures;
+  while (pictures.size() < paths.size()) {
+    while (coming.size() < std::min(paths.size(), pictures.size() + at_once))
+      coming.push_back(std::async(std::launch::async | std::launch::deferred, ReadPicture, paths[coming.size()]));
+    pictures.push_back(coming[pictures.size()].get());
+  }
+  return pictures;
+}

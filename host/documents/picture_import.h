@@ -1,0 +1,13 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "host/documents/picture.h"
+
+// Opens a PNG or JPEG file, whatever its name. Throws a Failure that names the file when it is missing, damaged,
+// incomplete or of another kind.
+Picture ReadPicture(const std::filesystem::path& path);
+
+// The same for many files, several at a time.
+std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& paths);

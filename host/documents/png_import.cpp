@@ -1,0 +1,121 @@
+#include "host/documents/png_import.h"
+
+#include <png.h>
+
+#include <csetjmp>
+#include <cstring>
+
+#include "host/big_endian.h"
+#include "host/documents/color_conversion.h"
+#include "host/failure.h"
+
+namespace {
+
+// What a decoding run needs. libpng leaves a failed run by longjmp, so nothing that owns memory may live on the stack
+// between.
+struct Decoder {
+  explicit Decoder(std::span<const uint8_t> bytes) : rest(bytes), length(bytes.size()) {}
+
+  std::span<const uint8_t> rest;
+  size_t length;
+  png_structp png = nullptr;
+  png_infop info = nullptr;
+  Picture picture;
+  std::vector<png_bytep> rows;
+  char error[200] = "";
+
+  ~Decoder() { png_destroy_read_struct(&png, &info, nullptr); }
+};
+
+void Read(png_structp png, png_bytep data, size_t count) {
+  Decoder& decoder = *static_cast<Decoder*>(png_get_io_ptr(png));
+  if (count > decoder.rest.size()) png_error(png, "the picture is incomplete");
+  std::memcpy(data, decoder.rest.data(), count);
+  decoder.rest = decoder.rest.subspan(count);
+}
+
+void Fail(png_structp png, png_const_charp message) {
+  Decoder& decoder = *static_cast<Decoder*>(png_get_error_ptr(png));
+  std::strncpy(decoder.error, message, sizeof decoder.error - 1);
+  png_longjmp(png, 1);
+}
+
+void Ignore(png_structp, png_const_charp) {}
+
+// Every kind of PNG becomes red, green, blue and alpha with eight bits each.
+void AskForRGBA(png_structp png, png_infop info) {
+  png_set_expand(png);
+  png_set_scale_16(png);
+  png_set_gray_to_rgb(png);
+  png_set_add_alpha(png, 0xFF, PNG_FILLER_AFTER);
+  png_set_interlace_handling(png);
+  png_read_update_info(png, info);
+}
+
+void ReadResolution(png_structp png, png_infop info, Picture& picture) {
+  constexpr double kMetresPerInch = 0.0254;
+  const png_uint_32 per_metre = png_get_pixels_per_meter(png, info);
+  if (per_metre != 0) picture.resolution = per_metre * kMetresPerInch;
+}
+
+void ReadProfile(png_structp png, png_infop info, Picture& picture) {
+  png_charp name;
+  png_bytep data;
+  png_uint_32 length;
+  int compression;
+  if (png_get_iCCP(png, info, &name, &compression, &data, &length) != 0) picture.profile.assign(data, data + length);
+}
+
+void CheckSize(Decoder& decoder) {
+  constexpr size_t kBestCompression = 1032;  // of deflate
+  const size_t packed = png_get_rowbytes(decoder.png, decoder.info) * png_get_image_height(decoder.png, decoder.info);
+  if (packed / kBestCompression > decoder.length) png_error(decoder.png, "the picture is incomplete");
+}
+
+// The library makes room for whatever length a chunk promises, so that everything must be there first.
+void RequireWholeChunks(std::span<const uint8_t> bytes) {
+  constexpr size_t kSignatureSize = 8;
+  constexpr size_t kChecksumSize = 4;
+  constexpr uint32_t kLastChunk = 0x49454E44;  // IEND
+  BigEndianReader file(bytes);
+  try {
+    file.GetBytes(kSignatureSize);
+    for (uint32_t type = 0; type != kLastChunk;) {
+      const size_t length = file.Get32();
+      type = file.Get32();
+      file.GetBytes(length + kChecksumSize);
+    }
+  } catch (const Failure&) {
+    throw Failure("the PNG data is damaged: the picture is incomplete");
+  }
+}
+
+void Decode(Decoder& decoder, bool& is_gray) {
+  png_read_info(decoder.png, decoder.info);
+  CheckSize(decoder);
+  is_gray = (png_get_color_type(decoder.png, decoder.info) & PNG_COLOR_MASK_COLOR) == 0;
+  decoder.picture = Picture(int(png_get_image_width(decoder.png, decoder.info)),
+                            int(png_get_image_height(decoder.png, decoder.info)));
+  ReadResolution(decoder.png, decoder.info, decoder.picture);
+  ReadProfile(decoder.png, decoder.info, decoder.picture);
+  AskForRGBA(decoder.png, decoder.info);
+  for (int y = 0; y < decoder.picture.height; ++y) decoder.rows.push_back(decoder.picture.Row(y));
+  png_read_image(decoder.png, decoder.rows.data());
+  png_read_end(decoder.png, nullptr);
+}
+
+}  // namespace
+
+Picture DecodePNG(std::span<const uint8_t> bytes) {
+  RequireWholeChunks(bytes);
+  Decoder decoder(bytes);
+  decoder.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &decoder, Fail, Ignore);
+  if (decoder.png != nullptr) decoder.info = png_create_info_struct(decoder.png);
+  if (decoder.info == nullptr) throw std::bad_alloc();
+  png_set_read_fn(decoder.png, &decoder, Read);
+  bool is_gray = false;
+  if (setjmp(png_jmpbuf(decoder.png)) != 0) throw Failure(std::string("the PNG data is damaged: ") + decoder.error);
+  Decode(decoder, is_gray);
+  if (is_gray && !decoder.picture.profile.empty()) ConvertGrayToSRGB(decoder.picture);
+  return std::move(decoder.picture);
+}

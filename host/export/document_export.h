@@ -1,0 +1,39 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "api/entry_point.h"
+#include "host/export/export_settings.h"
+#include "host/export/output_files.h"
+#include "host/export/output_settings.h"
+
+// What the command line asks of every document.
+struct ExportRequest {
+  ExportSettings settings;
+  OutputSettings output;
+  std::filesystem::path folder = ".";  // where the files go; it exists
+  std::string file_name;               // of the picture or page; empty for the document's own
+  bool crop_frames = true;
+  bool remove_redundant_pixels = true;
+  std::optional<bool> convert_to_srgb;  // empty converts what won't carry its colour profile
+};
+
+struct ExportResult {
+  std::vector<WrittenFile> files;
+  ActionDescriptor recorded;  // empty when the plug-in recorded nothing
+};
+
+// What a run tells and asks while it works.
+struct ExportWatcher {
+  std::function<bool()> is_canceled = [] { return false; };
+  std::function<void(double fraction)> show_progress = [](double) {};
+  std::function<void(const std::string& text)> show_warning = [](const std::string&) {};
+};
+
+// Exports the document through the plug-in. Either all files are written, or none and a Failure says why; Canceled
+// when the watcher said so. What the plug-in stores in the document is in its records afterwards.
+ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+                            const ExportWatcher& watcher, OutputFiles& output);

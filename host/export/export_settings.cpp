@@ -1,0 +1,142 @@
+#include "host/export/export_settings.h"
+
+#include <algorithm>
+
+#include "api/descriptor_suite.h"
+#include "host/actions/term_values.h"
+
+using namespace export_terms;
+
+namespace {
+
+// The row of an enumerated format; the number of formats for others.
+size_t FindFormatRow(const ActionValue* value) {
+  const Enumerated* format = value == nullptr ? nullptr : std::get_if<Enumerated>(value);
+  size_t row = 0;
+  while (row < kFormats.size() && (format == nullptr || kFormats[row].id != format->value)) ++row;
+  return row;
+}
+
+// Animations, transparency and flat colours keep best as GIF, photographs as JPEG.
+size_t FindBestFormat(const Document& document) {
+  const Picture& picture = document.frames[0].picture;
+  return document.frames.size() > 1 || document.has_transparency || HasFewColors(picture, 256) ? kGIF : kJPEG;
+}
+
+bool IsEmpty(const ActionValue& value) {
+  if (const std::string* text = std::get_if<std::string>(&value)) return text->empty();
+  if (const Bytes* bytes = std::get_if<Bytes>(&value)) return bytes->empty();
+  return false;
+}
+
+}  // namespace
+
+void ExportSettings::Suggest(Key key, std::string_view text) {
+  if (Find(key) == nullptr) recorded_.Put(key, ParseTermValue(*FindTerm(key), text));
+}
+
+void ExportSettings::AskForScale(double width, double height) {
+  asked_.Put(kHorizontalScale, UnitNumber{kVDUnitPercent, width});
+  asked_.Put(kVerticalScale, UnitNumber{kVDUnitPercent, height});
+}
+
+bool ExportSettings::AsksForTargetSettings() const {
+  return std::any_of(kSettings.begin(), kSettings.end(),
+                     [&](const Term& term) { return asked_.Find(term.key) != nullptr; });
+}
+
+std::string_view ExportSettings::GetExtension() const {
+  constexpr std::string_view kExtensions[] = {".gif", ".jpg", ".png", ".png", ".wbm", ""};
+  return kExtensions[FindFormatRow(Find(kFormat))];
+}
+
+const ActionValue* ExportSettings::Find(Key key) const {
+  const ActionValue* value = asked_.Find(key);
+  return value != nullptr ? value : recorded_.Find(key);
+}
+
+bool ExportSettings::FormatHasAllAsked(size_t format_row) const {
+  return std::all_of(kSettings.begin(), kSettings.end(),
+                     [&](const Term& term) { return asked_.Find(term.key) == nullptr || term.IsUsedBy(format_row); });
+}
+
+void ExportSettings::CheckFormat() const {
+  const size_t chosen = FindFormatRow(Find(kFormat));
+  if (chosen == kFormats.size()) {
+    for (size_t row = 0; row < kFormats.size(); ++row)
+      if (FormatHasAllAsked(row)) return;
+    throw UsageError("no format has all of these settings");
+  }
+  for (const Term& term : kSettings) {
+    if (asked_.Find(term.key) == nullptr || term.IsUsedBy(chosen)) continue;
+    std::string formats;
+    for (size_t row = 0; row < kFormats.size(); ++row)
+      if (term.IsUsedBy(row)) formats += (formats.empty() ? "" : ", ") + std::string(kFormats[row].name);
+    throw UsageError("--" + std::string(term.name) + " is no setting of " + std::string(kFormats[chosen].name) +
+                     " but of " + formats);
+  }
+}
+
+void ExportSettings::CheckPalette() const {
+  constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kCustomPalette}, {"file", kNamedPalette}};
+  const ActionValue* reduction = Find(kReduction);
+  for (const auto& [name, key] : kGivenColors) {
+    if (reduction == nullptr || *reduction != ParseTermValue(*FindTerm(kReduction), name)) continue;
+    const ActionValue* colors = Find(key);
+    if (colors == nullptr || IsEmpty(*colors))
+      throw UsageError("--reduction " + std::string(name) + " needs --" + std::string(FindTerm(key)->name));
+  }
+}
+
+// Pixels change only where rows follow each other and errors are passed on to the next pixel.
+void ExportSettings::CheckLossy() const {
+  const ActionValue* lossy = asked_.Find(kLossy);
+  if (lossy == nullptr || *lossy == ActionValue(0)) return;
+  const ActionValue* interlaced = Find(kInterlaced);
+  if (interlaced != nullptr && *interlaced == ActionValue(true)) throw UsageError("--lossy needs --no-interlaced");
+  for (Key key : {kDither, kTransparencyDither}) {
+    const Term& dither = *FindTerm(key);
+    const ActionValue* value = Find(key);
+    if (value != nullptr && *value != ParseTermValue(dither, "none") && *value != ParseTermValue(dither, "diffusion"))
+      throw UsageError("--lossy needs --" + std::string(dither.name) + " none or diffusion");
+  }
+}
+
+void ExportSettings::Check() const {
+  CheckFormat();
+  CheckPalette();
+  CheckLossy();
+}
+
+size_t ExportSettings::ChooseFormat(const Document& document) const {
+  const size_t chosen = FindFormatRow(Find(kFormat));
+  if (chosen < kFormats.size()) return chosen;
+  const size_t suggested = FindBestFormat(document);
+  if (FormatHasAllAsked(suggested)) return suggested;
+  size_t row = 0;
+  while (row + 1 < kFormats.size() && !FormatHasAllAsked(row)) ++row;
+  return row;
+}
+
+ActionDescriptor ExportSettings::MakeAction(const Document& document) const {
+  const size_t format_row = ChooseFormat(document);
+  ActionDescriptor action;
+  const auto put = [&](const Term& term) {
+    const ActionValue* value = Find(term.key);
+    const ActionValue chosen = value != nullptr ? *value : DefaultValue(term, format_row);
+    if (!IsEmpty(chosen)) action.Put(term.key, chosen);
+  };
+  put(*FindTerm(kOperation));
+  action.Put(kFormat, DefaultValue(*FindTerm(kFormat), format_row));
+  for (const Term& term : kSettings)
+    if (term.key != kFormat && term.IsUsedBy(format_row)) put(term);
+  for (const Term& term : kSaveTerms)
+    if (term.key != kOperation && term.type != ValueType::kAlias && term.key != kDestinationIsFolder) put(term);
+  return action;
+}
+
+std::filesystem::path ExportSettings::GetRecordedDestination() const {
+  const ActionValue* value = recorded_.Find(kDestination);
+  const Alias* alias = value == nullptr ? nullptr : std::get_if<Alias>(value);
+  return alias == nullptr ? "" : GetPath(*alias);
+}

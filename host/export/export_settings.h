@@ -1,0 +1,49 @@
+#pragma once
+
+#include "api/export_terms.h"
+#include "host/actions/action_descriptor.h"
+#include "host/documents/document.h"
+
+// How a document is exported: what the command line asks for, then what a recorded action says, then the defaults.
+class ExportSettings {
+ public:
+  void Ask(const export_terms::Term& term, ActionValue value) { asked_.Put(term.key, std::move(value)); }
+  const ActionDescriptor& GetAsked() const { return asked_; }
+  void Replay(ActionDescriptor recorded) { recorded_ = std::move(recorded); }
+
+  // Takes this value when neither the command line nor the recorded action has one.
+  void Suggest(Key key, std::string_view text);
+
+  // Size of the result in percent.
+  void AskForScale(double width, double height);
+
+  // Whether the command line changes how pictures are optimised.
+  bool AsksForTargetSettings() const;
+
+  // End of the file names of images, with its dot; empty while the format depends on the document.
+  std::string_view GetExtension() const;
+
+  // Throws a UsageError when no format, or not the chosen one, has all settings that were asked for, or when they leave
+  // colours open or rule each other out.
+  void Check() const;
+
+  // The whole recording for this document, without a destination. Nothing is left to what an earlier run used.
+  ActionDescriptor MakeAction(const Document& document) const;
+
+  // Where the recorded action saves; empty when it doesn't say.
+  std::filesystem::path GetRecordedDestination() const;
+
+ private:
+  const ActionValue* Find(Key key) const;
+  size_t ChooseFormat(const Document& document) const;
+  bool FormatHasAllAsked(size_t format_row) const;
+  void CheckFormat() const;
+  void CheckPalette() const;
+  void CheckLossy() const;
+
+  ActionDescriptor asked_;
+  ActionDescriptor recorded_;
+};
+
+// The row of a format in export_terms::kFormats.
+enum FormatRow : size_t { kGIF, kJPEG, kPNG8, kPNG24, kWBMP };

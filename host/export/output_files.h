@@ -1,0 +1,36 @@
+#pragma once
+
+#include <filesystem>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "host/export/file_saving.h"
+
+struct WrittenFile {
+  std::filesystem::path path;
+  uintmax_t size;
+};
+
+// The files of one run of the program.
+class OutputFiles {
+ public:
+  explicit OutputFiles(const std::vector<std::filesystem::path>& sources) { AddSources(sources); }
+
+  // Files that must stay as they are.
+  void AddSources(const std::vector<std::filesystem::path>& sources);
+
+  bool IsSource(const std::filesystem::path& path) const;
+
+  // Moves all staged files into the folder, over older ones, or none of them and throws a Failure. No file may replace
+  // a source or a different file that this run has written.
+  std::vector<WrittenFile> Accept(const StagingFolder& staging, const std::filesystem::path& folder);
+
+ private:
+  using FileID = std::pair<uint64_t, uint64_t>;  // device and number on it
+
+  void Check(const std::filesystem::path& staged, const std::filesystem::path& target) const;
+
+  std::set<FileID> sources_;
+  std::set<std::filesystem::path> written_;
+};

@@ -1,0 +1,286 @@
+#include "host/export/output_settings.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <filesystem>
+
+#include "host/actions/string_ids.h"
+#include "host/actions/term_values.h"
+
+namespace {
+
+using Changes = OutputOption::Changes;
+
+constexpr std::string_view kPage = "HTMLSettings";
+constexpr std::string_view kFiles = "FileSavingSettings";
+constexpr std::string_view kNames = "NameCompatibility";
+constexpr std::string_view kBackground = "HTMLBackgroundSettings";
+constexpr std::string_view kMetadata = "MetadataOutputSettings";
+
+struct Choice {
+  std::string_view text;
+  int32_t value;
+};
+
+// A stored name as a template argument.
+template <size_t N>
+struct Name {
+  char text[N];
+  constexpr Name(const char (&literal)[N]) { std::copy_n(literal, N, text); }
+  constexpr operator std::string_view() const { return {text, N - 1}; }
+};
+
+std::optional<int32_t> FindChoice(std::string_view text, std::span<const Choice> choices) {
+  for (const Choice& choice : choices)
+    if (choice.text == text) return choice.value;
+  return std::nullopt;
+}
+
+constexpr Choice kFlags[] = {{"yes", 1}, {"no", 0}};
+constexpr Choice kCases[] = {{"upper", 0}, {"mixed", 1}, {"lower", 3}};
+constexpr Choice kLineEndings[] = {{"mac", 0}, {"windows", 1}, {"unix", 2}, {"auto", 3}};
+constexpr Choice kLayouts[] = {{"table", 0}, {"layers", 1}};
+constexpr Choice kStyles[] = {{"id", 0}, {"inline", 1}, {"class", 2}};
+constexpr Choice kExtensions[] = {{"htm", 0}, {"html", 1}};
+constexpr Choice kSpacers[] = {{"always", 0}, {"auto", 1}, {"never", 2}, {"bottom", 3}, {"auto-bottom", 4}};
+constexpr Choice kEmptyCells[] = {{"image", 0}, {"cell", 1}, {"no-wrap", 2}};
+constexpr Choice kCellSizes[] = {{"always", 0}, {"auto", 1}, {"never", 2}};
+constexpr Choice kEncodings[] = {{"utf-8", 65001}, {"iso-8859-1", 1}, {"mac-roman", 2}, {"windows-1252", 1252}};
+
+template <const auto& kChoices, Name kKey>
+bool ReadPageChoice(std::string_view text, Changes& changes) {
+  const std::optional<int32_t> value = FindChoice(text, kChoices);
+  if (value) changes.push_back({{kPage, kKey}, *value});
+  return value.has_value();
+}
+
+template <Name kKey, const auto& kChoices = kFlags>
+bool ReadPageFlag(std::string_view text, Changes& changes) {
+  const std::optional<int32_t> value = FindChoice(text, kChoices);
+  if (value) changes.push_back({{kPage, kKey}, *value != 0});
+  return value.has_value();
+}
+
+template <Name kKey>
+bool ReadFilesFlag(std::string_view text, Changes& changes) {
+  const std::optional<int32_t> value = FindChoice(text, kFlags);
+  if (value) changes.push_back({{kPage, kFiles, kKey}, *value != 0});
+  return value.has_value();
+}
+
+// XHTML asks for more than its own flag.
+bool ReadXHTML(std::string_view text, Changes& changes) {
+  const std::optional<int32_t> value = FindChoice(text, kFlags);
+  if (!value) return false;
+  changes.push_back({{kPage, "OutputXHTML"}, *value != 0});
+  if (*value == 0) return true;
+  constexpr int32_t kLowerCase = 3;
+  changes.push_back({{kPage, "CloseAllTags"}, true});
+  changes.push_back({{kPage, "QuoteAllAttributes"}, true});
+  changes.push_back({{kPage, "TagCase"}, kLowerCase});
+  changes.push_back({{kPage, "AttributeCase"}, kLowerCase});
+  changes.push_back({{kPage, "IncludeZeroMargins"}, false});
+  changes.push_back({{kPage, "AlwaysAddAltAttribute"}, true});
+  return true;
+}
+
+bool ReadSpacers(std::string_view text, Changes& changes) {
+  return ReadPageChoice<kSpacers, "SpacersVertical">(text, changes) &&
+         ReadPageChoice<kSpacers, "SpacersHorizontal">(text, changes);
+}
+
+bool ReadIndent(std::string_view text, Changes& changes) {
+  constexpr int32_t kTabs = -1;
+  constexpr int kWidest = 16;
+  const double spaces = text == "tabs" ? kTabs : ParseNumber(text).value_or(-2);
+  if (spaces < kTabs || spaces > kWidest || spaces != std::floor(spaces)) return false;
+  changes.push_back({{kPage, "Indent"}, int32_t(spaces)});
+  return true;
+}
+
+bool ReadImageFolder(std::string_view text, Changes& changes) {
+  if (text.empty()) return false;
+  const bool used = text != "none";
+  changes.push_back({{kPage, kFiles, "UseImageSubfolder"}, used});
+  if (used) changes.push_back({{kPage, kFiles, "ImageSubfolderName"}, std::string(text)});
+  return true;
+}
+
+// Takes the word before the next comma off the front.
+std::string_view TakeWord(std::string_view& text) {
+  const std::string_view word = text.substr(0, text.find(','));
+  text.remove_prefix(std::min(text.size(), word.size() + 1));
+  return word;
+}
+
+// A list of words, or "none": each word switches its flag on, and those that are missing are off.
+struct FlagWord {
+  std::string_view word;
+  std::string_view key;
+};
+
+template <size_t N>
+bool ReadFlagWords(std::string_view text, const FlagWord (&words)[N], std::array<bool, N>& chosen) {
+  chosen = {};
+  if (text == "none") return true;
+  while (!text.empty()) {
+    const std::string_view word = TakeWord(text);
+    const auto found = std::find_if(words, words + N, [&](const FlagWord& flag) { return flag.word == word; });
+    if (found == words + N) return false;
+    chosen[size_t(found - words)] = true;
+  }
+  return true;
+}
+
+bool ReadNameRules(std::string_view text, Changes& changes) {
+  constexpr FlagWord kSystems[] = {
+      {"mac", "NameCompatMac"}, {"windows", "NameCompatWindows"}, {"unix", "NameCompatUNIX"}};
+  std::array<bool, std::size(kSystems)> chosen;
+  if (!ReadFlagWords(text, kSystems, chosen)) return false;
+  for (size_t i = 0; i < chosen.size(); ++i) changes.push_back({{kPage, kFiles, kNames, kSystems[i].key}, chosen[i]});
+  return true;
+}
+
+constexpr int32_t kNoPart = 24;
+
+// Parts of file names, by their stored number. Those for rollovers are left out: these documents have none.
+constexpr Choice kNameParts[] = {
+    {"document", 0}, {"slice", 1},   {"number", 8}, {"number2", 9},   {"abc", 10},    {"ABC", 11},    {"mmddyy", 12},
+    {"mmdd", 13},    {"ddmmyy", 14}, {"ddmm", 15},  {"yyyymmdd", 16}, {"yymmdd", 17}, {"yyddmm", 18}, {"mmddyyyy", 26},
+    {"_", 19},       {"-", 20},      {"space", 21}, {"ext", 22},      {"EXT", 23},
+};
+
+// "document,_,number2,ext": anything else between the commas is text.
+template <Name kKey, size_t kSlots>
+bool ReadNameParts(std::string_view text, Changes& changes) {
+  ActionList parts;
+  while (!text.empty()) {
+    const std::string_view word = TakeWord(text);
+    if (const std::optional<int32_t> part = FindChoice(word, kNameParts)) {
+      parts.push_back(*part);
+    } else {
+      parts.push_back(std::string(word));
+    }
+  }
+  if (parts.empty() || parts.size() > kSlots) return false;
+  parts.resize(kSlots, kNoPart);
+  changes.push_back({{kPage, kFiles, kKey}, std::move(parts)});
+  return true;
+}
+
+bool ReadBackground(std::string_view text, Changes& changes) {
+  constexpr int32_t kNone = 0, kMatte = 1, kOwnColor = 2;
+  const std::optional<uint32_t> color = ParseColor(text);
+  if (text != "none" && text != "matte" && !color) return false;
+  changes.push_back({{kBackground, "BackgroundColorState"},
+                     text == "none"    ? kNone
+                     : text == "matte" ? kMatte
+                                       : kOwnColor});
+  if (!color) return true;
+  changes.push_back({{kBackground, "BackgroundColorRed"}, int32_t(*color >> 16)});
+  changes.push_back({{kBackground, "BackgroundColorGreen"}, int32_t(*color >> 8 & 255)});
+  changes.push_back({{kBackground, "BackgroundColorBlue"}, int32_t(*color & 255)});
+  return true;
+}
+
+bool ReadBackgroundImage(std::string_view text, Changes& changes) {
+  const bool is_on_the_web = text.find("://") != text.npos;
+  if (!is_on_the_web && !std::filesystem::is_regular_file(text))
+    throw UsageError("needs a picture that is there, not '" + std::string(text) + "'");
+  std::string path = is_on_the_web ? std::string(text) : std::filesystem::absolute(text).string();
+  changes.push_back({{kBackground, "BackgroundImagePath"}, std::move(path)});
+  return true;
+}
+
+bool ReadImageAsBackground(std::string_view text, Changes& changes) {
+  const std::optional<int32_t> value = FindChoice(text, kFlags);
+  if (value) changes.push_back({{kBackground, "UseImageAsBackground"}, *value != 0});
+  return value.has_value();
+}
+
+bool ReadMetadata(std::string_view text, Changes& changes) {
+  constexpr size_t kXMP = 2;
+  constexpr FlagWord kKinds[] = {{"copyright", "AddCustomKQ"},
+                                 {"exif", "AddEXIF"},
+                                 {"xmp", "AddXMP"},
+                                 {"short-xmp", "WriteMinimalXMP"},
+                                 {"source", "AddXMPSourceFileURI"},
+                                 {"sidecar", "WriteXMPToSidecarFiles"}};
+  std::array<bool, std::size(kKinds)> chosen;
+  if (!ReadFlagWords(text, kKinds, chosen)) return false;
+  // What stands behind XMP says how it is written.
+  chosen[kXMP] = std::find(chosen.begin() + kXMP, chosen.end(), true) != chosen.end();
+  for (size_t i = 0; i < chosen.size(); ++i) changes.push_back({{kMetadata, kKinds[i].key}, chosen[i]});
+  changes.push_back({{kPage, kFiles, "IncludeXMP"}, chosen[kXMP]});
+  return true;
+}
+
+constexpr OutputOption kOptions[] = {
+    {"layout", "table|layers", "How the page places its images [table]", ReadPageFlag<"UseCSS", kLayouts>},
+    {"styles", "id|inline|class", "How layers name their styles [id]", ReadPageChoice<kStyles, "StylesFormat">},
+    {"xhtml", "", "Write XHTML instead of HTML", ReadXHTML},
+    {"page-extension", "html|htm", "End of the page's file name [html]",
+     ReadPageFlag<"UseLongHTMLExtension", kExtensions>},
+    {"encoding", "utf-8|iso-8859-1|mac-roman|windows-1252", "Encoding of the page [utf-8]",
+     ReadPageChoice<kEncodings, "Encoding">},
+    {"comments", "", "Mark the generated part with comments [yes]", ReadPageFlag<"IncludeComments">},
+    {"zero-margins", "", "Page without margins [yes]", ReadPageFlag<"IncludeZeroMargins">},
+    {"empty-alt", "", "Empty alternative texts where there is none [yes]", ReadPageFlag<"AlwaysAddAltAttribute">},
+    {"escape-links", "", "Escape letters beyond ASCII in links", ReadPageFlag<"EscapeDoubleByteURLChars">},
+    {"spacers", "always|auto|never|bottom|auto-bottom", "Rows and columns that hold a table open [auto-bottom]",
+     ReadSpacers},
+    {"empty-cells", "image|cell|no-wrap", "How empty cells keep their size [image]",
+     ReadPageChoice<kEmptyCells, "SpacersEmptyCells">},
+    {"cell-sizes", "always|auto|never", "Width and height on table cells [auto]",
+     ReadPageChoice<kCellSizes, "TDWidthHeight">},
+    {"tag-case", "lower|upper|mixed", "Letters of tags [lower]", ReadPageChoice<kCases, "TagCase">},
+    {"attribute-case", "lower|upper|mixed", "Letters of attributes [lower]", ReadPageChoice<kCases, "AttributeCase">},
+    {"quote-attributes", "", "Quote every attribute [yes]", ReadPageFlag<"QuoteAllAttributes">},
+    {"close-tags", "", "Close every tag", ReadPageFlag<"CloseAllTags">},
+    {"indent", "tabs|0 to 16", "Indentation of the page [tabs]", ReadIndent},
+    {"line-endings", "auto|unix|windows|mac", "Ends of lines [auto]", ReadPageChoice<kLineEndings, "LineEndings">},
+    {"background", "matte|none|COLOR", "Background colour of the page [matte]", ReadBackground},
+    {"background-image", "FILE|URL", "Picture behind the page", ReadBackgroundImage},
+    {"image-as-background", "", "Use the exported picture as the page's background", ReadImageAsBackground},
+    {"copy-background", "", "Copy the background picture beside the page [yes]", ReadFilesFlag<"CopyBackground">},
+    {"image-folder", "NAME|none", "Folder for the images of pages and slices [images]", ReadImageFolder},
+    {"image-names", "PARTS", "Names of images [slice,ext]", ReadNameParts<"SavingFileNameComponents", 9>,
+     "up to 9 parts with commas between them"},
+    {"slice-names", "PARTS", "Names of slices without one [document,_,number2]",
+     ReadNameParts<"SliceFileNameComponents", 6>, "up to 6 parts with commas between them"},
+    {"name-rules", "LIST", "Names must suit these systems: mac, windows, unix [windows,unix]", ReadNameRules,
+     "mac, windows and unix with commas between them, or none"},
+    {"long-extensions", "", "Write .jpeg and .wbmp instead of .jpg and .wbm", ReadFilesFlag<"UseLongExtensions">},
+    {"metadata", "LIST", "What images carry: copyright, exif, xmp, short-xmp, source, sidecar or none [copyright]",
+     ReadMetadata, "copyright, exif, xmp, short-xmp, source and sidecar with commas between them, or none"},
+};
+
+}  // namespace
+
+std::span<const OutputOption> GetOutputOptions() { return kOptions; }
+
+void OutputSettings::Set(const OutputOption& option, std::string_view text) {
+  if (option.read(text, changes_)) return;
+  const std::string_view takes = option.takes.empty() ? "yes or no" : option.takes;
+  throw UsageError("takes " + std::string(option.needs.empty() ? takes : option.needs) + ", not '" + std::string(text) +
+                   "'");
+}
+
+void OutputSettings::PutAt(ActionDescriptor& descriptor, std::span<const std::string_view> path,
+                           const ActionValue& value) {
+  const Key key = CodeOfName(path[0]);
+  if (path.size() == 1) return descriptor.Put(key, value);
+  const ActionValue* old = descriptor.Find(key);
+  const ActionDescriptor* stored = old == nullptr ? nullptr : std::get_if<ActionDescriptor>(old);
+  ActionDescriptor inner = stored == nullptr ? ActionDescriptor() : *stored;
+  PutAt(inner, path.subspan(1), value);
+  descriptor.Put(key, std::move(inner));
+}
+
+Bytes OutputSettings::ApplyTo(const Bytes& stored) const {
+  ActionDescriptor settings = stored.empty() ? ActionDescriptor() : ReadDescriptor(stored);
+  settings.Put(CodeOfName("Version"), 0);
+  for (const Change& change : changes_) PutAt(settings, change.path, change.value);
+  return WriteDescriptor(settings);
+}

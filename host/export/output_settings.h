@@ -1,0 +1,48 @@
+// Choices about the page and its files, which the editor keeps in the document rather than in recorded actions.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "host/actions/action_descriptor.h"
+
+struct OutputOption;
+
+class OutputSettings {
+ public:
+  // Throws a UsageError for a value that the option doesn't take.
+  void Set(const OutputOption& option, std::string_view text);
+
+  bool IsEmpty() const { return changes_.empty(); }
+
+  // The document's record with these choices in it; what wasn't chosen stays as it was stored.
+  Bytes ApplyTo(const Bytes& stored) const;
+
+ private:
+  using Path = std::vector<std::string_view>;
+  struct Change {
+    Path path;
+    ActionValue value;
+  };
+  friend struct OutputOption;
+  static void PutAt(ActionDescriptor& descriptor, std::span<const std::string_view> path, const ActionValue& value);
+
+  std::vector<Change> changes_;
+};
+
+struct OutputOption {
+  std::string_view name;
+  std::string_view takes;  // what --help shows for the value; empty for a flag, which takes yes and no
+  std::string_view help;
+
+  // Adds what a text means, or returns false.
+  using Changes = std::vector<OutputSettings::Change>;
+  bool (*read)(std::string_view text, Changes& changes);
+
+  std::string_view needs = {};  // what a complaint about a wrong value says, where `takes` is only a name
+};
+
+// In the order of --help.
+std::span<const OutputOption> GetOutputOptions();

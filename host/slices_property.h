@@ -1,6 +1,0 @@
-#pragma once
-
-#include "host/document.h"
-
-// The document's slices as the editor stores them and hands them to plug-ins.
-Bytes MakeSlicesProperty(const Document& document);

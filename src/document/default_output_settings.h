@@ -1,0 +1,13 @@
+#pragma once
+
+#include "foundation/files/file_path.h"
+#include "foundation/initializer.h"
+#include "webdoc/output/output_settings.h"
+
+// The output settings of documents that have none of their own. They are read from a file when they are first asked
+// for; a file that can't be read leaves the built-in ones.
+const OutputSettings& GetDefaultOutputSettings();
+void SetDefaultOutputSettings(const OutputSettings& settings);
+
+// Saves them at the end of a run, if they were changed.
+SInitializer MakeDefaultOutputSettingsInitializer();

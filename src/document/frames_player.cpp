@@ -1,0 +1,92 @@
+#include "document/frames_player.h"
+
+#include <algorithm>
+
+#include "framework/core/property_scope.h"
+#include "imaging/core/animation/animation.h"
+#include "imaging/core/image/image.h"
+#include "platform/clock.h"
+
+namespace {
+
+void PublishState(bool playing) {
+  constexpr const char* kProperty = "AnimationsPlaying";
+  if (GetTransientProperties().GetInteger(kProperty, 0) != playing)
+    GetTransientProperties().SetInteger(kProperty, playing);
+}
+
+}  // namespace
+
+CFramesPlayer::CFramesPlayer() : CFramesPlayer([] { return uint64_t(platform::SteadyNanoseconds() / 1000000); }) {}
+CFramesPlayer::CFramesPlayer(Clock clock) : clock_(std::move(clock)) {}
+
+void CFramesPlayer::SetImage(CImage* image) {
+  Stop();
+  if (image_) image_->RemoveListener(this);
+  image_ = image;
+  frame_ = 0;
+  if (!image_) return;
+  image_->AddListener(this);
+  frame_ = Tamarind::GetAnimation(*image_).GetCurrentFrame();
+}
+
+int32_t CFramesPlayer::CountFrames() const { return image_ ? Tamarind::GetAnimation(*image_).GetFrameCount() : 0; }
+
+bool CFramesPlayer::SetCurrentFrame(int32_t frame) {
+  if (frame < 0 || frame >= CountFrames()) return false;
+  frame_ = frame;
+  return true;
+}
+
+void CFramesPlayer::Play() {
+  if (!image_ || playing_) return;
+  const Tamarind::Animation& animation = Tamarind::GetAnimation(*image_);
+  frame_before_ = animation.GetCurrentFrame();
+  loops_left_ = std::max(animation.GetLoopCount(), 0);
+  if (loops_left_ > 0) ShowFrame(0);
+  playing_ = true;
+  PublishState(true);
+  if (CountFrames() < 2) return;
+  if (refresh_) refresh_();
+  StartIdling();
+  ScheduleNextFrame();
+}
+
+void CFramesPlayer::Stop(bool restore_frame) {
+  if (restore_frame && playing_ && image_) ShowFrame(frame_before_);
+  StopIdling();
+  playing_ = false;
+  PublishState(false);
+}
+
+void CFramesPlayer::Step(int direction) {
+  const int32_t count = CountFrames();
+  if (direction == 0 || count < 2) return;
+  ShowFrame((frame_ + (direction > 0 ? 1 : count - 1)) % count);
+  if (refresh_) refresh_();
+}
+
+void CFramesPlayer::SpendTime() {
+  if (!image_ || clock_() < next_at_) return;
+  if (loops_left_ > 0 && frame_ == CountFrames() - 1 && --loops_left_ == 0) return Stop();
+  Step(1);
+  ScheduleNextFrame();
+}
+
+void CFramesPlayer::ScheduleNextFrame() {
+  constexpr uint64_t kMillisecondsOfDelay = 10;
+  const int32_t delay = Tamarind::GetAnimation(*image_).GetFrameDelay(frame_);
+  next_at_ = clock_() + kMillisecondsOfDelay * uint64_t(std::max(delay, 0));
+}
+
+// The image reports the new frame, which must not stop the player.
+void CFramesPlayer::ShowFrame(int32_t frame) {
+  const StChangeListening deaf(*this, false);
+  frame_ = frame;
+  Tamarind::GetAnimation(*image_).SetCurrentFrame(frame);
+}
+
+void CFramesPlayer::ListenToMessage(MessageId message, void*) {
+  if (message == kBroadcasterDeletedMessage) image_ = nullptr;
+  if (playing_) Stop();
+}

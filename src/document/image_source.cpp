@@ -1,0 +1,17 @@
+#include "document/image_source.h"
+
+#include "imaging/core/image/image.h"
+
+void ImageSource::SetScaledSize(ImageSize size) {
+  previous_scaled_size_ = scaled_size_;
+  scaled_size_ = size;
+}
+
+std::unique_ptr<CImage> ImageSource::MakeImage(ResampleMethod method, LProgressScope& progress) {
+  try {
+    return BuildImage(method, progress);
+  } catch (...) {
+    scaled_size_ = previous_scaled_size_;
+    throw;
+  }
+}

@@ -1,0 +1,19 @@
+#include "document/interpolation_method.h"
+
+#include "foundation/byte_order.h"
+#include "foundation/streams/read_stream.h"
+#include "framework/core/property_scope.h"
+
+ResampleMethod GetPreferredInterpolationMethod() {
+  return ResampleMethod(GetGlobalProperties().GetInteger("InterpolationMethod", int32_t(ResampleMethod::kBicubic)));
+}
+
+MemBlockRef MakeInterpolationRecord(ResampleMethod method) {
+  MemBlockRef record = NewMemBlock(sizeof(int32_t));
+  StoreBig(record->GetWritableBytes().data(), int32_t(method));
+  return record;
+}
+
+ResampleMethod ReadInterpolationRecord(const MemBlock& record) {
+  return ResampleMethod(SReadStream(record, std::endian::big).ReadLong());
+}

@@ -1,0 +1,44 @@
+#include "document/slice_preview_indicator.h"
+
+#include <algorithm>
+
+#include "document/host_services.h"
+#include "document/image_document.h"
+#include "framework/core/property_scope.h"
+
+namespace {
+
+bool CanPreview(const CImageDocument& document, const Vireo::Slice& slice) {
+  switch (slice.GetType()) {
+    case ESliceType::kImage:
+    case ESliceType::kTable:
+    case ESliceType::kSet:
+      return HostServices::GetInstance()->IsFileFormatSupported(
+          document.GetTargetSettings(slice.GetGroupID()).file_format);
+    case ESliceType::kBackgroundImage:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+SlicePreviewStateIndicator::SlicePreviewStateIndicator(CImageDocument& document) : document_(document) {
+  document.AddListener(this);
+  Update();
+}
+
+void SlicePreviewStateIndicator::ListenToMessage(MessageId message, void*) {
+  if (message == CImageDocument::kTargetSettingsChangedMessage ||
+      message == CImageDocument::kSliceSelectionChangedMessage || message == CImageDocument::kSliceListChangedMessage)
+    Update();
+}
+
+void SlicePreviewStateIndicator::Update() {
+  const bool can_preview = std::ranges::all_of(document_.GetSelectedSlices(), [this](SliceID id) {
+    const Vireo::Slice* slice = document_.GetSliceLists().FindSlice(id);
+    return !slice || CanPreview(document_, *slice);
+  });
+  GetTransientProperties().SetValue("SlicePreviewIndicator", can_preview);
+}

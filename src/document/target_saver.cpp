@@ -1,0 +1,66 @@
+#include "document/target_saver.h"
+
+#include <new>
+
+#include "document/image_document.h"
+#include "document/target_context.h"
+#include "export/target_export_job.h"
+#include "foundation/purgeable.h"
+#include "framework/core/progress_scope.h"
+#include "webdoc/hot_spots/synthetic_states.h"
+#include "webdoc/slices/slice_iterator.h"
+
+namespace {
+
+std::vector<SliceID> CollectUserSlices(const Vireo::SliceList& slices) {
+  std::vector<SliceID> ids;
+  constexpr uint32_t kAllButAutomatic = SliceMask::kNotSets & ~SliceMask::kAutomatic;
+  for (const Vireo::Slice& slice : SliceIterator(slices, SliceDepth::kAll, kAllButAutomatic))
+    ids.push_back(slice.GetSliceID());
+  return ids;
+}
+
+// An empty list would stand for all slices.
+std::vector<SliceID> ChooseSlices(const CImageDocument& document) {
+  std::vector<SliceID> slices;
+  switch (document.GetSaveChoices().slices) {
+    case WhichSlices::kSelected:
+      slices = document.GetSelectedSlices();
+      // A recording may name slices of another document.
+      std::erase_if(slices, [&](SliceID id) { return !document.GetSliceLists().ContainsSlice(id); });
+      if (slices.empty())
+        NanoTrellis::ThrowOperationFailedText("$$$/Err/SaveOptimized/NoSelectedSlices=There are no selected slices.");
+      break;
+    case WhichSlices::kUser:
+      slices = CollectUserSlices(document.GetSliceLists());
+      if (slices.empty())
+        NanoTrellis::ThrowOperationFailedText("$$$/Err/SaveOptimized/NoUserSlices=There are no user slices.");
+      break;
+    case WhichSlices::kAll:
+      break;
+  }
+  return slices;
+}
+
+}  // namespace
+
+bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScope& progress,
+                 const ReplaceQuestion& question) {
+  const SaveChoices& choices = document.GetSaveChoices();
+  const ExportChoice choice{choices.images, choices.html, ChooseSlices(document)};
+  document.WriteBackResources();
+  try {
+    const Vireo::SyntheticStates rollover_states(document.GetDocData());
+    const NanoTrellis::UnicodeString name = document.GetImageSource().GetDocumentName();
+    TMWTargetGenerationContext context(document.GetDocData(), target, name.UTF16(),
+                                       document.GetImageSource().GetDocumentPath());
+    const HTMLSettings settings = document.GetOutputSettings().html;
+    TargetExportJob job(context, settings, choice);
+    if (!ConfirmReplaceExistingFiles(job, question)) return false;
+    job.Write(progress);
+    return true;
+  } catch (const std::bad_alloc&) {
+    TossAll();  // so that there is memory to report it
+    throw;
+  }
+}

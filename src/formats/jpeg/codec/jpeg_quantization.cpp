@@ -1,0 +1,86 @@
+#include "formats/jpeg/codec/jpeg_quantization.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "formats/jpeg/codec/jpeg_dct.h"
+#include "formats/jpeg/codec/jpeg_tables.h"
+
+namespace {
+
+// The DC step grows at half the rate above scale 1, so that flat areas don't fall into steps.
+int ScaledStep(int base, int position, const QuantScale& scale) {
+  const double factor = scale.scale;
+  const int step = position == 0 && factor > 1 ? base + int((factor - 1) * base * 0.5 + 0.5) : int(base * factor + 0.5);
+  return std::clamp(step, 1, std::min(scale.max_step, 255));
+}
+
+int SoftenedStep(int step, int softening_start, float softening) {
+  return step <= softening_start ? step : std::max(softening_start, int(double(softening) * step + 0.5));
+}
+
+QuantTable MakeTable(const QuantBase& base, const QuantBase& softening_start, const QuantScale& scale) {
+  QuantTable table;
+  for (int i = 0; i < kBlockArea; ++i) {
+    const int place = kZigzag[i];
+    const int step = ScaledStep(base[place], i, scale);
+    table.full[i] = uint8_t(step);
+    table.written[i] = uint8_t(SoftenedStep(step, softening_start[place], scale.softening));
+  }
+  return table;
+}
+
+constexpr float kMaxCoefficient = 1023;  // the baseline process has no code for more
+
+// Where the transformed block holds the coefficients of the zigzag order.
+const std::array<uint8_t, kBlockArea> kTransformedPlaces = [] {
+  std::array<uint8_t, kBlockArea> places{};
+  for (int i = 0; i < kBlockArea; ++i)
+    places[i] = uint8_t(kZigzag[i] % kBlockSize * kBlockSize + kZigzag[i] / kBlockSize);
+  return places;
+}();
+
+// How much larger than the coefficients the transform leaves them.
+double TransformGain(int position) {
+  return DctGain(kZigzag[position] / kBlockSize) * DctGain(kZigzag[position] % kBlockSize) * kBlockSize;
+}
+
+}  // namespace
+
+QuantTable MakeLuminanceTable(const QuantScale& scale) {
+  const bool coarse = (scale.variant & 0x0E) != 0;
+  return MakeTable(coarse ? kLuminanceCoarse : kLuminanceFine, kLuminanceSofteningStart, scale);
+}
+
+QuantTable MakeChrominanceTable(const QuantScale& scale, bool subsampled) {
+  const int index = ((scale.variant >> 4) & 3) + (subsampled ? 3 : 0);
+  return MakeTable(*kChrominanceBases[index], kChrominanceSofteningStart, scale);
+}
+
+BlockQuantizer::BlockQuantizer(const QuantTable& table) {
+  for (int i = 0; i < kBlockArea; ++i) {
+    const double gain = TransformGain(i);
+    reciprocals_[kTransformedPlaces[i]] = float(1.0 / (table.written[i] * gain));
+    dead_zone_[kTransformedPlaces[i]] = i == 0 ? 0.0f : float(table.full[i] * gain / 2);
+  }
+}
+
+void BlockQuantizer::Quantize(const float* transformed, float ac_gain, int16_t* zigzag) const {
+  alignas(32) int16_t quantized[kBlockArea];
+  for (int i = 0; i < kBlockArea; ++i) {
+    const float value = transformed[i] * (i == 0 ? 1.0f : ac_gain);
+    const float magnitude = std::fabs(value);
+    const float steps = std::min(magnitude * reciprocals_[i] + 0.5f, kMaxCoefficient);
+    const int rounded = magnitude < dead_zone_[i] ? 0 : int(steps);
+    quantized[i] = int16_t(value < 0 ? -rounded : rounded);
+  }
+  for (int i = 0; i < kBlockArea; ++i) zigzag[i] = quantized[kTransformedPlaces[i]];
+}
+
+BlockDequantizer::BlockDequantizer(const std::array<uint16_t, kBlockArea>& steps) {
+  for (int i = 0; i < kBlockArea; ++i) factors_[i] = float(steps[i] / TransformGain(i));
+}
+
+void BlockDequantizer::Dequantize(const int16_t* zigzag, float* transformed) const {
+  for (int i = 0; i < kBlockArea; ++i) transformed[kTransformedPlaces[i]] = float(zigzag[i]) * factors_[i];
+}

@@ -1,0 +1,49 @@
+#include <array>
+
+#include "formats/jpeg/codec/jpeg_entropy.h"
+
+namespace {
+
+constexpr int kZeroRun = 0xF0;  // sixteen zeros
+
+uint64_t NonZeroAc(const int16_t* block) {
+  uint64_t mask = 0;
+  for (int i = 0; i < kBlockArea; ++i) mask |= uint64_t(block[i] != 0) << i;
+  return mask & ~uint64_t(1);
+}
+
+template <class Sink>
+void CodeBlock(const JpegComponent& component, const int16_t* block, int difference, Sink& sink) {
+  const int dc_size = SizeOf(difference);
+  sink.PutDc(component.dc_table, dc_size, ExtraBits(difference, dc_size));
+  int previous = 0;
+  for (uint64_t left = NonZeroAc(block); left != 0; left &= left - 1) {
+    const int position = std::countr_zero(left);
+    int run = position - previous - 1;
+    for (; run >= 16; run -= 16) sink.PutAc(component.ac_table, kZeroRun, 0, 0);
+    const int size = SizeOf(block[position]);
+    sink.PutAc(component.ac_table, run << 4 | size, ExtraBits(block[position], size), size);
+    previous = position;
+  }
+  if (previous < kBlockArea - 1) sink.PutAc(component.ac_table, 0, 0, 0);
+}
+
+}  // namespace
+
+template <class Sink>
+void CodeSequentialScan(const JpegComponents& components, McuRows rows, Sink& sink) {
+  std::array<int, 4> previous_dc{};
+  if (rows.first > 0) {
+    for (size_t i = 0; i < components.size(); ++i) {
+      const CoefficientPlane& blocks = components[i].blocks;
+      previous_dc[i] = *blocks.Block(rows.first * components[i].sampling - 1, blocks.columns - 1);
+    }
+  }
+  ForEachInterleavedBlock(components, rows, [&](const JpegComponent& component, size_t index, const int16_t* block) {
+    CodeBlock(component, block, block[0] - previous_dc[index], sink);
+    previous_dc[index] = block[0];
+  });
+}
+
+template void CodeSequentialScan(const JpegComponents&, McuRows, SymbolCounter&);
+template void CodeSequentialScan(const JpegComponents&, McuRows, SymbolWriter&);

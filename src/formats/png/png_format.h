@@ -1,0 +1,17 @@
+#pragma once
+
+#include "formats/image_format_writer.h"
+#include "formats/png/png_writer.h"
+
+// Writes a picture as PNG: an indexed layer with its palette (PNG-8), a pixel layer in true colour (PNG-24).
+class CPNGFormat : public ImageFormatWriter {
+ public:
+  using ImageFormatWriter::ImageFormatWriter;
+  void WriteImage(const CImage& image, SWriteStream& stream, LProgressScope& progress,
+                  std::string_view comment) override;
+
+ private:
+  void WriteTexts(PngWriter& writer) const;
+  void WriteIndexes(PngWriter& writer, const CImage& image, LProgressScope& progress) const;
+  void WriteTrueColor(PngWriter& writer, const CImage& image, LProgressScope& progress) const;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+
+#include "foundation/values/native_quad.h"
+#include "target_settings/color_table.h"
+
+// Looking up single colours in a table. Pixels have faster searches of their own.
+
+inline constexpr int kNoColorIndex = -1;
+
+int FindTransparentColorIndex(const ColorTable& table);         // the first entry with alpha 0, or kNoColorIndex
+int FindColorIndex(const ColorTable& table, NativeQuad color);  // the same colour and alpha, or kNoColorIndex
+inline bool ContainsColor(const ColorTable& table, NativeQuad color) {
+  return FindColorIndex(table, color) != kNoColorIndex;
+}
+
+// The entry that looks most like the colour, the first of several; 0 in an empty table. A difference in alpha weighs
+// four times as much as one in red, green or blue.
+int FindNearestColorIndex(const ColorTable& table, NativeQuad color);
+
+constexpr int kWebStep = 51;  // web colours are opaque, and their channels are multiples of it
+constexpr bool IsWebSafeColor(NativeQuad color) {
+  return color.alpha == 255 && color.red % kWebStep == 0 && color.green % kWebStep == 0 && color.blue % kWebStep == 0;
+}
+
+constexpr int SquaredDistance(NativeQuad a, NativeQuad b) {  // of red, green and blue
+  int red = a.red - b.red, green = a.green - b.green, blue = a.blue - b.blue;
+  return red * red + green * green + blue * blue;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "target_settings/target_settings.h"
+
+// The settings that each format was last used with, for as long as the program runs. A format that wasn't used yet has
+// its default ones. Not for several threads at once.
+
+TargetSettings GetLastUsedTargetSettings(FileFormat format);
+TargetSettings GetLastUsedTargetSettings();  // of the format stored last
+
+// Remembers the settings without the edits and channels that belong to one picture. A custom palette isn't remembered
+// at all.
+void StoreLastUsedTargetSettings(const TargetSettings& settings);
+
+// Changes to another format: what both use stays, the rest becomes as the new format was last used.
+void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format);

@@ -1,0 +1,146 @@
+#include "webdoc/hot_spots/synthetic_states.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <tuple>
+
+#include "framework/core/progress_scope.h"
+#include "imaging/core/animation/animation.h"
+#include "webdoc/image_doc_data.h"
+
+namespace Vireo {
+
+namespace {
+
+constexpr EWhichState kCombinedKinds[] = {EWhichState::kOver, EWhichState::kDown, EWhichState::kUp, EWhichState::kOut};
+
+bool ShowsNoImage(const CImageDocData& document, HotSpotID hot_spot) {
+  if (!hot_spot.IsType(HotSpotType::kSlice)) return false;
+  const Slice* slice = document.GetSliceLists().FindSlice(hot_spot.GetSliceID());
+  return slice && slice->GetType() == ESliceType::kNoImage;
+}
+
+bool HasSelectedState(const Rollover& rollover) {
+  return rollover.GetStateFrameSet(EWhichState::kSelected) != kNoFrameSet;
+}
+
+// Whether the selected look of one rollover reaches what a state of the hot spot shows.
+bool LooksMeet(const Rollover& selected, HotSpotID hot_spot, const std::vector<SliceID>& remote_slices) {
+  FrameSetID look = selected.GetStateFrameSet(EWhichState::kSelected);
+  if (hot_spot.IsType(HotSpotType::kImageMap)) return true;
+  return selected.HasRemoteSlice(look, hot_spot.GetSliceID()) ||
+         std::ranges::any_of(remote_slices, [&](SliceID slice) { return selected.HasRemoteSlice(look, slice); });
+}
+
+}  // namespace
+
+std::vector<HotSpotID> GetHotSpotsWithSelectedStates(const CImageDocData& document) {
+  std::vector<HotSpotID> hot_spots;
+  for (const auto& [hot_spot, rollover] : document.GetRollovers())
+    if (HasSelectedState(rollover) && !ShowsNoImage(document, hot_spot)) hot_spots.push_back(hot_spot);
+  return hot_spots;
+}
+
+class SyntheticStates::Body {
+ public:
+  using Key = std::tuple<HotSpotID, EWhichState, HotSpotID>;  // hot spot, its state, the selected hot spot
+
+  explicit Body(CImageDocData& document) : document_(document) {
+    std::vector<HotSpotID> selectable = GetHotSpotsWithSelectedStates(document);
+    for (const auto& [hot_spot, rollover] : document.GetRollovers())
+      for (EWhichState kind : kCombinedKinds)
+        if (rollover.GetStateFrameSet(kind) != kNoFrameSet) Combine(hot_spot, rollover, kind, selectable);
+  }
+  Body(const Body&) = delete;
+  Body& operator=(const Body&) = delete;
+  ~Body() {
+    for (const auto& [key, state] : states_) document_.GetAnimation().DeleteFrameSet(state.frame_set);
+  }
+
+  const CImageDocData& GetDocument() const { return document_; }
+  const std::map<Key, SyntheticState>& GetStates() const { return states_; }
+
+ private:
+  void Combine(HotSpotID hot_spot, const Rollover& rollover, EWhichState kind,
+               const std::vector<HotSpotID>& selectable) {
+    if (ShowsNoImage(document_, hot_spot)) return;
+    FrameSetID look = rollover.GetStateFrameSet(kind);
+    const std::vector<SliceID>& remote_slices = rollover.GetRemoteSlices(look);
+    bool deselects_others = HasSelectedState(rollover) && selectable.size() > 1;
+    for (HotSpotID selected : selectable) {
+      const Rollover& other = document_.GetRollover(selected);
+      if (selected == hot_spot || !(deselects_others || LooksMeet(other, hot_spot, remote_slices))) continue;
+      FrameSetID both =
+          document_.GetAnimation().SynthesizeFrameSet(other.GetStateFrameSet(EWhichState::kSelected), look);
+      states_[{hot_spot, kind, selected}] = {both, remote_slices};
+    }
+  }
+
+  CImageDocData& document_;
+  std::map<Key, SyntheticState> states_;
+};
+
+namespace {
+
+// The bodies that live, by document. They are only watched here: the last user of one destroys it.
+struct Registry {
+  std::mutex mutex;
+  std::map<const CImageDocData*, std::weak_ptr<const void>> bodies;
+};
+
+Registry& GetRegistry() {
+  static Registry& registry = *new Registry;
+  return registry;
+}
+
+}  // namespace
+
+std::optional<SyntheticStates> SyntheticStates::Find(const CImageDocData& document) {
+  std::lock_guard lock(GetRegistry().mutex);
+  auto found = GetRegistry().bodies.find(&document);
+  if (found == GetRegistry().bodies.end()) return {};
+  auto body = std::static_pointer_cast<const Body>(found->second.lock());
+  if (!body) return {};
+  return SyntheticStates(std::move(body));
+}
+
+SyntheticStates::SyntheticStates(CImageDocData& document, LProgressScope* progress) {
+  if (std::optional<SyntheticStates> living = Find(document)) {
+    body_ = living->body_;
+  } else {
+    body_ = std::make_shared<const Body>(document);
+    std::lock_guard lock(GetRegistry().mutex);
+    std::erase_if(GetRegistry().bodies, [](const auto& entry) { return entry.second.expired(); });
+    GetRegistry().bodies[&document] = body_;
+  }
+  if (progress) progress->SetProgress(1);
+}
+
+size_t SyntheticStates::CountSyntheticStates() const { return body_->GetStates().size(); }
+
+std::vector<SyntheticStates::Combination> SyntheticStates::GetCombinations(HotSpotID hot_spot, EWhichState kind) const {
+  std::vector<Combination> combinations;
+  for (const auto& [key, state] : body_->GetStates())
+    if (std::get<0>(key) == hot_spot && std::get<1>(key) == kind)
+      combinations.push_back({std::get<2>(key), state.frame_set});
+  return combinations;
+}
+
+HotSpotID SyntheticStates::FindHotSpotOfFrameSet(FrameSetID frame_set) const {
+  for (const auto& [key, state] : body_->GetStates())
+    if (state.frame_set == frame_set) return std::get<0>(key);
+  return {};
+}
+
+SyntheticState SyntheticStates::GetState(HotSpotID selected, HotSpotID hot_spot, EWhichState kind) const {
+  const Rollover& rollover = body_->GetDocument().GetRollover(hot_spot);
+  FrameSetID plain = rollover.GetStateFrameSet(kind);
+  if (kind == EWhichState::kSelected || plain == kNoFrameSet || selected == HotSpotID()) return {plain, {}};
+  if (selected == hot_spot)
+    return {HasSelectedState(rollover) ? rollover.GetStateFrameSet(EWhichState::kSelected) : plain, {}};
+  auto combination = body_->GetStates().find({hot_spot, kind, selected});
+  return combination == body_->GetStates().end() ? SyntheticState{plain, {}} : combination->second;
+}
+
+}  // namespace Vireo

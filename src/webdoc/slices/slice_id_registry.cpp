@@ -1,0 +1,89 @@
+#include "webdoc/slices/slice_id_registry.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <mutex>
+
+#include "foundation/tick_clock.h"
+#include "webdoc/slices/slice_list.h"
+
+namespace {
+
+// Spreads a running number over all positive ones. Seeds grow with time, so that documents edited one after the other
+// don't meet each other's IDs when slices are copied between them.
+class IDSequence {
+ public:
+  int32_t Next() {
+    seed_ = std::max(seed_, uint64_t(GetTicks()));
+    return int32_t(16807 * (seed_++ % kModulus) % kModulus);
+  }
+
+ private:
+  static constexpr uint64_t kModulus = 2147483647;
+  uint64_t seed_ = 0;
+};
+
+struct Registry {
+  std::mutex mutex;
+  std::unordered_set<const Vireo::SliceListRecord*> lists;
+  IDSequence slice_ids;
+  IDSequence group_ids;
+};
+
+Registry& GetRegistry() {
+  static Registry& registry = *new Registry;  // outlives every list, also those of other globals
+  return registry;
+}
+
+template <class ID>
+std::unordered_set<ID> CollectIDs(const Registry& registry, ID (Vireo::Slice::*get_id)() const) {
+  std::unordered_set<ID> used;
+  for (const Vireo::SliceListRecord* list : registry.lists)
+    for (const Vireo::Slice& slice : list->slices) used.insert((slice.*get_id)());
+  return used;
+}
+
+}  // namespace
+
+namespace Vireo {
+
+void RegisterSliceList(const SliceListRecord& list) {
+  std::lock_guard lock(GetRegistry().mutex);
+  GetRegistry().lists.insert(&list);
+}
+
+void UnregisterSliceList(const SliceListRecord& list) noexcept {
+  std::lock_guard lock(GetRegistry().mutex);
+  GetRegistry().lists.erase(&list);
+}
+
+}  // namespace Vireo
+
+SliceIDSource::SliceIDSource() {
+  std::lock_guard lock(GetRegistry().mutex);
+  used_ = CollectIDs(GetRegistry(), &Vireo::Slice::GetSliceID);
+  used_.insert(kNullSlice);
+}
+
+SliceID SliceIDSource::Next() {
+  std::lock_guard lock(GetRegistry().mutex);
+  SliceID id;
+  do id = SliceID(GetRegistry().slice_ids.Next());
+  while (!used_.insert(id).second);
+  return id;
+}
+
+SliceID NewSliceID() { return SliceIDSource().Next(); }
+
+SliceGroupID NewSliceGroupID() {
+  // Low numbers are left to groups that are counted.
+  constexpr int32_t kFirstRandomGroup = 100001;
+  std::lock_guard lock(GetRegistry().mutex);
+  auto used = CollectIDs(GetRegistry(), &Vireo::Slice::GetGroupID);
+  SliceGroupID id;
+  do {
+    int32_t number = GetRegistry().group_ids.Next();
+    id = SliceGroupID(number < kFirstRandomGroup ? number + kFirstRandomGroup : number);
+  } while (used.contains(id));
+  return id;
+}

@@ -1,0 +1,230 @@
+#include "webdoc/slices/slice_list.h"
+
+#include <algorithm>
+
+#include "foundation/exceptions.h"
+#include "foundation/text/number_format.h"
+#include "foundation/text/string_key.h"
+#include "webdoc/slices/auto_slices.h"
+#include "webdoc/slices/slice_cells.h"
+#include "webdoc/slices/slice_id_registry.h"
+#include "webdoc/slices/slice_numbers.h"
+
+using NanoTrellis::UnicodeString;
+
+namespace Vireo {
+
+namespace {
+
+void AddCells(const std::vector<Slice>& cells, std::vector<Slice>& all) {
+  for (const Slice& cell : cells) {
+    if (const SliceList* table = cell.FindNestedList())
+      AddCells(table->GetCells(), all);
+    else
+      all.push_back(cell);
+  }
+}
+
+}  // namespace
+
+SliceList::LiveRecord::LiveRecord() { RegisterSliceList(*this); }
+SliceList::LiveRecord::LiveRecord(const LiveRecord& other) : SliceListRecord(other) { RegisterSliceList(*this); }
+SliceList::LiveRecord::~LiveRecord() { UnregisterSliceList(*this); }
+
+SliceList::SliceList() {
+  SliceListRecord& record = record_.Write();
+  record.base_name = NanoTrellis::LocalizeStringKey("$$$/SliceList/NoNameUserSlice=User");
+  EnsureBaseSlice(record);
+  RebuildGroupIndex(record);
+  BuildCells(record);
+}
+
+std::vector<Slice> SliceList::GetAllCells() const {
+  std::vector<Slice> all;
+  AddCells(GetCells(), all);
+  return all;
+}
+
+UnicodeString SliceList::GetTableName() const {
+  if (record_->list_name.IsNotEmpty()) return record_->list_name;
+  return NanoTrellis::LocalizeStringKey({"$$$/SliceList/Table/BaseName=Table_^0",
+                                         UnicodeString(NumberFormatter("%02u").FormatInteger(record_->table_number))});
+}
+
+const Slice* SliceList::FindSlice(SliceID id, SliceDepth depth) const {
+  for (const Slice& slice : GetSlices())
+    if (slice.GetSliceID() == id) return &slice;
+  if (depth != SliceDepth::kAll) return nullptr;
+  for (const Slice& slice : GetSlices())
+    if (const SliceList* nested = slice.FindNestedList())
+      if (const Slice* found = nested->FindSlice(id)) return found;
+  return nullptr;
+}
+
+Slice SliceList::FindSliceOrFail(SliceID id, SliceDepth depth) const {
+  const Slice* slice = FindSlice(id, depth);
+  if (!slice) NanoTrellis::ThrowNullPointerException();
+  return *slice;
+}
+
+size_t SliceList::CountSlices(SliceDepth depth) const {
+  size_t count = GetSlices().size();
+  if (depth == SliceDepth::kOwn) return count;
+  for (const Slice& slice : GetSlices()) {
+    const SliceList* nested = slice.FindNestedList();
+    if (!nested) continue;
+    if (slice.GetType() == ESliceType::kSet)
+      count += nested->CountSlices(depth) - 1;
+    else if (depth == SliceDepth::kAll)
+      count += nested->CountSlices(depth);
+  }
+  return count;
+}
+
+SliceID SliceList::GetParentListID(SliceID id) const {
+  if (ContainsSlice(id, SliceDepth::kOwn)) return GetListID();
+  for (const Slice& slice : GetSlices())
+    if (const SliceList* nested = slice.FindNestedList())
+      if (SliceID parent = nested->GetParentListID(id); parent != kNoSlice) return parent;
+  return kNoSlice;
+}
+
+SliceID SliceList::GetFirstUserSliceID() const {
+  if (GetSlices().size() == 1) return GetSlices()[0].IsVisible() ? GetSlices()[0].GetSliceID() : kNoSlice;
+  SliceID only = kNoSlice;
+  for (const Slice& slice : GetSlices()) {
+    if (slice.IsNull() || !slice.IsVisible()) continue;
+    if (slice.IsAutomatic() || slice.FindNestedList() || only != kNoSlice) return kNoSlice;
+    only = slice.GetSliceID();
+  }
+  return only;
+}
+
+Slice* SliceList::WriteSlice(SliceID id) {
+  if (const Slice* found = FindSlice(id, SliceDepth::kOwn)) {
+    size_t index = size_t(found - GetSlices().data());  // writing may move the slices
+    return &record_.Write().slices[index];
+  }
+  if (!FindSlice(id)) return nullptr;
+  for (Slice& slice : record_.Write().slices)
+    if (const SliceList* nested = slice.FindNestedList(); nested && nested->ContainsSlice(id))
+      return slice.WriteNestedList()->WriteSlice(id);
+  return nullptr;
+}
+
+void SliceList::AddSlice(const Slice& slice) {
+  if (GetSlices().size() >= kMaxSlices) NanoTrellis::ThrowBadAlloc();
+  std::vector<Slice>& slices = record_.Write().slices;
+  slices.insert(slices.begin(), slice);
+  Update();
+}
+
+// An automatic slice that a user cares about gets settings of its own.
+void SliceList::PromoteSlice(Slice& slice) {
+  if (slice.IsNull()) slice.SetSliceID(NewSliceID());
+  slice.SetGroupID(NewSliceGroupID());
+  slice.SetOrigin(ESliceOrigin::kUser);
+}
+
+Slice SliceList::UpdateSlice(const Slice& slice) {
+  SliceID id = slice.GetSliceID();
+  if (Slice* own = ContainsSlice(id, SliceDepth::kOwn) ? WriteSlice(id) : nullptr) {
+    if (*own == slice) return slice;
+    Slice old = std::exchange(*own, slice);
+    if (old.IsAutomatic()) PromoteSlice(*own);
+    id = own->GetSliceID();
+    EnsureBaseSlice(record_.Write());
+    bool covers_the_same = old.GetBounds() == slice.GetBounds() && old.IsVisible() == slice.IsVisible();
+    covers_the_same ? RefreshGroupsAndCells() : Update();
+    return FindSliceOrFail(id, SliceDepth::kOwn);
+  }
+  if (!ContainsSlice(id)) return slice;
+  Slice stored = slice;
+  for (Slice& owner : record_.Write().slices)
+    if (const SliceList* nested = owner.FindNestedList(); nested && nested->ContainsSlice(id)) {
+      stored = owner.WriteNestedList()->UpdateSlice(slice);
+      break;
+    }
+  Update();
+  return stored;
+}
+
+void SliceList::ReplaceSliceAnywhere(const Slice& slice) {
+  if (Slice* stored = WriteSlice(slice.GetSliceID())) *stored = slice;
+}
+
+void SliceList::RemoveSlice(SliceID id) {
+  if (!ContainsSlice(id, SliceDepth::kOwn)) return;
+  std::erase_if(record_.Write().slices, [=](const Slice& slice) { return slice.GetSliceID() == id; });
+  Update();
+}
+
+void SliceList::RemoveSliceAnywhere(SliceID id) {
+  if (ContainsSlice(id, SliceDepth::kOwn)) return RemoveSlice(id);
+  if (!ContainsSlice(id)) NanoTrellis::ThrowNullPointerException();
+  for (Slice& owner : record_.Write().slices)
+    if (const SliceList* nested = owner.FindNestedList(); nested && nested->ContainsSlice(id))
+      owner.WriteNestedList()->RemoveSliceAnywhere(id);
+  Update();
+}
+
+void SliceList::Clear() {
+  record_.Write().slices.clear();
+  EnsureBaseSlice(record_.Write());
+  Update();
+}
+
+void SliceList::SetBounds(const GRect& bounds) {
+  if (bounds == GetBounds()) return;
+  SliceListRecord& record = record_.Write();
+  record.bounds = bounds;
+  for (Slice& slice : record.slices)
+    if (slice.IsNull()) slice.SetBounds(bounds);
+  Update();
+}
+
+void SliceList::SetBaseName(const UnicodeString& name) {
+  if (name == GetBaseName()) return;
+  record_.Write().base_name = name;
+  for (Slice& slice : record_.Write().slices)
+    if (SliceList* nested = slice.WriteNestedList()) nested->SetBaseName(name);
+  RefreshCells();
+}
+
+void SliceList::SetListID(SliceID id) {
+  if (id != GetListID()) record_.Write().list_id = id;
+}
+
+void SliceList::SetAutoSliceMethod(EAutoSliceMethod method) {
+  record_.Write().auto_slice_method = method;
+  Update();
+}
+
+void SliceList::Update() {
+  UpdateAutoSlices(record_.Write());
+  RefreshGroupsAndCells();
+}
+
+void SliceList::RefreshGroupsAndCells() {
+  RebuildGroupIndex(record_.Write());
+  RefreshCells();
+}
+
+void SliceList::RefreshCells() {
+  BuildCells(record_.Write());
+  NumberSlices(record_.Write());
+}
+
+bool SliceList::IsEqual(const SliceList& other, bool ignore_automatic_ids) const {
+  if (record_.SharesBodyWith(other.record_)) return true;
+  auto compared = [](const SliceListRecord& l) {
+    return std::tie(l.base_name, l.list_id, l.bounds, l.auto_slice_method, l.percent_width_on, l.percent_width,
+                    l.percent_height_on, l.percent_height, l.table_border, l.table_padding, l.table_spacing,
+                    l.list_name);
+  };
+  return compared(*record_) == compared(*other.record_) &&
+         std::ranges::equal(GetSlices(), other.GetSlices(),
+                            [=](const Slice& a, const Slice& b) { return a.IsEqual(b, ignore_automatic_ids); });
+}
+
+}  // namespace Vireo

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "webdoc/slices/slice_list.h"
+
+// Slices as the editor's document keeps them. The streams are big-endian.
+//
+// Version 5 is an old record alone, 6 the same record followed by named values, 7 and 8 are named values alone. Where
+// there are named values, they alone count. Written is 6, or 8 when a slice needs it.
+void WriteSlicesData(const Vireo::SliceList& slices, SWriteStream& stream);
+
+// Slices that can't be read are left out. Data of another version fails.
+Vireo::SliceList ReadSlicesData(SReadStream& stream);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "formats/jpeg/codec/jpeg_encoder.h"
+
+// Pictures for the tests of the codec, and what an independent codec makes of them.
+
+struct Picture {
+  int width, height;
+  std::array<std::vector<uint8_t>, 3> planes;
+};
+
+// Gradients, a hard edge and some noise: every kind of block.
+Picture MakePicture(int width, int height);
+
+JpegSettings Scaled(float scale, int variant = 0, int max_step = 85);
+std::vector<uint8_t> Encode(const Picture& picture, const JpegSettings& settings, int components = 3);
+
+struct Decoded {
+  int width = 0, height = 0, components = 0;
+  long warnings = 0;
+  std::vector<uint8_t> pixels;  // interleaved
+};
+
+// The generic decoder; a fatal error ends the test program, which tells as well.
+Decoded DecodeElsewhere(const std::vector<uint8_t>& file);
+
+// How the generic encoder is to write a file.
+struct ForeignFile {
+  int components = 3;
+  int columns = 1;  // luminance samples to one of colour
+  int rows = 1;
+  bool progressive = false;
+  int restart_interval = 0;
+  int quality = 75;
+};
+std::vector<uint8_t> EncodeElsewhere(const Picture& picture, const ForeignFile& settings);

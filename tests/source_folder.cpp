@@ -1,0 +1,3 @@
+#include "tests/source_folder.h"
+
+std::filesystem::path SourceFolder() { return TRIMWELL_SOURCE_DIR; }

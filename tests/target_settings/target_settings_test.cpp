@@ -1,0 +1,168 @@
+#include "target_settings/target_settings.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+#include <set>
+
+#include "foundation/exceptions.h"
+#include "foundation/streams/read_stream.h"
+#include "foundation/values/descriptor.h"
+#include "target_settings/last_used_settings.h"
+#include "target_settings/optimization_settings.h"
+#include "target_settings/settings_comparison.h"
+#include "tests/target_settings/written_bytes.h"
+
+namespace {
+
+constexpr FileFormat kFormats[] = {FileFormat::kGIF, FileFormat::kJPEG, FileFormat::kPNG8, FileFormat::kPNG24,
+                                   FileFormat::kWBMP};
+
+// Settings that differ from the default ones in every field that some format uses.
+TargetSettings MakeUnusualSettings(FileFormat format) {
+  TargetSettings settings = MakeDefaultSettings(format);
+  settings.extra_options = NewDescriptor("null");  // as descriptors are read that have no class
+  SetDescriptorInteger(settings.extra_options, "depth", 3);
+  settings.transparency = !settings.transparency;
+  settings.transparency_dither_algorithm = DitherAlgorithm::kNoise;
+  settings.transparency_dither_amount = 12;
+  settings.matte_color = NativeQuad::FromNumber(0xFF123456);
+  settings.no_matte_color = true;
+  settings.num_colors = 17;
+  settings.reduction_algorithm = ReductionAlgorithm::kFileBased;
+  settings.named_palette = u"Ocean";
+  settings.auto_reduce = true;
+  settings.web_shift_percent = 34;
+  settings.rollover_master_palette = true;
+  settings.color_table = {NativeQuad::FromNumber(0xFF000001)};
+  settings.color_table_control.Lock(NativeQuad::FromNumber(0xFF000001));
+  settings.dither_algorithm = DitherAlgorithm::kPattern;
+  settings.dither_percent = 45;
+  settings.interlaced = true;
+  settings.lossy = 56;
+  settings.quality = 67;
+  settings.optimized = !settings.optimized;
+  settings.progressive = true;
+  settings.blur_amount = 1.5;
+  settings.embed_icc_profile = true;
+  settings.add_metadata = false;
+  for (ZonedInfo& zone : settings.zones.zones) zone = {.channel_id = 5, .floor = 6, .emphasize_text = true};
+  return settings;
+}
+
+TEST(TargetSettings, AreStoredAsFarAsTheirFormatGoes) {
+  for (FileFormat format : kFormats) {
+    TargetSettings settings = MakeUnusualSettings(format);
+    settings.Normalize();
+    TargetSettings read = TargetSettings::FromDescriptor(settings.ToDescriptor());
+    EXPECT_EQ(ReduceToFormat(read), ReduceToFormat(settings)) << int(format);
+    std::vector<uint8_t> bytes = GetWrittenBytes(settings);
+    SReadStream stream(bytes, std::endian::big);
+    EXPECT_EQ(TargetSettings::Read(stream), read) << int(format);
+    EXPECT_EQ(stream.GetRemaining(), 0u);
+  }
+}
+
+TEST(TargetSettings, DescriptorsHoldTheKeysOfTheirFormat) {
+  const std::pair<FileFormat, std::set<std::string_view>> kCases[] = {
+      {FileFormat::kGIF, {"numColors", "colorTable", "ditherAlgorithm", "transparency", "matteColor", "lossy"}},
+      {FileFormat::kJPEG, {"quality", "optimized", "matteColor"}},
+      {FileFormat::kPNG24, {"transparency", "matteColor"}},
+      {FileFormat::kWBMP, {"ditherAlgorithm"}}};
+  for (const auto& [format, keys] : kCases) {
+    ValueDictionary descriptor = MakeDefaultSettings(format).ToDescriptor();
+    for (const char* key :
+         {"numColors", "colorTable", "ditherAlgorithm", "transparency", "matteColor", "lossy", "quality", "optimized"})
+      EXPECT_EQ(DescriptorHasKey(descriptor, key), keys.contains(key)) << int(format) << " " << key;
+  }
+}
+
+// The fixed fields alone, as programs without descriptors leave them.
+TEST(TargetSettings, AreReadWithoutTheirDescriptor) {
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kPNG8);
+  settings.num_colors = 33;
+  settings.blur_amount = std::numeric_limits<float>::quiet_NaN();
+  std::vector<uint8_t> bytes = GetWrittenBytes(settings);
+  constexpr size_t kFixedSize = 61 + 36 + 1029 + 8;
+  bytes.resize(kFixedSize);
+  bytes.insert(bytes.end(), 4, 0);
+  SReadStream stream(bytes, std::endian::big);
+  TargetSettings read = TargetSettings::Read(stream);
+  EXPECT_EQ(read.num_colors, 33);
+  EXPECT_EQ(read.blur_amount, 0);
+
+  bytes[3] = 4;  // a version that never was
+  SReadStream unknown(bytes, std::endian::big);
+  EXPECT_THROW(TargetSettings::Read(unknown), NanoTrellis::OperationFailedException);
+}
+
+TEST(TargetSettings, CopiesAreValid) {
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.num_colors = 300;
+  settings.reduction_algorithm = ReductionAlgorithm::kBlackWhite;
+  settings.dither_algorithm = DitherAlgorithm(3);
+  TargetSettings copy = settings;
+  EXPECT_EQ(copy.num_colors, 256);
+  EXPECT_EQ(copy.reduction_algorithm, ReductionAlgorithm::kSelective);
+  EXPECT_EQ(copy.dither_algorithm, DitherAlgorithm::kNoise);
+  copy = settings;
+  EXPECT_EQ(copy.num_colors, 300);
+
+  TargetSettings jpeg = MakeDefaultSettings(FileFormat::kJPEG);
+  jpeg.blur_amount = std::numeric_limits<float>::quiet_NaN();
+  EXPECT_EQ(TargetSettings(jpeg).blur_amount, 0);
+}
+
+TEST(SettingsComparison, CountsWhatTheFormatUses) {
+  TargetSettings a = MakeDefaultSettings(FileFormat::kJPEG);
+  TargetSettings b = a;
+  b.num_colors = 5;
+  EXPECT_EQ(ReduceToFormat(a), ReduceToFormat(b));
+  b.quality = 5;
+  EXPECT_NE(ReduceToFormat(a), ReduceToFormat(b));
+
+  TargetSettings gif = MakeDefaultSettings(FileFormat::kGIF);
+  gif.lossy = 10;
+  EXPECT_TRUE(UsesLossyGIF(gif));
+  gif.interlaced = true;
+  EXPECT_FALSE(UsesLossyGIF(gif));
+}
+
+TEST(LastUsedSettings, ConversionKeepsWhatBothFormatsUse) {
+  TargetSettings remembered = MakeDefaultSettings(FileFormat::kGIF);
+  remembered.num_colors = 99;
+  StoreLastUsedTargetSettings(remembered);
+
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.num_colors = 12;
+  settings.matte_color = NativeQuad::FromNumber(0xFF112233);
+  ConvertTargetSettingsToFormat(settings, FileFormat::kPNG8);
+  EXPECT_EQ(settings.num_colors, 12);
+  ConvertTargetSettingsToFormat(settings, FileFormat::kJPEG);
+  EXPECT_EQ(settings.quality, 60);
+  ConvertTargetSettingsToFormat(settings, FileFormat::kGIF);
+  EXPECT_EQ(settings.num_colors, 99);
+  EXPECT_EQ(settings.matte_color, NativeQuad::FromNumber(0xFF112233));
+}
+
+TEST(OptimizationSettings, GroupsFallBackToTheDefaultOne) {
+  COptimizationSettings settings;
+  COptimizationSettings before = settings;
+  settings.SetTargetSettings(MakeDefaultSettings(FileFormat::kJPEG), SliceGroupID(7));
+  EXPECT_EQ(settings.GetTargetSettings(SliceGroupID(7)).file_format, FileFormat::kJPEG);
+  EXPECT_EQ(settings.GetTargetSettings(SliceGroupID(8)).file_format, FileFormat::kGIF);
+  EXPECT_EQ(before.GetTargetSettings(SliceGroupID(7)).file_format, FileFormat::kGIF);
+
+  std::vector<uint8_t> bytes = GetWrittenBytes(settings);
+  SReadStream stream(bytes, std::endian::big);
+  EXPECT_EQ(COptimizationSettings::Read(stream), settings);
+  std::vector<uint8_t> empty(4);
+  SReadStream nothing(empty, std::endian::big);
+  EXPECT_EQ(COptimizationSettings::Read(nothing), before);
+
+  settings.KeepOnly({});
+  EXPECT_EQ(settings, before);
+}
+
+}  // namespace

@@ -19,10 +19,11 @@ endif()
 
 # Adds the library of `folder` (src/imaging/core is imaging_core) and, where tests/ has its mirror, test_imaging_core.
 #   HOT      pixel loops, compiled for speed
+#   DIALOGS  its tests open dialogs, and get the driver
 #   WITHOUT  folders below this one that are libraries of their own
 #   LINKS    system libraries
 function(trimwell_folder folder)
-  cmake_parse_arguments(PARSE_ARGV 1 ARG "HOT" "" "WITHOUT;LINKS")
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "HOT;DIALOGS" "" "WITHOUT;LINKS")
   string(REGEX REPLACE "^src/" "" place ${folder})
   string(REPLACE "/" "_" target ${place})
 
@@ -45,6 +46,9 @@ function(trimwell_folder folder)
 
   string(REGEX REPLACE "(^|;)src/" "\\1tests/" without_tests "${ARG_WITHOUT}")
   trimwell_tests(test_${target} tests/${place} "${without_tests}" ${target})
+  if(ARG_DIALOGS AND TARGET test_${target})
+    target_link_libraries(test_${target} PRIVATE window_driver)
+  endif()
 endfunction()
 
 # A test program of all sources below `folder`, linked with `libraries`; none when there are no sources.
@@ -87,7 +91,7 @@ function(trimwell_host name)
   find_package(PNG REQUIRED)
   find_package(JPEG REQUIRED)
   find_package(nlohmann_json REQUIRED)
-  trimwell_sources(sources host "")
+  trimwell_sources(sources host host/window)
   list(FILTER sources EXCLUDE REGEX "/host/main\\.cpp$")
   add_library(host STATIC ${sources})
   trimwell_compile_as(host plain)

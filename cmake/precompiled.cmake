@@ -4,6 +4,7 @@
 #   hot    pixel loops: -O3, and so that loops with choices are vectorised too: nobody reads the flags that
 #          floating-point operations leave, and results are the same
 #   test   not optimised: tests take longer to optimise than to run
+#   qt     the window module and its driver (window.cmake)
 set(TRIMWELL_STANDARD_HEADERS <algorithm> <array> <atomic> <charconv> <chrono> <cmath> <cstdint> <filesystem> <functional>
   <map> <memory> <mutex> <numeric> <optional> <set> <span> <string> <string_view> <unordered_map> <variant> <vector>)
 

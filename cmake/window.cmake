@@ -1,0 +1,35 @@
+# The host's window module, the only part that links Qt, and the driver with which tests work its dialogs.
+# Nothing here needs moc: no class declares signals or slots.
+function(trimwell_window name)
+  find_package(Qt6 6.4 REQUIRED COMPONENTS Widgets DBus)
+  set(qt Qt6::Widgets Qt6::DBus)
+  # The module's names are visible, so that the driver reaches the very module that the host loads.
+  trimwell_way(qt OPTIONS -O1 -fvisibility=default LINKS ${qt} HEADERS
+    <QAbstractButton> <QApplication> <QBitmap> <QComboBox> <QCursor> <QDialog> <QIcon> <QImage> <QKeyEvent> <QLabel>
+    <QLineEdit> <QMenu> <QMouseEvent> <QPainter> <QPointer> <QScreen> <QStyle> <QStyleOption> <QTimer> <QWidget> <QWindow>)
+
+  trimwell_sources(sources host/window "")
+  add_library(${name} SHARED ${sources})
+  trimwell_compile_as(${name} qt)
+  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${name} PRIVATE ${qt})
+  target_link_options(${name} PRIVATE -Wl,--no-undefined)
+  if(NOT TRIMWELL_TESTS)
+    return()
+  endif()
+
+  # The driver's headers name nothing of Qt: a test that only drives needs none of its headers.
+  trimwell_sources(sources tests/window/driver "")
+  if(sources)
+    add_library(window_driver STATIC ${sources})
+    trimwell_compile_as(window_driver qt)
+    target_include_directories(window_driver PRIVATE ${CMAKE_SOURCE_DIR})
+    target_link_libraries(window_driver PRIVATE ${qt} PUBLIC ${name})
+  else()
+    add_library(window_driver INTERFACE)
+    target_link_libraries(window_driver INTERFACE ${name})
+  endif()
+
+  trimwell_tests(test_window_layer tests/window/layer "" window_driver ${qt})  # the module alone, through its suites
+endfunction()

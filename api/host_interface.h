@@ -8,6 +8,12 @@
 #include "api/descriptor_suite.h"
 #include "api/entry_point.h"
 #include "api/handle_suite.h"
+#include "api/kvx_basic.h"
+#include "api/kvx_dialog.h"
+#include "api/kvx_drawer.h"
+#include "api/kvx_image.h"
+#include "api/kvx_item.h"
+#include "api/kvx_list.h"
 #include "api/list_suite.h"
 
 #endif

@@ -6,11 +6,13 @@
 #include "api/channel_procedures.h"
 #include "api/color_services.h"
 #include "api/descriptor_parameters.h"
+#include "api/display_procedure.h"
 #include "api/memory_procedures.h"
 #include "api/message_procedure.h"
 #include "api/progress_procedures.h"
 #include "api/property_procedures.h"
 #include "api/resource_procedures.h"
+#include "api/save_procedures.h"
 
 enum { kVDNoTransparentIndex = 256 };
 
@@ -55,6 +57,9 @@ typedef struct VDExportRecord {
   const VDChannelProcs* channels;
 
   VDDescriptorParameters* descriptor_parameters; /* null when the run isn't scripted */
+
+  VDDisplayPixelsProc display_pixels; /* may be null */
+  const VDSaveProcs* save;            /* may be null: the plug-in then writes its files in place */
 } VDExportRecord;
 
 #endif

@@ -1,0 +1,18 @@
+/* Lets the editor put the files of a save in their places: all or none, and never over one of its documents. Plain C.
+ */
+#ifndef TRIMWELL_API_SAVE_PROCEDURES_H
+#define TRIMWELL_API_SAVE_PROCEDURES_H
+
+#include "api/host_types.h"
+
+/* A text that these give holds until the next call. With an error it says why, for the user. */
+typedef struct VDSaveProcs {
+  /* Starts a save into `folder`. `text` is the path of an empty folder, in which the plug-in writes what it means for
+     `folder`. */
+  VDError (*Begin)(const char* folder, const char** text);
+
+  /* Ends the save: the written files move to their places if `keep` isn't 0, and are dropped otherwise. */
+  VDError (*Finish)(int32_t keep, const char** text);
+} VDSaveProcs;
+
+#endif

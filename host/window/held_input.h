@@ -1,0 +1,24 @@
+// Long work of the plug-in runs on the thread of the windows. It asks now and then whether to go on, and in that moment
+// Qt does what it can do alone, while all that would call the plug-in is held until the work has returned.
+#pragma once
+
+#include <functional>
+
+namespace window {
+
+// Once, after the application was made. An interrupt cancels the work and then every open dialog.
+void StartHoldingInput(bool (*is_interrupted)());
+
+// Of the basic suite.
+bool PollCancel();
+void SetBusyCursor(bool busy);
+
+// True inside PollCancel, where nothing may call the plug-in.
+bool IsPolling();
+
+// Runs `call` from the event loop, outside PollCancel, after the input and the calls that are held already.
+void CallWhenFree(std::function<void()> call);
+
+bool IsAnythingHeld();
+
+}  // namespace window

@@ -1,0 +1,34 @@
+// What the handles of the image suite stand for.
+#pragma once
+
+#include <QColor>
+#include <QCursor>
+#include <QImage>
+#include <QPixmap>
+
+#include "api/kvx_image.h"
+
+// A picture that never changes. Copying it costs nothing.
+struct KVXIconBody {
+  // `scale` of the image's pixels go to a unit.
+  KVXIconBody(const QImage& pixels, int scale);
+
+  QSize GetSize() const { return image_.size() / image_.devicePixelRatio(); }  // in units
+
+  // For a screen with `ratio` device pixels to a unit. An icon that is all black is painted with `ink`.
+  QPixmap GetPixmap(const QColor& ink, qreal ratio) const;
+
+ private:
+  QImage image_;
+  bool all_black_;
+};
+
+struct KVXCursorBody {
+  QCursor cursor;
+};
+
+namespace window {
+
+extern const KVXImageSuite kImageSuite;
+
+}  // namespace window

@@ -26,7 +26,8 @@
 #define kKVXScrollingPopupListType "KVX Scrolling Popup List Type"
 #define kKVXListBoxType "KVX List Box Type"
 #define kKVXHierarchyListBoxType "KVX Hierarchy List Box Type"
-/* Fields. Spin edits and popup controls hold numbers; the other single lines do with kKVXNumericTextEditStyle. */
+/* Fields. Spin edits and popup controls hold numbers; the other single lines do with kKVXNumericTextEditStyle,
+   and once they were given a number format. */
 #define kKVXTextEditType "KVX Text Edit Type"
 #define kKVXTextEditReadOnlyType "KVX Text Edit Read-only Type"
 #define kKVXTextEditMultiLineType "KVX Text Edit Multi Line Type"
@@ -67,6 +68,7 @@ enum {
   kKVXPasswordTextEditStyle = 32,
   kKVXRoundPopupMenuStyle = 2, /* three dots in place of the chevron */
   kKVXMultiSelectListBoxStyle = 1,
+  kKVXEntryTextEditableListBoxStyle = 64,
   kKVXTruncateMiddleTextStaticStyle = 8 /* a text that is too long loses its middle, not its end */
 };
 
@@ -116,7 +118,7 @@ typedef struct KVXItemProcs {
   void (*notify)(KVXItemHandle item, const KVXNotifier* notifier);
   /* Runs inside Destroy, while the item still answers; destroying it again there does nothing. */
   void (*destroy)(KVXItemHandle item);
-  /* Of number fields. False: the text is no number. */
+  /* Of number fields, when what was typed is committed. False: the text is no number. */
   bool (*text_to_number)(KVXItemHandle item, const char* text, double* number);
   /* `capacity` counts the final zero. False: the default text is shown. */
   bool (*number_to_text)(KVXItemHandle item, double number, char* text, int32_t capacity);
@@ -203,8 +205,8 @@ typedef struct KVXItemSuite {
   void (*GetSelection)(KVXItemHandle item, int32_t* start, int32_t* end);
 
   /* One value in two forms; GetInt rounds. Check boxes and radio buttons: 0 or 1. Fields: the number that they show,
-     also while it is being typed; only number fields clamp it. Popup lists and list boxes: the ID of the chosen entry,
-     0 for none. Labels show the number. All others just keep it. */
+     also while it is being typed (unless they have a text_to_number); only number fields clamp it. Popup lists and list
+     boxes: the ID of the chosen entry, 0 for none. Labels show the number. All others just keep it. */
   void (*SetInt)(KVXItemHandle item, int32_t value);
   int32_t (*GetInt)(KVXItemHandle item);
   void (*SetFloat)(KVXItemHandle item, double value);

@@ -130,8 +130,8 @@ typedef struct KVXTracker {
 
 enum {
   kKVXNotifyUserChanged = 1,         /* a click, a choice, Return in or leaving an edited field, the end of a slide */
-  kKVXNotifyIntermediateChanged = 2, /* the value changed during a slide */
-  kKVXNotifyEntryTextChanged = 3,    /* the user changed a field's text, key by key */
+  kKVXNotifyIntermediateChanged = 2, /* a step of a slide, or a key that changed a field's text */
+  kKVXNotifyEntryTextChanged = 3,    /* the user edited the text of a list box's row */
   kKVXNotifyNumberOutOfBounds = 4,   /* a typed number was clamped, or was none and was put back; before UserChanged */
   kKVXNotifyBoundsChanged = 5,       /* an item was moved or sized, or the dialog sized */
   kKVXNotifyWindowMoved = 6

@@ -1,0 +1,91 @@
+// A dialog of the plug-in: its window, its items, its modal run and its keys.
+#pragma once
+
+#include <QWidget>
+#include <optional>
+#include <vector>
+
+#include "api/kvx_dialog.h"
+#include "host/window/mortal.h"
+
+struct KVXDialogBody {};
+
+class QEventLoop;
+class QKeyEvent;
+
+namespace window {
+
+class Item;
+
+class Dialog : public Mortal, public KVXDialogBody {
+ public:
+  // Null for a null handle and for a dialog that was destroyed.
+  static Dialog* From(KVXDialogHandle handle);
+  // The dialog whose window this is, or null.
+  static Dialog* Of(const QWidget* window);
+
+  // With a hidden window of its own.
+  Dialog(const QString& title, QSize size, bool resizable);
+  // Items on a part of another window, which isn't run. The dialog owns the panel.
+  explicit Dialog(QWidget* panel);
+  ~Dialog() override;
+  void Destroy();
+
+  QWidget* window() const { return window_; }
+
+  KVXDialogProcs procs = {};
+  void* user_data = nullptr;
+
+  int32_t RunModal();
+  void EndModal(int32_t result);
+  void Show(bool visible);
+  bool IsActive() const;
+  void SetBounds(const QRect& bounds);
+  void SetMinSize(QSize size);
+  void Update();
+
+  // In the order of their making. Walk a copy when the plug-in may be called on the way.
+  const std::vector<Item*>& items() const { return items_; }
+  Item* FindItem(int32_t id) const;
+  Item* NextItem(const Item* item) const;
+  void Add(Item& item);
+  void Remove(Item& item);
+
+  void SetDefaultItem(int32_t id);
+  int32_t default_item() const { return default_item_; }
+  int32_t cancel_item = 0;
+
+  // ---- Calls of the plug-in. Any of them may destroy the dialog. ----
+
+  void Notify(const KVXNotifier& notifier);
+  // Offers the key to the track procedure. True: it was used.
+  bool TrackKey(const QKeyEvent& event);
+  // Return and Escape, which no item has used. True: it was one of them.
+  bool PressByKey(const QKeyEvent& event);
+  // What Escape and the close box do.
+  void Cancel();
+  // Takes over what the user has typed into any field.
+  void CommitFields();
+
+  // Brings the items' accessible names up to date soon: they depend on their neighbours.
+  void RenameItems();
+
+ private:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  void NotifyLater(int32_t kind);
+
+  QPointer<QWidget> window_;
+  std::vector<Item*> items_;
+  QEventLoop* loop_ = nullptr;
+  std::optional<int32_t> result_;
+  QRect reported_bounds_;
+  int32_t default_item_ = 0;
+  bool resizable_ = false;
+  bool placed_ = false;
+  bool renaming_ = false;
+};
+
+// The window that the user can work in now: a dialog, an alert, a file or colour dialog. Null when none is shown.
+QWidget* TopWindow();
+
+}  // namespace window

@@ -1,0 +1,17 @@
+// The fonts of the dialogs: Inter, or else the desktop's family, made small enough for the fixed layouts.
+#pragma once
+
+#include <QFont>
+#include <cstdint>
+
+namespace window {
+
+// Chooses the family and the sizes, and makes the dialog font the application's.
+void StartFonts();
+
+// `font` is kKVX…Font. The default and unknown numbers give the palette font.
+QFont FontOf(int32_t font);
+int32_t TextWidth(const QFont& font, const QString& text);  // rounded up
+int32_t LineHeight(int32_t font);
+
+}  // namespace window

@@ -2,6 +2,7 @@
 
 #include "document/default_output_settings.h"
 #include "framework/core/property_file.h"
+#include "framework/layout/constant_table.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
 #include "plugin/preference_defaults.h"
@@ -17,6 +18,7 @@ InitializerList& GetInitializers() {
   static InitializerList& initializers = *[] {
     auto* list = new InitializerList;
     list->Add(MakePropertyInitializer());
+    list->Add(MakeUnitConstantsInitializer());
     list->Add(MakePreferenceDefaultsInitializer());
     list->Add(MakeDefaultOutputSettingsInitializer());
     return list;

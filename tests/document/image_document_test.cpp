@@ -4,6 +4,7 @@
 
 #include "tests/document/fake_source.h"
 
+#include "document/document_slices.h"
 #include "framework/core/progress_scope.h"
 #include "target_settings/last_used_settings.h"
 
@@ -77,6 +78,16 @@ TEST_F(ImageDocument, FollowsPlacesInTheEditorAndKeepsItsOwnTexts) {
   document.ReloadFromHost(progress, false);
   EXPECT_EQ(document.GetSliceLists().FindSliceOrFail(SliceID{1}).GetBounds(), kLeftHalf);
   EXPECT_EQ(document.GetSliceLists().FindSliceOrFail(SliceID{1}).GetAltTag(), u"left");
+}
+
+TEST_F(ImageDocument, AShiftRemovesOneSliceAndTrimsAnother) {
+  StoreTwoLinkedSlices();
+  CImageDocument document(source_);
+  LProgressScope progress;
+  document.ReloadFromHost(progress, true);
+  OffsetDocumentSlices(document, {-60, 0}, true);
+  EXPECT_FALSE(document.GetSliceLists().FindSlice(SliceID{1}));
+  EXPECT_EQ(document.GetSliceLists().FindSliceOrFail(SliceID{2}).GetBounds(), (GRect{0, 0, 40, 100}));
 }
 
 TEST_F(ImageDocument, IgnoresSettingsOfAnotherVersion) {

@@ -67,6 +67,13 @@ struct GRect {
     return {left + offset.x, top + offset.y, right + offset.x, bottom + offset.y};
   }
   constexpr void Offset(GPoint offset) { *this = MovedBy(offset); }
+  constexpr void MoveTo(GPoint origin) { Offset(origin - Origin()); }
 
   friend constexpr bool operator==(const GRect&, const GRect&) = default;
 };
+
+// The rectangle between two opposite corners.
+constexpr GRect RectFromPoints(GPoint a, GPoint b) {
+  const GPoint first = a.Min(b), last = a.Max(b);
+  return {first.x, first.y, last.x, last.y};
+}

@@ -1,13 +1,11 @@
 #include "framework/core/error_reporter.h"
 
-#include <deque>
 #include <new>
 #include <utility>
 
 #include "foundation/file_exceptions.h"
 #include "foundation/tick_clock.h"
 #include "framework/core/framework_host.h"
-#include "framework/core/periodical.h"
 
 using NanoTrellis::OperationFailedException;
 using NanoTrellis::StringKey;
@@ -16,6 +14,7 @@ using NanoTrellis::UnicodeString;
 namespace {
 
 constexpr uint64_t kRepeatTicks = 300;  // five seconds
+constexpr size_t kAlertReserveSize = 32768;
 
 // The last message of all reporters, and until when it counts as a repeat.
 struct LastMessage {
@@ -37,33 +36,15 @@ bool ComesInSwarms(const NanoTrellis::BaseException& failure) {
          dynamic_cast<const NanoTrellis::NullPointerException*>(&failure);
 }
 
-// Runs while there are messages to show.
-class DeferredErrorManager : public LPeriodical {
- public:
-  static DeferredErrorManager& Get() {
-    static DeferredErrorManager manager;
-    return manager;
-  }
+std::unique_ptr<UDeferredErrorManager>& InstalledManager() {
+  static std::unique_ptr<UDeferredErrorManager> manager;
+  return manager;
+}
 
-  void AddMessage(const UnicodeString& message) {
-    messages_.push_back(message);
-    StartRepeating();
-  }
-
-  void SpendTime() override {
-    if (UErrorDialog::IsShowing()) return;
-    if (messages_.empty()) {
-      StopRepeating();
-      return;
-    }
-    const UnicodeString message = messages_.front();
-    messages_.pop_front();
-    UErrorDialog().Report(message, true);
-  }
-
- private:
-  std::deque<UnicodeString> messages_;
-};
+std::unique_ptr<char[]>& AlertReserve() {
+  static std::unique_ptr<char[]> reserve;
+  return reserve;
+}
 
 bool alert_is_showing = false;
 
@@ -115,12 +96,47 @@ bool UErrorDialog::IsShowing() { return alert_is_showing; }
 
 void UErrorDialog::ShowMessage(const UnicodeString& message) {
   if (std::exchange(alert_is_showing, true)) return;
+  AlertReserve().reset();
   ReportErrorThroughHost(message);
+  ReserveMemoryForAlerts();
   alert_is_showing = false;
 }
 
 void UDeferredErrorReporter::ShowMessage(const UnicodeString& message) {
-  DeferredErrorManager::Get().AddMessage(message);
+  UDeferredErrorManager::Get().AddMessage(message);
+}
+
+UDeferredErrorManager& UDeferredErrorManager::Get() {
+  if (!InstalledManager()) InstalledManager() = std::make_unique<UDeferredErrorManager>();
+  return *InstalledManager();
+}
+
+void UDeferredErrorManager::AddMessage(const UnicodeString& message) {
+  if (message.IsEmpty()) return;
+  messages_.push_back(message);
+  StartRepeating();
+}
+
+UnicodeString UDeferredErrorManager::PopMessage() {
+  if (messages_.empty()) return {};
+  UnicodeString message = messages_.front();
+  messages_.pop_front();
+  return message;
+}
+
+void UDeferredErrorManager::SpendTime() {
+  if (UErrorDialog::IsShowing()) return;
+  if (messages_.empty()) return StopRepeating();
+  UErrorDialog().Report(PopMessage(), true);
+}
+
+void SetDeferredErrorManager(std::unique_ptr<UDeferredErrorManager> manager) {
+  InstalledManager() = std::move(manager);
+}
+void DeleteDeferredErrorManager() { InstalledManager().reset(); }
+
+void ReserveMemoryForAlerts() noexcept {
+  if (!AlertReserve()) AlertReserve().reset(new (std::nothrow) char[kAlertReserveSize]);
 }
 
 UnicodeString ComposeExceptionMessage(const NanoTrellis::BaseException& failure) {

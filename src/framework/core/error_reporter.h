@@ -1,8 +1,11 @@
 #pragma once
 
+#include <deque>
 #include <exception>
+#include <memory>
 
 #include "foundation/exceptions.h"
+#include "framework/core/periodical.h"
 
 // Turns failures that were caught at the edge of a user's action into messages. Silent ones, such as a cancel, are
 // never shown; some that come in swarms (a full disk, no memory) only once in five seconds. Nothing is thrown from
@@ -37,6 +40,26 @@ class UDeferredErrorReporter : public UErrorReporter {
  protected:
   void ShowMessage(const NanoTrellis::UnicodeString& message) override;
 };
+
+// Holds the deferred messages, and repeats while there are some.
+class UDeferredErrorManager : public LPeriodical {
+ public:
+  static UDeferredErrorManager& Get();  // made on first use
+
+  void AddMessage(const NanoTrellis::UnicodeString& message);  // an empty one is dropped
+  NanoTrellis::UnicodeString PopMessage();                     // the oldest; empty when there is none
+  void SpendTime() override;
+
+ private:
+  std::deque<NanoTrellis::UnicodeString> messages_;
+};
+
+// Both destroy the present manager, with the messages that it holds.
+void SetDeferredErrorManager(std::unique_ptr<UDeferredErrorManager> manager);
+void DeleteDeferredErrorManager();
+
+// Sets memory aside that is freed while an alert shows, so that running out of memory can still be told.
+void ReserveMemoryForAlerts() noexcept;
 
 // What the user reads: the operation that failed, then the reason.
 NanoTrellis::UnicodeString ComposeExceptionMessage(const NanoTrellis::BaseException& failure);

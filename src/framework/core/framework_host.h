@@ -15,6 +15,10 @@ class STrellisHost {
   // Saved properties of another version are not taken.
   virtual int32_t GetPropertiesVersion() const = 0;
   virtual void ReportError(const NanoTrellis::UnicodeString& message);
+
+  // Around every modal dialog: one of the framework's, or one of the system's, such as those for files and colours.
+  virtual void EnterModalState(bool /*is_system_dialog*/) {}
+  virtual void ExitModalState(bool /*is_system_dialog*/) {}
 };
 
 // Throws NanoTrellis::NullPointerException when there is none.
@@ -25,6 +29,7 @@ void ReportErrorThroughHost(const NanoTrellis::UnicodeString& message) noexcept;
 
 // Shows a text to the user under the plug-in's name.
 void DisplayAlert(const NanoTrellis::UnicodeString& message, bool is_error);
+inline void DisplayMessageAlert(const NanoTrellis::UnicodeString& message) { DisplayAlert(message, false); }
 
 // "Trimwell" in the user's language.
 NanoTrellis::UnicodeString GetPluginDisplayName();

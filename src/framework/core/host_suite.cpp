@@ -1,5 +1,6 @@
 #include "framework/core/host_suite.h"
 
+#include <utility>
 #include <vector>
 
 #include "foundation/exceptions.h"
@@ -52,13 +53,20 @@ bool LSuite::TryAutoAcquire() {
   }
 }
 
+void LSuite::ReleaseAutoAcquired() noexcept {
+  if (!std::exchange(auto_acquired_, false)) return;
+  std::erase(AutoAcquiredSuites(), this);
+  Release();
+}
+
 StSuiteScope::StSuiteScope() { ++open_scopes; }
 
 StSuiteScope::~StSuiteScope() {
   if (--open_scopes > 0) return;
-  for (LSuite* suite : AutoAcquiredSuites()) {
-    suite->auto_acquired_ = false;
-    suite->Release();
-  }
-  AutoAcquiredSuites().clear();
+  while (!AutoAcquiredSuites().empty()) AutoAcquiredSuites().front()->ReleaseAutoAcquired();
+}
+
+TSuite<QZAccessSuite>& GetAccessSuite() {
+  static TSuite<QZAccessSuite> suite("QZ Access Suite", 3);
+  return suite;
 }

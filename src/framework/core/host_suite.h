@@ -14,7 +14,8 @@ class LSuite {
 
   // Acquires the suite until the outermost StSuiteScope ends.
   void AutoAcquire();
-  bool TryAutoAcquire();  // false when the editor hasn't got it
+  bool TryAutoAcquire();                // false when the editor hasn't got it
+  void ReleaseAutoAcquired() noexcept;  // before the scope ends
 
   bool IsAcquired() const { return procedures_ != nullptr; }
 
@@ -22,8 +23,6 @@ class LSuite {
   const void* procedures_ = nullptr;
 
  private:
-  friend class StSuiteScope;
-
   const char* name_;
   int32_t version_;
   int uses_ = 0;
@@ -50,3 +49,7 @@ class StSuiteScope {
   StSuiteScope(const StSuiteScope&) = delete;
   StSuiteScope& operator=(const StSuiteScope&) = delete;
 };
+
+// The editor's suite for calling other plug-ins, whose procedures the framework doesn't use itself.
+struct QZAccessSuite;
+TSuite<QZAccessSuite>& GetAccessSuite();

@@ -48,10 +48,9 @@ class SBroadcaster {
   // A failure of a listener is dropped, and the next one still hears the message.
   void BroadcastMessageNoThrow(MessageId message, void* parameter = nullptr) noexcept;
   bool IsBroadcasting() const { return broadcasting_; }
+  bool SetBroadcasting(bool broadcasting) { return std::exchange(broadcasting_, broadcasting); }  // answers what it was
 
  private:
-  friend class StChangeBroadcasting;
-
   TLiveArray<SListener> listeners_;
   bool broadcasting_ = true;
 };
@@ -74,8 +73,8 @@ class StChangeListening {
 class StChangeBroadcasting {
  public:
   StChangeBroadcasting(SBroadcaster& broadcaster, bool broadcasting)
-      : broadcaster_(broadcaster), before_(std::exchange(broadcaster.broadcasting_, broadcasting)) {}
-  ~StChangeBroadcasting() { broadcaster_.broadcasting_ = before_; }
+      : broadcaster_(broadcaster), before_(broadcaster.SetBroadcasting(broadcasting)) {}
+  ~StChangeBroadcasting() { broadcaster_.SetBroadcasting(before_); }
   StChangeBroadcasting(const StChangeBroadcasting&) = delete;
   StChangeBroadcasting& operator=(const StChangeBroadcasting&) = delete;
 

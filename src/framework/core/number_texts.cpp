@@ -1,5 +1,7 @@
 #include "framework/core/number_texts.h"
 
+#include <algorithm>
+#include <cmath>
 #include <string>
 
 namespace {
@@ -12,6 +14,20 @@ ZString Place(const ZString& number, std::string_view key) {
   ZString text = ZString::FromKey(key);
   text.ReplaceParam(1, number);
   return text;
+}
+
+// Rounds half up; digits before the point that aren't significant are rounded from the whole part alone.
+ZString FormatSignificant(double value, int digits, const NumberFormatInfo& info) {
+  constexpr int kMostDecimals = 9;
+  const auto whole = int64_t(value);
+  const int whole_digits = whole == 0 ? 0 : int(std::to_string(whole).size());
+  if (whole_digits < digits) {
+    const double scale = std::pow(10, std::min(digits - whole_digits, kMostDecimals));
+    return FormatDouble(double(whole) + std::floor((value - double(whole)) * scale + 0.5) / scale, "%!G", info);
+  }
+  if (whole_digits == digits) return ZString::FromInteger(int64_t(value + 0.5));
+  const auto step = int64_t(std::pow(10, whole_digits - digits));
+  return ZString::FromInteger((whole + step / 2) / step * step);
 }
 
 }  // namespace
@@ -48,4 +64,17 @@ ZString FormatFileSize(uint64_t byte_count, uint64_t byte_threshold, bool whole_
   return Place(whole_kilobytes ? ZString::FromInteger(int64_t((byte_count + kKilobyte / 2) / kKilobyte))
                                : FormatDouble(double(byte_count) / double(kKilobyte), "%!G", info),
                "$$$/Trellis/inFileSize/Kbytes=^1K");
+}
+
+ZString FormatByteSize(uint64_t byte_count, int significant_digits, const NumberFormatInfo& info) {
+  const char* const kBytes = "$$$/ImageWindow/InfoPopup/SizeTemplateB=^1 bytes";
+  if (byte_count == 0) return Place(ZString::FromInteger(0), kBytes);
+  if (significant_digits <= 0) return Place(FormatDouble(double(byte_count), "%@!G", info), kBytes);
+  const auto count = [&](uint64_t unit) {
+    return FormatSignificant(double(byte_count) / double(unit), significant_digits, info);
+  };
+  if (byte_count >= kGigabyte) return Place(count(kGigabyte), "$$$/ImageWindow/InfoPopup/SizeTemplateG=^1G");
+  if (byte_count >= kMegabyte) return Place(count(kMegabyte), "$$$/ImageWindow/InfoPopup/SizeTemplateM=^1M");
+  if (byte_count >= kKilobyte) return Place(count(kKilobyte), "$$$/ImageWindow/InfoPopup/SizeTemplateK=^1K");
+  return Place(count(1), kBytes);
 }

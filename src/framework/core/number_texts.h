@@ -18,3 +18,6 @@ ZString FormatPercent(double fraction, int significant_digits, const NumberForma
 // "2047 bytes" below the threshold, then "2K", "1.00M", "3.00G". Kilobytes are rounded to whole ones when asked for.
 ZString FormatFileSize(uint64_t byte_count, uint64_t byte_threshold, bool whole_kilobytes, int decimals,
                        const NumberFormatInfo& info = {});
+
+// A size in so many significant digits: "1000 bytes", "1.5K", "120K", "2.35M". With 0 digits every byte is counted.
+ZString FormatByteSize(uint64_t byte_count, int significant_digits, const NumberFormatInfo& info = {});

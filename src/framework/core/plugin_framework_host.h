@@ -10,6 +10,7 @@
 class TMWTrellisHost : public STrellisHost {
  public:
   TMWTrellisHost(VDPluginReference plugin, const VDBasicSuite* basic_suite);
+  ~TMWTrellisHost() override;
 
   int32_t GetPropertiesVersion() const override { return 1; }
 

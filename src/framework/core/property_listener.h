@@ -5,12 +5,12 @@
 // Follows one property: PropertyChanged() is called after each change once StartListening() was called.
 class LPropertyListener : public SListener {
  public:
-  explicit LPropertyListener(Atom key, PropertyScope& scope = GetGlobalProperties()) : key_(key), scope_(scope) {}
+  explicit LPropertyListener(Atom key, PropertyScope& scope = GetDefaultProperties()) : key_(key), scope_(scope) {}
+  // The key is "property", the scope the one that "propertyScope" names; without such a one, the default scope.
+  explicit LPropertyListener(const ValueDictionary& description);
 
   void StartListening() { scope_.AddPropertyListener(key_, this); }
-  void ListenToMessage(MessageId message, void* parameter) override {
-    if (message == PropertyChangedMessage() && ChangedProperty(parameter) == key_) PropertyChanged();
-  }
+  void ListenToMessage(MessageId message, void* parameter) override;
 
  protected:
   virtual void PropertyChanged() = 0;
@@ -22,3 +22,6 @@ class LPropertyListener : public SListener {
   Atom key_;
   PropertyScope& scope_;
 };
+
+// The scope that the "propertyScope" of a description names, else the default scope.
+PropertyScope& GetDescribedScope(const ValueDictionary& description);

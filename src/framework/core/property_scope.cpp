@@ -1,6 +1,7 @@
 #include "framework/core/property_scope.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "foundation/exceptions.h"
@@ -13,6 +14,28 @@ std::vector<PropertyScope*>& AllScopes() {
   static std::vector<PropertyScope*> scopes;
   return scopes;
 }
+
+// Made when they are first asked for, but the oldest of all for anybody who looks.
+struct BuiltInScopes {
+  BuiltInScopes() { std::ranges::rotate(AllScopes(), AllScopes().end() - 2); }
+
+  static BuiltInScopes& Get() {
+    static BuiltInScopes scopes;
+    return scopes;
+  }
+
+  PropertyScope global{"Global Properties"};
+  PropertyScope transient{"Transient Properties"};
+};
+
+const std::vector<PropertyScope*>& ScopesByAge() {
+  BuiltInScopes::Get();
+  return AllScopes();
+}
+
+PropertyScope* default_scope = nullptr;
+
+ByteArray TextToBytes(std::string_view text) { return ByteArray(std::vector<uint8_t>(text.begin(), text.end())); }
 
 [[noreturn]] void FailKey() {
   NanoTrellis::ThrowOperationFailedText("$$$/Err/PropertyScope/BadKey=A bad property key was found.");
@@ -59,8 +82,14 @@ PropertyScope::PropertyScope(std::string name) : name_(std::move(name)) { AllSco
 PropertyScope::~PropertyScope() { std::erase(AllScopes(), this); }
 
 PropertyScope* PropertyScope::FindScope(std::string_view name) {
-  const auto found = std::ranges::find(AllScopes(), name, &PropertyScope::name_);
-  return found == AllScopes().end() ? nullptr : *found;
+  const auto found = std::ranges::find(ScopesByAge(), name, &PropertyScope::name_);
+  return found == ScopesByAge().end() ? nullptr : *found;
+}
+
+std::vector<std::string> PropertyScope::GetScopeNames() {
+  std::vector<std::string> names;
+  for (const PropertyScope* scope : ScopesByAge()) names.push_back(scope->name_);
+  return names;
 }
 
 void PropertyScope::AddPropertyListener(Atom key, SListener* listener) {
@@ -82,6 +111,11 @@ void PropertyScope::BroadcastPropertyChanged(Atom key) {
   if (found == broadcasters_.end()) return;
   const std::shared_ptr<SBroadcaster> broadcaster = found->second;  // lives on when its last listener leaves meanwhile
   broadcaster->BroadcastMessage(PropertyChangedMessage(), reinterpret_cast<void*>(uintptr_t{key.GetId()}));
+}
+
+bool PropertyScope::SetBroadcasting(Atom key, bool broadcasting) {
+  const auto found = broadcasters_.find(key);
+  return found != broadcasters_.end() && found->second->SetBroadcasting(broadcasting);
 }
 
 const Value& PropertyScope::Find(Atom key) const {
@@ -110,30 +144,55 @@ int32_t PropertyScope::GetInteger(Atom key, int32_t missing) const {
   return value.GetType() == ValueType::kBool ? value.GetBool() : value.GetLong();
 }
 
-int32_t PropertyScope::GetIntegerOrZero(Atom key) {
-  if (!HasProperty(key)) SetInteger(key, 0);
-  return GetInteger(key, 0);
-}
+bool PropertyScope::GetBoolean(Atom key, bool missing) const { return Find(key).IsVoid() ? missing : GetBoolean(key); }
 
-bool PropertyScope::GetBoolean(Atom key, bool missing) const {
+bool PropertyScope::GetBoolean(Atom key) const {
   const Value& value = Find(key);
-  if (value.IsVoid()) return missing;
   return value.GetType() == ValueType::kLong ? value.GetLong() != 0 : value.GetBool();
 }
 
-double PropertyScope::GetDouble(Atom key, double missing) const {
-  const Value& value = Find(key);
-  return value.IsVoid() ? missing : value.GetDouble();
+double PropertyScope::GetDouble(Atom key, double missing) const { return GetValue(key, missing).GetDouble(); }
+
+double PropertyScope::GetDoubleWithUnit(Atom key, Atom& unit, double missing, Atom missing_unit) const {
+  return GetValue(key, Value(missing, missing_unit)).GetDoubleWithUnit(unit);
+}
+
+std::string PropertyScope::GetStdString(Atom key, const std::string& missing) const {
+  return GetValue(key, missing).GetStdString();
 }
 
 NanoTrellis::UnicodeString PropertyScope::GetUnicodeString(Atom key, const NanoTrellis::UnicodeString& missing) const {
-  const Value& value = Find(key);
-  return value.IsVoid() ? missing : value.GetString();
+  return GetValue(key, missing).GetString();
 }
 
 ByteArray PropertyScope::GetData(Atom key, const ByteArray& missing) const {
+  return GetValue(key, missing).GetByteArray();
+}
+
+size_t PropertyScope::GetDataSize(Atom key) const {
   const Value& value = Find(key);
-  return value.IsVoid() ? missing : value.GetByteArray();
+  return value.GetType() == ValueType::kBytes ? value.GetByteArray().GetSize() : 0;
+}
+
+ValueDictionary PropertyScope::GetDictionary(Atom key, const ValueDictionary& missing) const {
+  return GetValue(key, missing).GetDictionary();
+}
+
+ValueList PropertyScope::GetList(Atom key, const ValueList& missing) const { return GetValue(key, missing).GetList(); }
+
+int32_t PropertyScope::GetOrStoreInteger(Atom key, int32_t missing) {
+  if (!HasProperty(key)) SetInteger(key, missing);
+  return GetInteger(key, missing);
+}
+
+ByteArray PropertyScope::GetOrStoreData(Atom key, const ByteArray& missing) {
+  if (!HasProperty(key)) SetData(key, missing);
+  return GetData(key, missing);
+}
+
+std::string PropertyScope::GetString(Atom key, std::string_view missing) {
+  const ByteArray data = GetOrStoreData(key, TextToBytes(missing));
+  return {data.GetBytes().begin(), data.GetBytes().end()};
 }
 
 void PropertyScope::SetValue(Atom key, const Value& value) {
@@ -159,6 +218,8 @@ void PropertyScope::SetData(Atom key, const ByteArray& bytes) {
   BroadcastPropertyChanged(key);
 }
 
+void PropertyScope::SetString(Atom key, std::string_view text) { SetData(key, TextToBytes(text)); }
+
 void PropertyScope::Store(Atom key, const Value& value) { StoreBelow(values_, SplitKey(key), value); }
 
 void PropertyScope::NotifyChanged(Atom key) {
@@ -172,12 +233,9 @@ void PropertyScope::NotifyChanged(Atom key) {
   BroadcastPropertyChanged(key);
 }
 
-PropertyScope& GetGlobalProperties() {
-  static PropertyScope scope("Global Properties");
-  return scope;
-}
+PropertyScope& GetGlobalProperties() { return BuiltInScopes::Get().global; }
+PropertyScope& GetTransientProperties() { return BuiltInScopes::Get().transient; }
+PropertyScope& GetDefaultProperties() { return default_scope ? *default_scope : GetGlobalProperties(); }
 
-PropertyScope& GetTransientProperties() {
-  static PropertyScope scope("Transient Properties");
-  return scope;
-}
+StDefaultPropertyScope::StDefaultPropertyScope(PropertyScope& scope) : before_(std::exchange(default_scope, &scope)) {}
+StDefaultPropertyScope::~StDefaultPropertyScope() { default_scope = before_; }

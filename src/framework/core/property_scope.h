@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "foundation/values/value.h"
 #include "framework/core/listener.h"
@@ -24,6 +25,7 @@ class PropertyScope {
 
   // The oldest scope of that very name, or null.
   static PropertyScope* FindScope(std::string_view name);
+  static std::vector<std::string> GetScopeNames();  // the oldest first
 
   const std::string& GetName() const { return name_; }
   const ValueDictionary& GetValues() const { return values_; }
@@ -33,16 +35,30 @@ class PropertyScope {
   void AddPropertyListener(Atom key, SListener* listener);
   void RemovePropertyListener(Atom key, SListener* listener);
   void BroadcastPropertyChanged(Atom key);
+  // Whether the present listeners of the key are told. Answers what held before; false when there are no listeners.
+  bool SetBroadcasting(Atom key, bool broadcasting);
 
   // A void value counts as missing.
   bool HasProperty(Atom key) const;
   Value GetValue(Atom key, const Value& missing = {}) const;
   int32_t GetInteger(Atom key, int32_t missing) const;  // of a truth value too
-  int32_t GetIntegerOrZero(Atom key);                   // a missing one is stored as 0
   bool GetBoolean(Atom key, bool missing) const;        // of a whole number too
+  bool GetBoolean(Atom key) const;                      // which must be there
   double GetDouble(Atom key, double missing) const;     // of a whole number too
+  double GetDoubleWithUnit(Atom key, Atom& unit, double missing, Atom missing_unit) const;
+  std::string GetStdString(Atom key, const std::string& missing = {}) const;
   NanoTrellis::UnicodeString GetUnicodeString(Atom key, const NanoTrellis::UnicodeString& missing = {}) const;
   ByteArray GetData(Atom key, const ByteArray& missing = {}) const;
+  size_t GetDataSize(Atom key) const;  // 0 for anything but bytes
+  ValueDictionary GetDictionary(Atom key, const ValueDictionary& missing = {}) const;
+  ValueList GetList(Atom key, const ValueList& missing = {}) const;
+
+  // These store the default when the key is missing, and its listeners hear of that.
+  int32_t GetOrStoreInteger(Atom key, int32_t missing);
+  int32_t GetIntegerOrZero(Atom key) { return GetOrStoreInteger(key, 0); }
+  ByteArray GetOrStoreData(Atom key, const ByteArray& missing);
+  std::string GetString(Atom key, std::string_view missing);  // as SetString stores it
+  std::string GetStringOrEmpty(Atom key) { return GetString(key, {}); }
 
   // Tells the listeners of everything below the key, then those of the key. Throws and changes nothing when the path
   // leads through a value that is no dictionary.
@@ -53,6 +69,7 @@ class PropertyScope {
   // These tell the listeners of the key alone.
   void SetInteger(Atom key, int32_t number);
   void SetData(Atom key, const ByteArray& bytes);
+  void SetString(Atom key, std::string_view text);  // as bytes
 
  private:
   const Value& Find(Atom key) const;  // a void value when there is none
@@ -68,3 +85,18 @@ class PropertyScope {
 PropertyScope& GetGlobalProperties();
 // Forgotten at the end.
 PropertyScope& GetTransientProperties();
+// What property listeners and the items of layouts bind to when they name no scope: that of the innermost
+// StDefaultPropertyScope, else the global one.
+PropertyScope& GetDefaultProperties();
+
+// Makes a scope the default for the length of a block, such as while a dialog builds its items.
+class StDefaultPropertyScope {
+ public:
+  explicit StDefaultPropertyScope(PropertyScope& scope);
+  ~StDefaultPropertyScope();
+  StDefaultPropertyScope(const StDefaultPropertyScope&) = delete;
+  StDefaultPropertyScope& operator=(const StDefaultPropertyScope&) = delete;
+
+ private:
+  PropertyScope* before_;
+};

@@ -11,10 +11,26 @@
 namespace {
 
 constexpr char kSharedFileName[] = "Nq12508.dat";
+constexpr char kReloadName[] = "reinit";
 
 std::vector<uint8_t> ReadFile(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
   return {std::istreambuf_iterator<char>(file), {}};
+}
+
+struct Source {
+  std::string file_name;
+  std::string folder;
+  std::span<const uint8_t> built_in;
+};
+
+void Load(const Source& source) {
+  const std::string path = FindStringDictionaryFile(source.file_name, source.folder);
+  if (path.empty()) {
+    GetStringDictionary().AddFile(source.built_in);
+  } else {
+    GetStringDictionary().AddFile(ReadFile(path));
+  }
 }
 
 }  // namespace
@@ -34,13 +50,17 @@ std::string FindStringDictionaryFile(const std::string& file_name, const std::st
 
 void LoadStringDictionary(const std::string& file_name, const std::string& application_folder,
                           std::span<const uint8_t> built_in) {
-  static std::once_flag loaded;
-  std::call_once(loaded, [&] {
-    std::string path = FindStringDictionaryFile(file_name, application_folder);
-    if (path.empty()) {
-      GetStringDictionary().AddFile(built_in);
-    } else {
-      GetStringDictionary().AddFile(ReadFile(path));
-    }
-  });
+  static std::mutex mutex;
+  static Source last;
+  static bool loaded = false;
+
+  const std::lock_guard lock(mutex);
+  if (file_name == kReloadName) {
+    GetStringDictionary().Clear();
+  } else {
+    last = {file_name, application_folder, built_in};
+    if (loaded) return;
+  }
+  loaded = true;
+  Load(last);
 }

@@ -1,5 +1,7 @@
 #include "framework/core/zstring.h"
 
+#include <algorithm>
+
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/string_dictionary.h"
@@ -53,4 +55,35 @@ size_t ZString::ReplaceParam(int n, const ZString& text) {
   size_t count = ReplaceCaretParam(result, n, text.ToStdWString());
   if (count > 0) text_ = result;
   return count;
+}
+
+size_t ZString::CountParam(int n) const { return ZString(*this).ReplaceParam(n, {}); }
+
+void ZString::RemoveEllipsis() {
+  const ZString dots = FromKey("$$$/Ellipsis=...");
+  std::u16string_view text = ToStdWString();
+  if (text.ends_with(u'\u2026')) text.remove_suffix(1);
+  if (text.ends_with(dots.ToStdWString())) text.remove_suffix(dots.GetLength());
+  text_ = text;
+}
+
+void ZString::CopyToUnicodeBuffer(std::span<char16_t> buffer) const {
+  if (buffer.empty()) return;
+  const std::u16string& text = ToStdWString();
+  size_t length = std::min(text.size(), buffer.size() - 1);
+  const bool splits_pair = length > 0 && (text[length] & 0xFC00) == 0xDC00;
+  if (splits_pair) --length;
+  *std::copy_n(text.begin(), length, buffer.begin()) = 0;
+}
+
+void ZString::CopyToCString(std::span<char> buffer) const {
+  if (buffer.empty()) return;
+  *std::ranges::copy(TruncateNativeText(ToNativeString(), buffer.size() - 1), buffer.begin()).out = 0;
+}
+
+void ZString::CopyToPascalString(std::span<uint8_t> buffer) const {
+  if (buffer.empty()) return;
+  const std::string_view text = TruncateNativeText(ToNativeString(), std::min<size_t>(buffer.size() - 1, UINT8_MAX));
+  buffer[0] = uint8_t(text.size());
+  std::ranges::copy(text, buffer.begin() + 1);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -41,9 +42,21 @@ class ZString {
 
   // Replaces every ^n, with n from 0 to 9, and tells how many there were.
   size_t ReplaceParam(int n, const ZString& text);
+  size_t CountParam(int n) const;
+  bool HasParam(int n) const { return CountParam(n) > 0; }
+
+  // Takes away the dots at the end that tell that a command asks something: the one character, then the three.
+  void RemoveEllipsis();
+
+  // As many whole characters as fit beside the terminating 0, or the length byte; nothing into an empty buffer.
+  void CopyToUnicodeBuffer(std::span<char16_t> buffer) const;
+  void CopyToCString(std::span<char> buffer) const;
+  void CopyToPascalString(std::span<uint8_t> buffer) const;
 
   friend bool operator==(const ZString&, const ZString&) = default;
 
  private:
   NanoTrellis::UnicodeString text_;
 };
+
+inline bool IsLocalisationKey(std::string_view text) { return text.starts_with("$$$"); }

@@ -11,6 +11,7 @@ struct FloatMatrix {
 
   static constexpr FloatMatrix Shift(double x, double y) { return {.tx = x, .ty = y}; }
   static constexpr FloatMatrix Scale(double x, double y) { return {.a = x, .d = y}; }
+  static FloatMatrix Rotate(double degrees);  // quarter turns are exact
 
   constexpr double MapX(double x, double y) const { return a * x + c * y + tx; }
   constexpr double MapY(double x, double y) const { return b * x + d * y + ty; }

@@ -8,6 +8,7 @@
 
 #include "foundation/file_exceptions.h"
 #include "framework/core/periodical.h"
+#include "framework/core/plugin_framework_host.h"
 #include "platform/desktop.h"
 
 namespace {
@@ -107,6 +108,15 @@ TEST_F(ErrorReporterTest, PeriodicalsComeAndGoDuringAPump) {
   EXPECT_EQ(starter.turns, 2);
   EXPECT_EQ(late.turns, 2);
   EXPECT_EQ(shown.size(), 2u);
+}
+
+TEST_F(ErrorReporterTest, DeferredMessagesEndWithTheCall) {
+  {
+    TMWTrellisHost call(nullptr, nullptr);
+    UDeferredErrorReporter().ReportUnknown();
+  }
+  PumpRepeaters();
+  EXPECT_TRUE(shown.empty());
 }
 
 }  // namespace

@@ -90,6 +90,19 @@ TEST_F(HostSuiteTest, ExplicitUsesAreCounted) {
   pixels.Release();
 }
 
+TEST_F(HostSuiteTest, ASuiteReleasedEarlyIsGivenBackOnce) {
+  pixels.Acquire();
+  {
+    StSuiteScope call;
+    pixels.AutoAcquire();
+    pixels.ReleaseAutoAcquired();
+    pixels.ReleaseAutoAcquired();
+  }
+  EXPECT_EQ(held["Pixels"], 1);
+  pixels.Release();
+  EXPECT_EQ(held["Pixels"], 0);
+}
+
 TEST(HostErrorsTest, CodesBecomeFailuresAndBack) {
   for (VDError cancel : {kVDErrorUserCanceled, kVDErrorStop, kVDErrorFrameStop}) {
     EXPECT_THROW(ThrowQZErr(cancel), CancelException);

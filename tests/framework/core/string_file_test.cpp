@@ -5,6 +5,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "framework/core/zstring.h"
+
 TEST(StringFile, IsLookedForInOrder) {
   namespace fs = std::filesystem;
   fs::path folder = fs::path(testing::TempDir()) / "string_file_test";
@@ -17,4 +19,17 @@ TEST(StringFile, IsLookedForInOrder) {
     EXPECT_EQ(find(), folder / name);
   }
   fs::remove_all(folder);
+}
+
+TEST(StringFile, IsReadAgainOnlyWhenAskedTo) {
+  const std::string folder = testing::TempDir(), path = folder + "/ReloadedTexts.txt";
+  auto text_after = [&](const char* written, const char* name) {
+    std::ofstream(path) << "$$$/Test/Reloaded=" << written;
+    LoadStringDictionary(name, folder);
+    return ZString::FromKey("$$$/Test/Reloaded=English").ToNativeString();
+  };
+  text_after("first", "ReloadedTexts.txt");
+  EXPECT_EQ(text_after("second", "reinit"), "second");
+  EXPECT_EQ(text_after("third", "ReloadedTexts.txt"), "second");
+  std::filesystem::remove(path);
 }

@@ -86,3 +86,35 @@ TEST(NumberTexts, FormatsFileSizes) {
   EXPECT_EQ(FormatPercent(0.25, 0).ToNativeString(), "25%");
   EXPECT_EQ(FormatPercent(0.3333, 2).ToNativeString(), "33%");
 }
+
+TEST(ZString, LosesItsEllipsisAndCountsItsPlaces) {
+  for (const char* title : {"Save", "Save...", "Save…", "Save...…"}) {
+    ZString text = ZString::FromNativeBytes(title);
+    text.RemoveEllipsis();
+    EXPECT_EQ(text.ToNativeString(), "Save");
+  }
+  EXPECT_EQ(ZString::FromNativeBytes("^1 of ^1").CountParam(1), 2u);
+  EXPECT_FALSE(ZString::FromNativeBytes("^1").HasParam(0));
+}
+
+TEST(ZString, IsCutAtWholeCharacters) {
+  const ZString text = ZString::FromNativeBytes("aé😀");
+  char16_t units[4];
+  char bytes[3];
+  uint8_t counted[300];
+  text.CopyToUnicodeBuffer(units);
+  text.CopyToCString(bytes);
+  text.CopyToCString({});
+  ZString(std::u16string(200, u'é')).CopyToPascalString(counted);
+  EXPECT_EQ(std::u16string(units), u"aé");
+  EXPECT_STREQ(bytes, "a");
+  EXPECT_EQ(counted[0], 254);
+}
+
+TEST(NumberTexts, ByteSizesKeepTheirSignificantDigits) {
+  const std::tuple<uint64_t, int, const char*> kCases[] = {
+      {0, 2, "0 bytes"},          {1023, 2, "1000 bytes"}, {1024, 3, "1K"},         {1536, 2, "1.5K"},
+      {12'345, 2, "12K"},         {125'000, 2, "120K"},    {1'048'500, 4, "1024K"}, {2'464'153, 3, "2.35M"},
+      {6'000'000'000, 2, "5.6G"}, {1234, 0, "1,234 bytes"}};
+  for (const auto& [size, digits, text] : kCases) EXPECT_EQ(FormatByteSize(size, digits).ToNativeString(), text);
+}

@@ -40,9 +40,11 @@ std::string GetTemporaryFolder() {
   return folder.empty() ? "/tmp" : folder;
 }
 
-std::string GetProgramFolder() {
+std::string GetProgramFolder() { return std::filesystem::path(GetProgramPath()).parent_path().string(); }
+
+std::string GetProgramPath() {
   std::error_code error;
-  return std::filesystem::read_symlink("/proc/self/exe", error).parent_path().string();
+  return std::filesystem::read_symlink("/proc/self/exe", error).string();
 }
 
 }  // namespace platform

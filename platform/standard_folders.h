@@ -8,5 +8,6 @@ namespace platform {
 std::string GetConfigurationFolder();  // $XDG_CONFIG_HOME or ~/.config
 std::string GetTemporaryFolder();      // $TMPDIR or /tmp
 std::string GetProgramFolder();        // of the running program
+std::string GetProgramPath();          // the running program itself
 
 }  // namespace platform

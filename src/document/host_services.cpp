@@ -1,10 +1,15 @@
 #include "document/host_services.h"
 
+#include <new>
+
+#include "document/image_document.h"
+#include "foundation/text/string_key.h"
 #include "platform/standard_folders.h"
 
 namespace {
 HostServices* current_services = nullptr;
-}
+HostServices::SliceOptionsHook slice_options_hook = nullptr;
+}  // namespace
 
 HostServices::HostServices() { current_services = this; }
 
@@ -14,7 +19,21 @@ HostServices::~HostServices() {
 
 HostServices* HostServices::GetInstance() { return current_services; }
 
-DirectoryPath HostServices::GetHostFolder() const { return MakeDirectoryPath(platform::GetProgramFolder()); }
+FilePath HostServices::GetHostExecutablePath() const { return ::GetHostExecutablePath(); }
+
+DirectoryPath HostServices::GetHostFolder() const {
+  const FilePath program = GetHostExecutablePath();
+  return program.IsEmpty() ? DirectoryPath() : program.GetParentDirectory();
+}
+
+void* HostServices::AllocateMemory(size_t bytes) const { return ::operator new(bytes); }
+void HostServices::FreeMemory(void* memory) const { ::operator delete(memory); }
+
+void HostServices::SetSliceOptionsHook(SliceOptionsHook hook) { slice_options_hook = hook; }
+
+void HostServices::EditSliceOptions(CImageDocument& document) const {
+  if (slice_options_hook && !document.GetSelectedSlices().empty()) slice_options_hook(document);
+}
 
 bool HostServices::IsFileFormatSupported(FileFormat format) const {
   switch (format) {
@@ -27,4 +46,10 @@ bool HostServices::IsFileFormatSupported(FileFormat format) const {
     default:
       return false;
   }
+}
+
+FilePath GetHostExecutablePath() { return MakeAbsoluteFilePath(platform::GetProgramPath()); }
+
+NanoTrellis::UnicodeString GetHostMajorVersionText() {
+  return NanoTrellis::LocalizeStringKey("$$$/Trimwell/MajorVersionVD=10.0");
 }

@@ -5,14 +5,19 @@
 #include "document/default_output_settings.h"
 #include "document/frames_player.h"
 #include "document/interpolation_method.h"
+#include "document/optimization_manager.h"
+#include "document/slice_preview_indicator.h"
 #include "formats/format_helper.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/progress_scope.h"
+#include "framework/core/property_scope.h"
+#include "html/text/output_paths.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resources.h"
 #include "imaging/persistence/vm_buffer.h"
 #include "target_settings/last_used_settings.h"
+#include "webdoc/slices/reconcile.h"
 #include "webdoc/slices/slice_iterator.h"
 #include "webdoc/slices/slice_transform.h"
 
@@ -23,6 +28,7 @@ using Vireo::SliceList;
 const MessageId CImageDocument::kTargetSettingsChangedMessage = MessageFromString("Target Settings Changed");
 const MessageId CImageDocument::kSliceListChangedMessage = MessageFromString("Slice List Changed");
 const MessageId CImageDocument::kSliceSelectionChangedMessage = MessageFromString("Slice Selection Changed");
+const MessageId CImageDocument::kOptimizedImageValidatedMessage = MessageFromString("OptimizedImageValidated");
 
 namespace {
 
@@ -30,6 +36,10 @@ CImageDocument* current_document = nullptr;
 
 UnicodeString GetNameWithoutExtension(const ImageSource& source) {
   return StripExtension(source.GetDocumentName().UTF16());
+}
+
+UnicodeString GetExtension(const TargetSettings& settings) {
+  return UnicodeString(GetFormatDescription(settings.file_format).extension);
 }
 
 // A document without slices of its own: one that covers everything.
@@ -66,7 +76,7 @@ CImageDocument::CImageDocument(ImageSource& source)
     : source_(source),
       current_(this),
       stored_(ImageDocumentRecords::Read(source)),
-      interpolation_method_(stored_.interpolation.value_or(GetPreferredInterpolationMethod())) {
+      color_profile_(source.GetColorProfile()) {
   // The slices are fitted to the image, so it must have its size before it has its pixels.
   const ImageSize size = source.GetScaledSize();
   data_.SetImage(CImage(size.width, size.height));
@@ -81,8 +91,12 @@ CImageDocument::CImageDocument(ImageSource& source)
     data_.SetTargetSettings(settings, kDefaultSliceGroup);
   }
   data_.SetOutputSettings(stored_.output ? *stored_.output : GetDefaultOutputSettings());
+  if (stored_.interpolation) StoreInterpolationMethod(*stored_.interpolation);
+  TakeOverHotSpots();
   TakeOverColorProfile();
+  source.ReadCSSLayersSettings(css_layers_settings_);
   for (int text = 0; text < int(DocText::kCount); ++text) data_.SetText(DocText(text), source.GetText(DocText(text)));
+  source.DocumentDataLoaded(data_);
   data_.AddListener(this);
 }
 
@@ -99,16 +113,55 @@ COptimizationSettings CImageDocument::MakeFirstSettings() const {
   return COptimizationSettings(settings);
 }
 
+void CImageDocument::TakeOverHotSpots() {
+  data_.SetImageMaps(source_.GetImageMaps(), true);
+  for (const auto& [slice, rollover] : source_.GetSliceRollovers()) data_.SetRollover(slice, rollover);
+  for (const auto& [map, rollover] : source_.GetImageMapRollovers()) data_.SetRollover(map, rollover);
+}
+
 void CImageDocument::TakeOverColorProfile() {
-  const MemBlockRef profile = source_.GetColorProfile();
-  if (!profile || profile->GetSize() == 0) return;
-  data_.GetImageResources().Set(ResourceID::kColorProfile, VMBuffer(profile->GetBytes()));
+  if (!color_profile_ || color_profile_->GetSize() == 0) return;
+  data_.GetImageResources().Set(ResourceID::kColorProfile, VMBuffer(color_profile_->GetBytes()));
 }
 
 void CImageDocument::ListenToMessage(MessageId message, void* parameter) {
-  if (message == CImageDocData::kSliceListChangedMessage) BroadcastMessage(kSliceListChangedMessage, parameter);
-  if (message == CImageDocData::kSliceSelectionChangedMessage)
-    BroadcastMessage(kSliceSelectionChangedMessage, parameter);
+  if (message == CImageDocData::kSliceListChangedMessage) Tell({kSliceListChangedMessage});
+  if (message == CImageDocData::kSliceSelectionChangedMessage) Tell({kSliceSelectionChangedMessage});
+  if (message == kOptimizedImageValidatedMessage) BroadcastMessage(message, parameter);
+}
+
+// As in the document data, a listener's failure over slices leaves no other one uninformed.
+void CImageDocument::Tell(const std::vector<MessageId>& messages) {
+  for (SBroadcaster* broadcaster : {&early_listeners_, static_cast<SBroadcaster*>(this)}) {
+    for (MessageId message : messages) {
+      if (message == kTargetSettingsChangedMessage)
+        broadcaster->BroadcastMessage(message, this);
+      else
+        broadcaster->BroadcastMessageNoThrow(message);
+    }
+  }
+}
+
+void CImageDocument::ChangeAtOnce(const std::function<void()>& change, std::optional<MessageId> in_any_case) {
+  const SliceList slices = GetSliceLists();
+  const std::vector<SliceID> selection = GetSelectedSlices();
+  const COptimizationSettings settings = GetOptimizationSettings();
+  {
+    const StChangeListening deaf(*this, false);
+    change();
+  }
+  std::vector<MessageId> messages;
+  const auto note = [&](MessageId message, bool changed) {
+    if (changed || message == in_any_case) messages.push_back(message);
+  };
+  note(kSliceListChangedMessage, slices != GetSliceLists());
+  note(kSliceSelectionChangedMessage, selection != GetSelectedSlices());
+  note(kTargetSettingsChangedMessage, settings != GetOptimizationSettings());
+  Tell(messages);
+}
+
+void CImageDocument::AssignDocData(const CImageDocData& data) {
+  ChangeAtOnce([&] { data_ = data; }, kTargetSettingsChangedMessage);
 }
 
 SliceList CImageDocument::ScaleToImage(const SliceList& slices) const {
@@ -118,31 +171,63 @@ SliceList CImageDocument::ScaleToImage(const SliceList& slices) const {
 }
 
 void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_slices) {
-  const SliceList slices = GetSliceLists();
   LProgressScope making(&progress, 0.95);
-  data_.SetImage(*source_.MakeImage(interpolation_method_, making));
-  if (frames_player_) frames_player_->SetCurrentFrame(data_.GetAnimation().GetCurrentFrame());
-  const std::optional<SliceList> stored = ImageDocumentRecords::Read(source_).slices;
-  if (!stored) {
-    SetSliceLists(MakeFirstSliceList(source_, data_.GetImage().GetBounds()));
-  } else if (take_stored_slices) {
-    SetSliceLists(ScaleToImage(*stored));
-    InitSelection(true);
-  } else {
-    SetSliceLists(MoveToPlacesOf(ScaleToImage(*stored), slices));
-  }
+  const std::unique_ptr<CImage> image = source_.MakeImage(GetPreferredInterpolationMethod(), making);
+  ChangeAtOnce([&] {
+    const SliceList slices = GetSliceLists();
+    data_.SetImage(*image);
+    if (loop_was_chosen_) ApplyAnimationLoop();
+    if (frames_player_) frames_player_->SetCurrentFrame(GetCurrentFrame());
+    TakeOverSlices(slices, take_stored_slices);
+    ReleaseOptimizationCaches();
+  });
   progress.SetProgress(1);
 }
 
-void CImageDocument::WriteBackResources() {
+void CImageDocument::TakeOverSlices(const SliceList& before, bool take_stored_slices) {
+  const std::optional<SliceList> stored = ImageDocumentRecords::Read(source_).slices;
+  if (!stored) return data_.SetSliceLists(MakeFirstSliceList(source_, data_.GetImage().GetBounds()), true);
+  const SliceList scaled = ScaleToImage(*stored);
+  data_.SetSliceLists(take_stored_slices ? scaled : MoveToPlacesOf(scaled, before), true);
+  if (take_stored_slices) InitSelection(true);
+}
+
+bool CImageDocument::WriteBackResources() {
   ImageDocumentRecords records;
   records.slices =
-      source_.IsScaled() ? MapSlicesToDocumentSize(GetSliceLists(), stored_.slices, source_) : GetSliceLists();
-  records.optimization = data_.GetOptimizationSettings();
+      source_.IsScaled() ? MapSlicesToDocumentSize(GetSliceLists(), written_.slices, source_) : GetSliceLists();
+  records.optimization = GetOptimizationSettings();
   records.output = GetOutputSettings();
-  records.interpolation = interpolation_method_;
-  records.WriteChanges(stored_, source_);
+  records.interpolation = GetPreferredInterpolationMethod();
+  const bool written = records.WriteChanges(written_, source_);
+  source_.WriteCSSLayersSettings(css_layers_settings_);
+  return written;
 }
+
+void CImageDocument::WriteBackResourcesOrFail() {
+  if (!WriteBackResources())
+    NanoTrellis::ThrowOperationFailedText(
+        "$$$/Err/Trimwell/SettingsNotStored=The settings could not be stored in the document.");
+}
+
+COptimizationSettings CImageDocument::ReadStoredOptimizationSettings() const {
+  const std::optional<COptimizationSettings> stored = ImageDocumentRecords::Read(source_).optimization;
+  return stored ? *stored : MakeFirstSettings();
+}
+
+OutputSettings CImageDocument::ReadStoredOutputSettings() const {
+  return ImageDocumentRecords::Read(source_).output.value_or(GetDefaultOutputSettings());
+}
+
+void CImageDocument::SetSliceLists(const SliceList& slices) {
+  ChangeAtOnce([&] { data_.SetSliceLists(slices, true); });
+}
+
+void CImageDocument::UpdateSliceDependents() {
+  ChangeAtOnce([&] { ReconcileAfterSliceChange(data_); });
+}
+
+bool CImageDocument::GetShowAutoSlices() { return GetGlobalProperties().GetInteger("ShowAutoSlices", 0) != 0; }
 
 bool CImageDocument::IsSliceSelected(SliceID slice) const {
   return slice != kNoSlice && std::ranges::find(GetSelectedSlices(), slice) != GetSelectedSlices().end();
@@ -189,7 +274,21 @@ SliceGroupID CImageDocument::GetCurrentTargetKey() const {
 void CImageDocument::SetTargetSettings(const TargetSettings& settings, SliceGroupID key) {
   if (GetTargetSettings(key) == settings) return;
   data_.SetTargetSettings(settings, key);
-  BroadcastMessage(kTargetSettingsChangedMessage, this);
+  Tell({kTargetSettingsChangedMessage});
+}
+
+TargetSettingsMap CImageDocument::GetSelectionTargetSettings() const {
+  TargetSettingsMap settings;
+  for (SliceGroupID key : GetSelectedTargetKeys()) settings[key] = GetTargetSettings(key);
+  if (settings.empty()) settings[kDefaultSliceGroup] = GetTargetSettings(kDefaultSliceGroup);
+  return settings;
+}
+
+void CImageDocument::SetTargetSettingsMap(const TargetSettingsMap& settings) {
+  ChangeAtOnce([&] {
+    for (const auto& [key, target] : settings)
+      if (GetTargetSettings(key) != target) data_.SetTargetSettings(target, key);
+  });
 }
 
 void CImageDocument::SetOptimizationSettings(const COptimizationSettings& settings) {
@@ -197,7 +296,7 @@ void CImageDocument::SetOptimizationSettings(const COptimizationSettings& settin
   valid.ValidateZoneChannels(data_.GetImage());
   if (valid == data_.GetOptimizationSettings()) return;
   data_.SetOptimizationSettings(valid);
-  BroadcastMessage(kTargetSettingsChangedMessage, this);
+  Tell({kTargetSettingsChangedMessage});
 }
 
 CFramesPlayer& CImageDocument::GetFramesPlayer() {
@@ -208,7 +307,66 @@ CFramesPlayer& CImageDocument::GetFramesPlayer() {
   return *frames_player_;
 }
 
+int32_t CImageDocument::GetCurrentFrame() const { return GetAnimation().GetCurrentFrame(); }
+
+void CImageDocument::SetAnimationLoop(const AnimationLoop& loop) {
+  source_.SetAnimationLoop(loop);
+  loop_was_chosen_ = true;
+  ApplyAnimationLoop();
+}
+
+void CImageDocument::ApplyAnimationLoop() {
+  if (GetAnimation().GetFrameCount() > 1) GetAnimation().SetLoopCount(source_.GetAnimationLoop().count);
+}
+
+bool CImageDocument::SetSourceOption(bool on, bool* was_on) {
+  const bool is_on = source_.IsSourceOptionOn();
+  if (was_on) *was_on = is_on;
+  if (on == is_on) return true;
+  if (on) return source_.TurnSourceOptionOn();
+  source_.TurnSourceOptionOff();
+  return true;
+}
+
 std::string CImageDocument::GetDefaultOutputName() const {
-  const FormatDescription& format = GetFormatDescription(GetCurrentTargetSettings().file_format);
-  return GetNameWithoutExtension(source_).UTF8() + "." + UnicodeString(format.extension).UTF8();
+  const NanoTrellis::StringKey name("$$$/ImageDoc/SaveAs/NameTemplate=^1.^2",
+                                    {{}, GetNameWithoutExtension(source_), GetExtension(GetCurrentTargetSettings())});
+  return NanoTrellis::LocalizeStringKey(name).UTF8();
+}
+
+UnicodeString CImageDocument::GetDefaultFileName() const {
+  return GetNameWithoutExtension(source_).UTF16() + u'.' + GetDefaultExtension().UTF16();
+}
+
+UnicodeString CImageDocument::GetDefaultExtension() const {
+  if (HasSeveralSlices()) return GetHTMLExtension(GetOutputSettings().html.use_long_html_extension);
+  return GetExtension(GetCurrentTargetSettings());
+}
+
+CCSSLayerInfo CImageDocument::GetCSSLayerInfo(size_t index) const {
+  NanoTrellis::Require(index < css_layers_settings_.layers.size());
+  return css_layers_settings_.layers[index];
+}
+
+void CImageDocument::SetCSSLayerInfo(size_t index, const CCSSLayerInfo& layer) {
+  NanoTrellis::Require(index < css_layers_settings_.layers.size());
+  css_layers_settings_.layers[index] = layer;
+}
+
+void CImageDocument::SaveLayerSetState() { source_.SaveLayerSetState(GetSliceLists(), GetOptimizationSettings()); }
+
+void CImageDocument::SetActiveCSSLayerSet(const CSSLayerSet& layers) {
+  if (layers == source_.GetActiveCSSLayerSet()) return;
+  SaveLayerSetState();
+  source_.SetActiveCSSLayerSet(layers);
+  SliceList slices;
+  COptimizationSettings settings;
+  source_.LoadLayerSetState(slices, settings);
+  const auto take_over = [&] {
+    const bool had_selection = !GetSelectedSlices().empty();
+    data_.SetOptimizationSettings(settings);
+    data_.SetSliceLists(slices, true);
+    if (had_selection) InitSelection(false);
+  };
+  ChangeAtOnce(take_over, kSliceSelectionChangedMessage);
 }

@@ -1,6 +1,7 @@
 #include "document/image_document_records.h"
 
 #include <cstdlib>
+#include <functional>
 
 #include "document/image_source.h"
 #include "document/interpolation_method.h"
@@ -35,13 +36,39 @@ std::optional<COptimizationSettings> ReadOptimization(SReadStream& stream) {
   return COptimizationSettings::Read(stream);
 }
 
-template <class Writer>
-void WriteRecord(ImageSource& source, DocumentRecord record, const Writer& write) {
+MemBlockRef MakeRecord(const std::function<void(SWriteStream&)>& write) {
   MemBlockPort port;
   SWriteStream stream(port, std::endian::big);
   write(stream);
   stream.Finish();
-  source.WriteRecord(record, *port.GetBlock());
+  return port.GetBlock();
+}
+
+MemBlockRef MakeRecord(const SliceList& slices) {
+  return MakeRecord([&](SWriteStream& stream) { WriteSlicesData(slices, stream); });
+}
+MemBlockRef MakeRecord(const OutputSettings& settings) {
+  return MakeRecord([&](SWriteStream& stream) { WriteOutputSettings(settings, stream); });
+}
+MemBlockRef MakeRecord(const COptimizationSettings& settings) {
+  return MakeRecord([&](SWriteStream& stream) {
+    stream.WriteLong(kOptimizationVersion);
+    settings.Write(stream);
+  });
+}
+MemBlockRef MakeRecord(ResampleMethod method) { return MakeInterpolationRecord(method); }
+
+// Automatic slices get new IDs at every reading.
+bool IsSame(const SliceList& a, const SliceList& b) { return a.IsEqual(b, true); }
+bool IsSame(const auto& a, const auto& b) { return a == b; }
+
+template <class Content>
+bool WriteIfChanged(ImageSource& source, DocumentRecord record, const std::optional<Content>& now,
+                    std::optional<Content>& stored) {
+  if (!now || (stored && IsSame(*now, *stored))) return true;
+  if (!source.WriteRecord(record, *MakeRecord(*now))) return false;
+  stored = now;
+  return true;
 }
 
 bool IsNear(const GRect& a, const GRect& b) {
@@ -68,22 +95,12 @@ ImageDocumentRecords ImageDocumentRecords::Read(const ImageSource& source) {
   return records;
 }
 
-void ImageDocumentRecords::WriteChanges(const ImageDocumentRecords& stored, ImageSource& source) const {
-  if (optimization && optimization != stored.optimization) {
-    WriteRecord(source, DocumentRecord::kOptimization, [&](SWriteStream& stream) {
-      stream.WriteLong(kOptimizationVersion);
-      optimization->Write(stream);
-    });
-  }
-  if (output && output != stored.output) {
-    WriteRecord(source, DocumentRecord::kOutput, [&](SWriteStream& stream) { WriteOutputSettings(*output, stream); });
-  }
-  if (slices && !(stored.slices && slices->IsEqual(*stored.slices, true))) {
-    WriteRecord(source, DocumentRecord::kSlices, [&](SWriteStream& stream) { WriteSlicesData(*slices, stream); });
-  }
-  if (interpolation && interpolation != stored.interpolation) {
-    source.WriteRecord(DocumentRecord::kInterpolation, *MakeInterpolationRecord(*interpolation));
-  }
+bool ImageDocumentRecords::WriteChanges(ImageDocumentRecords& stored, ImageSource& source) const {
+  bool written = WriteIfChanged(source, DocumentRecord::kOptimization, optimization, stored.optimization);
+  written &= WriteIfChanged(source, DocumentRecord::kOutput, output, stored.output);
+  written &= WriteIfChanged(source, DocumentRecord::kSlices, slices, stored.slices);
+  written &= WriteIfChanged(source, DocumentRecord::kInterpolation, interpolation, stored.interpolation);
+  return written;
 }
 
 SliceList MapSlicesToDocumentSize(const SliceList& scaled, const std::optional<SliceList>& stored,

@@ -19,8 +19,9 @@ struct ImageDocumentRecords {
 
   static ImageDocumentRecords Read(const ImageSource& source);
 
-  // Writes what differs from the `stored` records. What is missing here stays as it is there.
-  void WriteChanges(const ImageDocumentRecords& stored, ImageSource& source) const;
+  // Writes what differs from the `stored` records, which follow. What is missing here stays as it is there. False when
+  // the editor refused a record; the others are written all the same.
+  bool WriteChanges(ImageDocumentRecords& stored, ImageSource& source) const;
 };
 
 // The slices of a scaled export in the size of the document. Slices that the document has already keep their exact

@@ -7,6 +7,10 @@ void ImageSource::SetScaledSize(ImageSize size) {
   scaled_size_ = size;
 }
 
+int64_t ImageSource::GetImageMemorySize() const {
+  return int64_t{scaled_size_.width} * scaled_size_.height * (HasTransparency() ? 4 : 3);
+}
+
 std::unique_ptr<CImage> ImageSource::MakeImage(ResampleMethod method, LProgressScope& progress) {
   try {
     return BuildImage(method, progress);

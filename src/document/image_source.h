@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "foundation/streams/mem_block.h"
@@ -13,7 +15,11 @@
 #include "webdoc/image_doc_data.h"
 
 class CImage;
+class FilePath;
+class LayerExportJob;
 class LProgressScope;
+class OutputFilePlan;
+struct CCSSLayersSettings;
 
 // What the plug-in keeps in the editor's document, so that the next export finds it.
 enum class DocumentRecord : uint32_t {
@@ -29,6 +35,16 @@ struct ImageSize {
 
   friend bool operator==(const ImageSize&, const ImageSize&) = default;
 };
+
+// How often an animation is played, as the user chose it.
+struct AnimationLoop {
+  int32_t count = 0;         // 0 is for ever
+  int32_t other_count = 20;  // what is offered when the user wants to type a number
+
+  friend bool operator==(const AnimationLoop&, const AnimationLoop&) = default;
+};
+
+using CSSLayerSet = std::set<int32_t>;  // indexes of the editor's layers
 
 // Where an image document comes from: the open document of an editor. What an editor doesn't offer has a neutral
 // answer.
@@ -54,6 +70,7 @@ class ImageSource {
   // Records. A missing one is null, and false means that the document doesn't hold it now.
   virtual MemBlockRef ReadRecord(DocumentRecord) const { return nullptr; }
   virtual bool WriteRecord(DocumentRecord, const MemBlock&) { return false; }
+  virtual bool DeleteRecord(DocumentRecord) { return false; }  // false when it stays
   bool WasModified() const { return modified_; }
 
   // The document's own size, and the one that it is exported in.
@@ -63,10 +80,45 @@ class ImageSource {
   double GetScaleX() const { return double(scaled_size_.width) / size_.width; }
   double GetScaleY() const { return double(scaled_size_.height) / size_.height; }
   void SetScaledSize(ImageSize size);  // for the images that are made from now on
+  int64_t GetImageMemorySize() const;  // bytes of the pixels in that size
 
   // The document in its scaled size, with its frames and alpha channels. After a failure the size before the last one
   // that was set holds again.
   std::unique_ptr<CImage> MakeImage(ResampleMethod method, LProgressScope& progress);
+
+  // Hot spots, which a document takes over when it is made. It then shows the source what became of all it has read.
+  virtual CImageMapList GetImageMaps() const { return {}; }
+  virtual std::map<ImageMapID, Vireo::Rollover> GetImageMapRollovers() const { return {}; }
+  virtual std::map<SliceID, Vireo::Rollover> GetSliceRollovers() const { return {}; }
+  virtual void DocumentDataLoaded(CImageDocData&) {}
+
+  // For editors whose layers become the layers of a page. Each set of layers has slices and settings of its own; those
+  // of the active set are loaded and saved.
+  virtual void ReadCSSLayersSettings(CCSSLayersSettings&) const {}
+  virtual void WriteCSSLayersSettings(const CCSSLayersSettings&) {}
+  const CSSLayerSet& GetCSSLayerSet() const { return css_layer_set_; }
+  virtual void SetCSSLayerSet(const CSSLayerSet& layers) { css_layer_set_ = layers; }
+  const CSSLayerSet& GetActiveCSSLayerSet() const { return active_css_layer_set_; }
+  virtual void SetActiveCSSLayerSet(const CSSLayerSet& layers) { active_css_layer_set_ = layers; }
+  virtual void LoadLayerSetState(Vireo::SliceList&, COptimizationSettings&) {}
+  virtual void SaveLayerSetState(const Vireo::SliceList&, const COptimizationSettings&) {}
+  // Renders the layers that lie in `bounds` and adds them to an export; `document` is a copy for that purpose.
+  virtual void AddLayersToExport(LayerExportJob&, CImageDocData& /*document*/, const GRect& /*bounds*/,
+                                 LProgressScope&) {}
+
+  // A save is about to write the images of its plan.
+  virtual void WillSaveImages(const FilePath& /*target*/, const OutputSettings&, CImageDocData&, const OutputFilePlan&,
+                              LProgressScope&) {}
+
+  // When it can't be, `reason` is shown in place of the settings.
+  virtual bool CanOptimize(NanoTrellis::UnicodeString& /*reason*/) const { return true; }
+
+  // A switch that belongs to the editor. While it is on, the animation's loop is the one kept here.
+  virtual bool TurnSourceOptionOn() { return false; }  // false when it stays off
+  virtual void TurnSourceOptionOff() {}
+  virtual bool IsSourceOptionOn() const { return false; }
+  const AnimationLoop& GetAnimationLoop() const { return animation_loop_; }
+  void SetAnimationLoop(const AnimationLoop& loop) { animation_loop_ = loop; }
 
  protected:
   virtual std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) = 0;
@@ -77,4 +129,7 @@ class ImageSource {
   ImageSize scaled_size_;
   ImageSize previous_scaled_size_ = scaled_size_;
   bool modified_ = false;
+  CSSLayerSet css_layer_set_;
+  CSSLayerSet active_css_layer_set_;
+  AnimationLoop animation_loop_;
 };

@@ -4,9 +4,15 @@
 #include "foundation/streams/read_stream.h"
 #include "framework/core/property_scope.h"
 
-ResampleMethod GetPreferredInterpolationMethod() {
-  return ResampleMethod(GetGlobalProperties().GetInteger("InterpolationMethod", int32_t(ResampleMethod::kBicubic)));
+namespace {
+constexpr const char* kPreference = "InterpolationMethod";
 }
+
+ResampleMethod GetPreferredInterpolationMethod() {
+  return ResampleMethod(GetGlobalProperties().GetInteger(kPreference, int32_t(ResampleMethod::kBicubic)));
+}
+
+void StoreInterpolationMethod(ResampleMethod method) { GetGlobalProperties().SetInteger(kPreference, int32_t(method)); }
 
 MemBlockRef MakeInterpolationRecord(ResampleMethod method) {
   MemBlockRef record = NewMemBlock(sizeof(int32_t));

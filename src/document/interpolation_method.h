@@ -5,7 +5,9 @@
 
 // How a document is scaled when it is exported in another size. Documents keep it in a record; those without one take
 // what the user chose last.
+// While a document is open, the preference "InterpolationMethod" holds its method.
 ResampleMethod GetPreferredInterpolationMethod();
+void StoreInterpolationMethod(ResampleMethod method);
 
 MemBlockRef MakeInterpolationRecord(ResampleMethod method);
 ResampleMethod ReadInterpolationRecord(const MemBlock& record);

@@ -50,7 +50,7 @@ bool COptimizationManager::FileKey::operator<(const FileKey& other) const {
 
 COptimizationManager::COptimizationManager(CImageDocument& document)
     : document_(document), targets_(document.GetDocData()) {
-  document.AddListener(this);
+  document.AddEarlyListener(this);
   document.GetDocData().GetImage().AddListener(this);
   for (const char* preference : kPreferences) GetGlobalProperties().AddPropertyListener(preference, this);
 }

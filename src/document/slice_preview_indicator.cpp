@@ -25,7 +25,7 @@ bool CanPreview(const CImageDocument& document, const Vireo::Slice& slice) {
 }  // namespace
 
 SlicePreviewStateIndicator::SlicePreviewStateIndicator(CImageDocument& document) : document_(document) {
-  document.AddListener(this);
+  document.AddEarlyListener(this);
   Update();
 }
 

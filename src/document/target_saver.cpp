@@ -6,6 +6,7 @@
 #include "document/target_context.h"
 #include "export/target_export_job.h"
 #include "foundation/purgeable.h"
+#include "framework/core/error_reporter.h"
 #include "framework/core/progress_scope.h"
 #include "webdoc/hot_spots/synthetic_states.h"
 #include "webdoc/slices/slice_iterator.h"
@@ -60,7 +61,22 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     job.Write(progress);
     return true;
   } catch (const std::bad_alloc&) {
-    TossAll();  // so that there is memory to report it
+    document.ReleaseOptimizationCaches();  // so that there is memory to report it
+    TossAll();
     throw;
+  }
+}
+
+bool SaveTargetsOrReport(CImageDocument& document, const FilePath& target, LProgressScope& progress,
+                         const ReplaceQuestion& question) {
+  try {
+    return SaveTargets(document, target, progress, question);
+  } catch (...) {
+    try {
+      progress.SetProgress(1);  // so that no bar stands behind the message
+    } catch (const CancelException&) {
+    }
+    UErrorDialog().ReportCurrentException();
+    return false;
   }
 }

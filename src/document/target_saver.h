@@ -13,3 +13,7 @@ class LProgressScope;
 // written ends the save with a failure.
 bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScope& progress,
                  const ReplaceQuestion& question = {});
+
+// The same for a dialog, which goes on after a failure: it is shown to the user, and the answer is false.
+bool SaveTargetsOrReport(CImageDocument& document, const FilePath& target, LProgressScope& progress,
+                         const ReplaceQuestion& question = {});

@@ -51,7 +51,7 @@ class StMessagesInEditor {
 void CheckRecord(const VDExportRecord& record) {
   if (record.size < sizeof(VDExportRecord) || !record.basic_suite || !record.plugin)
     throw ResultCodeException(kVDResultBadRecord);
-  if (!PixelReader::CanRead(record.image_mode)) throw ResultCodeException(kVDResultModeNotSupported);
+  if (!IsExportableMode(record.image_mode)) throw ResultCodeException(kVDResultModeNotSupported);
 }
 
 bool IsScripted(const VDExportRecord& record) {
@@ -73,7 +73,7 @@ void Export(VDExportRecord& record) {
 void RunExport(VDExportRecord& record) {
   CheckRecord(record);
   const StMessagesInEditor messages(record.message);
-  const EditorHostServices services;
+  const EditorHostServices services(record);
   const Bootstrap bootstrap(record.plugin, record.basic_suite);
   try {
     if (!IsScripted(record))

@@ -9,6 +9,7 @@
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
+#include "target_settings/optimization_settings.h"
 
 inline constexpr GRect kLeftHalf{0, 0, 50, 100};
 inline constexpr GRect kRightHalf{50, 0, 100, 100};
@@ -27,14 +28,31 @@ class FakeSource : public ImageSource {
     return found == records.end() ? nullptr : NewMemBlockFromBytes(found->second);
   }
   bool WriteRecord(DocumentRecord record, const MemBlock& block) override {
+    if (refuses_writing) return false;
     records[record].assign(block.GetBytes().begin(), block.GetBytes().end());
     written.push_back(record);
     return true;
   }
 
+  CImageMapList GetImageMaps() const override { return image_maps; }
+  std::map<ImageMapID, Vireo::Rollover> GetImageMapRollovers() const override { return image_map_rollovers; }
+  std::map<SliceID, Vireo::Rollover> GetSliceRollovers() const override { return slice_rollovers; }
+
+  void SaveLayerSetState(const Vireo::SliceList& slices, const COptimizationSettings& settings) override {
+    layer_sets[GetActiveCSSLayerSet()] = {slices, settings};
+  }
+  void LoadLayerSetState(Vireo::SliceList& slices, COptimizationSettings& settings) override {
+    std::tie(slices, settings) = layer_sets[GetActiveCSSLayerSet()];
+  }
+
   std::map<DocumentRecord, std::vector<uint8_t>> records;
   std::vector<DocumentRecord> written;
+  bool refuses_writing = false;
   ColorTable colors;
+  CImageMapList image_maps;
+  std::map<ImageMapID, Vireo::Rollover> image_map_rollovers;
+  std::map<SliceID, Vireo::Rollover> slice_rollovers;
+  std::map<CSSLayerSet, std::pair<Vireo::SliceList, COptimizationSettings>> layer_sets;
 
  protected:
   std::unique_ptr<CImage> BuildImage(ResampleMethod, LProgressScope&) override {

@@ -5,7 +5,10 @@
 #include "tests/document/fake_source.h"
 
 #include "document/document_slices.h"
+#include "document/interpolation_method.h"
+#include "document/target_saver.h"
 #include "framework/core/progress_scope.h"
+#include "platform/desktop.h"
 #include "target_settings/last_used_settings.h"
 
 using testing::ElementsAre;
@@ -14,6 +17,23 @@ using Vireo::Slice;
 using Vireo::SliceList;
 
 namespace {
+
+class Hearer : public SListener {
+ public:
+  void ListenToMessage(MessageId message, void*) override {
+    messages.push_back(message);
+    if (react) react();
+  }
+
+  std::vector<MessageId> messages;
+  std::function<void()> react;
+};
+
+void AddSlice(CImageDocument& document, const Slice& slice) {
+  SliceList slices = document.GetSliceLists();
+  slices.AddSlice(slice);
+  document.SetSliceLists(slices);
+}
 
 class ImageDocument : public testing::Test {
  protected:
@@ -128,6 +148,129 @@ TEST_F(ImageDocument, FailedConstructionLeavesNoCurrentDocument) {
   source_.records[DocumentRecord::kSlices] = {0, 0, 0, 99};
   EXPECT_ANY_THROW(CImageDocument document(source_));
   EXPECT_EQ(CImageDocument::GetCurrent(), nullptr);
+}
+
+TEST_F(ImageDocument, TellsWhatAChangeDid) {
+  const MessageId settings = CImageDocument::kTargetSettingsChangedMessage;
+  const MessageId slices = CImageDocument::kSliceListChangedMessage;
+  const MessageId selection = CImageDocument::kSliceSelectionChangedMessage;
+  const TargetSettingsMap two_groups{{kDefaultSliceGroup, MakeJPEG(1)}, {SliceGroupID{5}, MakeJPEG(2)}};
+  LProgressScope progress;
+  const struct {
+    const char* name;
+    std::function<void(CImageDocument&)> change;
+    std::vector<MessageId> messages;
+  } cases[] = {
+      {"the same slices", [](auto& document) { document.SetSliceLists(document.GetSliceLists()); }, {}},
+      {"a slice of a known group",
+       [](auto& document) {
+         AddSlice(document, MakeSlice(3, 5, {0, 0, 9, 9}));
+       },
+       {slices}},
+      {"a new group",
+       [](auto& document) {
+         AddSlice(document, MakeSlice(3, 6, {0, 0, 9, 9}));
+       },
+       {slices, settings}},
+      {"no slices", [](auto& document) { document.SetSliceLists({}); }, {slices, selection, settings}},
+      {"selection", [](auto& document) { document.SelectAllSlices(true); }, {selection}},
+      {"two groups", [&](auto& document) { document.SetTargetSettingsMap(two_groups); }, {settings}},
+      {"the same settings",
+       [](auto& document) { document.SetTargetSettingsMap(document.GetSelectionTargetSettings()); },
+       {}},
+      {"data", [](auto& document) { document.AssignDocData(CImageDocData(document.GetDocData())); }, {settings}},
+      {"refresh", [](auto& document) { document.RefreshTargets(); }, {settings}},
+      {"results",
+       [&](auto& document) { document.OptimizeTiles(document.GetOptimizationSettings(), progress); },
+       {CImageDocument::kOptimizedImageValidatedMessage}},
+      {"another size",
+       [&](auto& document) {
+         source_.SetScaledSize({50, 50});
+         document.ReloadFromHost(progress, false);
+       },
+       {slices}},
+  };
+  StoreTwoLinkedSlices();
+  for (const auto& [name, change, messages] : cases) {
+    CImageDocument document(source_);
+    document.ReloadFromHost(progress, true);
+    Hearer hearer;
+    document.AddListener(&hearer);
+    change(document);
+    EXPECT_EQ(hearer.messages, messages) << name;
+  }
+}
+
+TEST_F(ImageDocument, FirstListenerGetsNoStaleResult) {
+  StoreTwoLinkedSlices();
+  CImageDocument document(source_);
+  LProgressScope progress;
+  document.ReloadFromHost(progress, true);
+  Hearer panel;
+  document.AddListener(&panel);
+  const COptimizationSettings settings(MakeDefaultSettings(FileFormat::kGIF));
+  document.OptimizeTiles(settings, progress);
+  ASSERT_FALSE(document.NeedsOptimization(settings));
+
+  std::vector<bool> answers;
+  panel.react = [&] { answers.push_back(document.NeedsOptimization(settings)); };
+  SliceList slices = document.GetSliceLists();
+  slices.RemoveSlice(document.GetSelectedSlices().at(0));
+  document.SetSliceLists(slices);
+  EXPECT_THAT(answers, ElementsAre(true, true));  // slices and selection
+  document.RemoveListener(&panel);
+}
+
+TEST_F(ImageDocument, EachLayerSetHasItsOwnSlicesAndSettings) {
+  StoreTwoLinkedSlices();
+  CImageDocument document(source_);
+  document.SetActiveCSSLayerSet({1, 2});
+  EXPECT_FALSE(document.HasSeveralSlices());
+  EXPECT_EQ(document.GetDefaultFileName(), u"my.poster.gif");
+  EXPECT_THAT(document.GetSelectedSlices(), ElementsAre(kNullSlice));
+  document.SetActiveCSSLayerSet({});
+  EXPECT_EQ(document.GetCurrentTargetSettings().quality, 33);
+  EXPECT_EQ(document.GetDefaultFileName(), u"my.poster.html");
+}
+
+TEST_F(ImageDocument, InterpolationGoesThroughThePreference) {
+  source_.records[DocumentRecord::kInterpolation] = {0, 0, 0, 1};
+  CImageDocument document(source_);
+  EXPECT_EQ(GetPreferredInterpolationMethod(), ResampleMethod::kBilinear);
+  StoreInterpolationMethod(ResampleMethod::kBicubic);
+  document.WriteBackResources();
+  EXPECT_THAT(source_.records[DocumentRecord::kInterpolation], ElementsAre(0, 0, 0, 2));
+}
+
+TEST_F(ImageDocument, WritesWhatDiffersFromTheLastWriting) {
+  StoreTwoLinkedSlices();
+  CImageDocument document(source_);
+  for (int32_t quality : {70, 33}) {
+    document.SetCurrentTargetSettings(MakeJPEG(quality));
+    source_.refuses_writing = true;
+    EXPECT_THROW(document.WriteBackResourcesOrFail(), NanoTrellis::OperationFailedException);
+    source_.refuses_writing = false;
+    EXPECT_TRUE(document.WriteBackResources());
+    EXPECT_EQ(document.ReadStoredOptimizationSettings().GetTargetSettings(SliceGroupID{5}).quality, quality);
+  }
+}
+
+TEST_F(ImageDocument, TakesOverRollovers) {
+  StoreTwoLinkedSlices();
+  source_.slice_rollovers[SliceID{2}].AddState({FrameSetID{4}, {}, {}, EWhichState::kOver});
+  EXPECT_EQ(CImageDocument(source_).GetDocData().FindHotSpotOfFrameSet(FrameSetID{4}), HotSpotID(SliceID{2}));
+}
+
+TEST_F(ImageDocument, DialogIsToldOfAFailedSave) {
+  CImageDocument document(source_);
+  document.SetSaveChoices({.slices = WhichSlices::kUser});
+  std::string shown;
+  auto before = platform::SetMessageHandler([&](auto, const std::string&, const std::string& text) { shown = text; });
+  LProgressScope progress;
+  EXPECT_FALSE(SaveTargetsOrReport(document, MakeAbsoluteFilePath("/nowhere/a.gif"), progress));
+  platform::SetMessageHandler(before);
+  EXPECT_THAT(shown, testing::HasSubstr("There are no user slices."));
+  EXPECT_EQ(progress.GetProgress(), 1);
 }
 
 }  // namespace

@@ -44,7 +44,7 @@ void RememberSettings(const TargetSettings& settings, CImageDocument& document) 
   const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
   if (selected.empty()) return;
   for (SliceGroupID key : selected) document.SetTargetSettings(settings, key);
-  document.WriteBackResources();
+  document.WriteBackResourcesOrFail();
 }
 
 void CheckDestination(const FilePath& destination) {
@@ -84,7 +84,8 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   }
 
   CImageDocument document(source);
-  const StHostEmphasisChannel emphasis(record, document.GetInterpolationMethod());
+  document.SetNoDialog(true);
+  const StHostEmphasisChannel emphasis(record);
   const TargetSettings settings = read(document.GetCurrentTargetSettings()).settings;
   LProgressScope loading(&progress, 0.5);
   document.ReloadFromHost(loading, true);

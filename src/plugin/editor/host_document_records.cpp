@@ -49,6 +49,13 @@ bool HostDocumentRecords::Write(DocumentRecord record, const MemBlock& block) {
   return written;
 }
 
+bool HostDocumentRecords::Delete(DocumentRecord record) {
+  if (record == DocumentRecord::kSlices) return false;
+  record_.resources->Delete(GetResourceType(record), kOnlyRecord);
+  record_.document_changed = 1;
+  return true;
+}
+
 bool HostDocumentRecords::WriteResource(VDCode type, std::span<const uint8_t> bytes) const {
   if (const VDHandle handle = record_.resources->Get(type, kOnlyRecord)) {
     try {

@@ -20,6 +20,7 @@ class HostDocumentRecords {
 
   MemBlockRef Read(DocumentRecord record) const;  // null when there is none
   bool Write(DocumentRecord record, const MemBlock& block);
+  bool Delete(DocumentRecord record);  // not the slices, which are the editor's
 
  private:
   bool WriteResource(VDCode type, std::span<const uint8_t> bytes) const;

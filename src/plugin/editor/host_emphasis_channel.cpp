@@ -1,5 +1,6 @@
 #include "plugin/editor/host_emphasis_channel.h"
 
+#include "document/interpolation_method.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/scaling/transform_pixels.h"
@@ -11,16 +12,23 @@ std::optional<Tamarind::Channel> HostEmphasisChannel::MakeChannel(const CImage& 
   const size_t which = !emphasize_text ? 0 : emphasize_vectors ? 2 : 1;
   const std::lock_guard lock(mutex_);
   Mask& mask = masks_[which];
-  if (!mask.was_read) mask.pixels = ReadMask(kProperties[which], image.GetBounds());
+  if (!mask.was_read) mask.pixels = ReadMask(kProperties[which]);
   mask.was_read = true;
-  return mask.pixels;
+  const GRect bounds = image.GetBounds();
+  if (!mask.pixels || mask.pixels->GetBounds() == bounds) return mask.pixels;
+  const ResampleMethod method = GetPreferredInterpolationMethod();
+  if (!mask.scaled || mask.scaled->GetBounds() != bounds || mask.scaled_by != method) {
+    Tamarind::Channel scaled = *mask.pixels;
+    TransformPixels(scaled, {scaled.GetBounds(), bounds}, int32_t(method));
+    mask.scaled = scaled;
+    mask.scaled_by = method;
+  }
+  return mask.scaled;
 }
 
-std::optional<Tamarind::Channel> HostEmphasisChannel::ReadMask(VDCode property, const GRect& bounds) const {
+std::optional<Tamarind::Channel> HostEmphasisChannel::ReadMask(VDCode property) const {
   intptr_t port = 0;
   if (record_.properties->Get(kVDSignature, property, 0, &port, nullptr) != kVDNoError || port == 0) return {};
   LProgressScope unseen;
-  Tamarind::Channel mask = PixelReader(record_, nullptr).ReadPlane(reinterpret_cast<VDChannelPort>(port), unseen);
-  if (mask.GetBounds() != bounds) TransformPixels(mask, {mask.GetBounds(), bounds}, int32_t(method_));
-  return mask;
+  return PixelReader(record_, nullptr).ReadPlane(reinterpret_cast<VDChannelPort>(port), unseen);
 }

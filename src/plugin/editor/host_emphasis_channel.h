@@ -8,24 +8,25 @@
 #include "optimise/targets/emphasis_channel.h"
 
 // Where the editor's document shows texts and vectors: the masks that the editor keeps of them, in the size of the
-// export. Each is read once. The record must outlive the object.
+// export as it is now. Each is read once. The record must outlive the object.
 class HostEmphasisChannel : public CMakeCBOChannelFromDocContent {
  public:
-  HostEmphasisChannel(const VDExportRecord& record, ResampleMethod method) : record_(record), method_(method) {}
+  explicit HostEmphasisChannel(const VDExportRecord& record) : record_(record) {}
 
   std::optional<Tamarind::Channel> MakeChannel(const CImage& image, bool emphasize_text,
                                                bool emphasize_vectors) const override;
 
  private:
-  std::optional<Tamarind::Channel> ReadMask(VDCode property, const GRect& bounds) const;
+  std::optional<Tamarind::Channel> ReadMask(VDCode property) const;
 
   struct Mask {
     bool was_read = false;
-    std::optional<Tamarind::Channel> pixels;
+    std::optional<Tamarind::Channel> pixels;  // in the document's own size
+    std::optional<Tamarind::Channel> scaled;  // as it was asked for last
+    ResampleMethod scaled_by = ResampleMethod::kBicubic;
   };
 
   const VDExportRecord& record_;
-  ResampleMethod method_;
   mutable std::mutex mutex_;
   mutable std::array<Mask, 3> masks_;  // of vectors, texts, both
 };
@@ -33,8 +34,8 @@ class HostEmphasisChannel : public CMakeCBOChannelFromDocContent {
 // Has the optimiser use the masks of a document for the length of a block.
 class StHostEmphasisChannel {
  public:
-  StHostEmphasisChannel(const VDExportRecord& record, ResampleMethod method) {
-    SetDocContentChannelMaker(std::make_shared<HostEmphasisChannel>(record, method));
+  explicit StHostEmphasisChannel(const VDExportRecord& record) {
+    SetDocContentChannelMaker(std::make_shared<HostEmphasisChannel>(record));
   }
   ~StHostEmphasisChannel() { SetDocContentChannelMaker(nullptr); }
   StHostEmphasisChannel(const StHostEmphasisChannel&) = delete;

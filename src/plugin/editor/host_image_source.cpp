@@ -107,7 +107,8 @@ bool HostImageSource::HasTransparency() const {
 
 // Only the profile of an RGB document describes the pixels that we get.
 MemBlockRef HostImageSource::GetColorProfile() const {
-  if (!record_.color_profile_allowed || record_.image_mode != kVDImageModeRGB) return nullptr;
+  const bool is_rgb = record_.image_mode == kVDImageModeRGB || record_.image_mode == kVDImageModeRGB16;
+  if (!record_.color_profile_allowed || !is_rgb) return nullptr;
   const std::vector<uint8_t> profile = CopyHandleBytes(*record_.handles, record_.color_profile);
   return profile.empty() ? nullptr : NewMemBlockFromBytes(profile);
 }
@@ -132,6 +133,12 @@ int32_t HostImageSource::FindAlphaChannel(const UnicodeString& name) const {
 
 bool HostImageSource::WriteRecord(DocumentRecord record, const MemBlock& block) {
   if (!records_.Write(record, block)) return false;
+  SetModified();
+  return true;
+}
+
+bool HostImageSource::DeleteRecord(DocumentRecord record) {
+  if (!records_.Delete(record)) return false;
   SetModified();
   return true;
 }

@@ -5,6 +5,7 @@
 #include "document/image_source.h"
 #include "imaging/persistence/caption_record.h"
 #include "plugin/editor/host_document_records.h"
+#include "plugin/editor/pixel_reader.h"
 
 // The document that the editor has open. The record must outlive the source and every image that it made.
 class HostImageSource : public ImageSource {
@@ -22,6 +23,10 @@ class HostImageSource : public ImageSource {
 
   MemBlockRef ReadRecord(DocumentRecord record) const override { return records_.Read(record); }
   bool WriteRecord(DocumentRecord record, const MemBlock& block) override;
+  bool DeleteRecord(DocumentRecord record) override;
+
+  // For pieces of the document in its own size.
+  PixelReader GetPixelReader() const { return {record_, animation_}; }
 
  protected:
   std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) override;

@@ -44,16 +44,60 @@ void MapPlane(std::span<const uint8_t> source, uint8_t* destination, const uint8
   std::ranges::transform(source, destination, [table](uint8_t value) { return table[value]; });
 }
 
+// The editor hands the samples of a deep document over in 8 bits like any other.
+int32_t WithoutDepth(int32_t image_mode) {
+  switch (image_mode) {
+    case kVDImageModeGray16:
+      return kVDImageModeGray;
+    case kVDImageModeRGB16:
+      return kVDImageModeRGB;
+    case kVDImageModeLab16:
+      return kVDImageModeLab;
+    case kVDImageModeCMYK16:
+      return kVDImageModeCMYK;
+    default:
+      return image_mode;
+  }
+}
+
+NativeQuad GetCheckerColor(int32_t x, int32_t y) {
+  constexpr int kSquareShift = 3;  // 8 pixels; shifting rounds down on both sides of 0
+  const bool is_red = ((x >> kSquareShift) + (y >> kSquareShift)) % 2 == 0;
+  return NativeQuad::FromNumber(is_red ? 0xFFFF0000 : 0xFFFFFFFF);
+}
+
+// Gives every pixel of `area` its colour; `pixels` are the rows of `rect`, which holds the area.
+template <class GetColor>
+void FillRows(const GRect& area, const GRect& rect, NativeQuad* pixels, ptrdiff_t row_bytes, GetColor get_color) {
+  for (int32_t y = area.top; y < area.bottom; ++y) {
+    auto* row = reinterpret_cast<NativeQuad*>(reinterpret_cast<uint8_t*>(pixels) + (y - rect.top) * row_bytes);
+    for (int32_t x = area.left; x < area.right; ++x) row[x - rect.left] = get_color(x, y);
+  }
+}
+
 }  // namespace
 
 // Fills tiles with the colours of one frame, whatever mode the document is in.
 class PixelReader::FrameSource {
  public:
   FrameSource(const PixelReader& reader, int32_t frame)
-      : reader_(reader), record_(reader.record_), animation_(reader.animation_), frame_(frame) {}
+      : reader_(reader),
+        record_(reader.record_),
+        animation_(reader.animation_),
+        mode_(WithoutDepth(record_.image_mode)),
+        frame_(frame) {}
 
+  // The tile holds until the next call.
+  ImageTile ReadTile(const GRect& area) {
+    memory_.resize(std::max(memory_.size(), ImageTile::GetByteSize(area, RGBColorSpace::Instance(), true)));
+    ImageTile tile(area, RGBColorSpace::Instance(), true, memory_.data());
+    FillTile(tile);
+    return tile;
+  }
+
+ private:
   void FillTile(ImageTile& tile) {
-    switch (record_.image_mode) {
+    switch (mode_) {
       case kVDImageModeBitmap:
         return FillFromBitmap(tile);
       case kVDImageModeGray:
@@ -76,20 +120,28 @@ class PixelReader::FrameSource {
       case kVDImageModeLab:
         return FillConverted(tile, kVDColorSpaceLab, 1, {kVDChannelLightness, kVDChannelA, kVDChannelB});
       default:
-        NanoTrellis::ThrowAssertionFailed();
+        return FillChequered(tile);
     }
   }
 
- private:
+  static void FillChequered(ImageTile& tile) {
+    const GRect area = tile.GetBounds();
+    std::ranges::fill(GetPlane(tile, kRed), uint8_t{255});
+    uint8_t* green = tile.GetPlane(kGreen);
+    for (int32_t y = area.top; y < area.bottom; ++y)
+      for (int32_t x = area.left; x < area.right; ++x) *green++ = GetCheckerColor(x, y).green;
+    std::ranges::copy(GetPlane(tile, kGreen), tile.GetPlane(kBlue));
+    tile.SetMaskOpaque();
+  }
+
   static std::span<uint8_t> GetPlane(ImageTile& tile, int plane) {
     return {tile.GetPlane(plane), size_t(tile.GetBounds().Area())};
   }
 
   // Editors give the frames of an animation only in the modes that have colour channels.
   bool ReadsFrames() const {
-    const int32_t mode = record_.image_mode;
-    return animation_ &&
-           (mode == kVDImageModeGray || mode == kVDImageModeRGB || mode == kVDImageModeCMYK || mode == kVDImageModeLab);
+    return animation_ && (mode_ == kVDImageModeGray || mode_ == kVDImageModeRGB || mode_ == kVDImageModeCMYK ||
+                          mode_ == kVDImageModeLab);
   }
 
   VDChannelPort FindPort(int32_t channel_type) const {
@@ -176,11 +228,13 @@ class PixelReader::FrameSource {
   const PixelReader& reader_;
   const VDExportRecord& record_;
   const VDAnimationSuite* animation_;
+  int32_t mode_;
   int32_t frame_;
+  std::vector<uint8_t> memory_;
   std::vector<VDColor8> colors_;
 };
 
-bool PixelReader::CanRead(int32_t image_mode) {
+bool IsExportableMode(int32_t image_mode) {
   switch (image_mode) {
     case kVDImageModeBitmap:
     case kVDImageModeGray:
@@ -199,11 +253,8 @@ ImageTileArray PixelReader::ReadFrame(int32_t frame, LProgressScope& progress) c
   const GRect bounds = GetBounds();
   ImageTileArray pixels(bounds, RGBColorSpace::Instance(), 255, 255, true);
   FrameSource source(*this, frame);
-  std::vector<uint8_t> memory;
   for (GRectTileIterator area = WalkTiles(bounds); area.More(); area.Next()) {
-    memory.resize(std::max(memory.size(), ImageTile::GetByteSize(*area, RGBColorSpace::Instance(), true)));
-    ImageTile tile(*area, RGBColorSpace::Instance(), true, memory.data());
-    source.FillTile(tile);
+    const ImageTile tile = source.ReadTile(*area);
     pixels.WriteTile(tile.IsMaskFilledWith(255) ? tile.WithoutMask() : tile);  // what is opaque takes no memory
     progress.SetProgress(double((*area).bottom) / bounds.bottom);
   }
@@ -217,12 +268,33 @@ Tamarind::Channel PixelReader::ReadPlane(VDChannelPort port, LProgressScope& pro
   for (GRectTileIterator area = WalkTiles(bounds); area.More(); area.Next()) {
     const int32_t width = (*area).Width();
     memory.assign(size_t((*area).Area()), 0);  // for what the editor doesn't fill
-    VDRect written = {};
-    ReadFromPort(port, *area, DescribeMemory(memory.data(), width, 1), written);
+    ReadChannelRows(port, *area, memory.data(), width);
     channel.WritePixels(*area, memory.data(), width);
     progress.SetProgress(double((*area).bottom) / bounds.bottom);
   }
   return channel;
+}
+
+void PixelReader::ReadRGBARows(int32_t frame, const GRect& rect, NativeQuad* pixels, ptrdiff_t row_bytes) const {
+  FrameSource source(*this, frame);
+  for (GRectTileIterator area = WalkTiles(rect); area.More(); area.Next()) {
+    const ImageTile tile = source.ReadTile(*area);
+    const GRect part = *area;
+    FillRows(part, rect, pixels, row_bytes, [&](int32_t x, int32_t y) {
+      const ptrdiff_t at = (y - part.top) * tile.GetRowBytes() + x - part.left;
+      return NativeQuad{tile.GetPlane(kBlue)[at], tile.GetPlane(kGreen)[at], tile.GetPlane(kRed)[at],
+                        tile.GetMask()[at]};
+    });
+  }
+}
+
+void PixelReader::ReadChannelRows(VDChannelPort port, const GRect& rect, uint8_t* samples, ptrdiff_t row_bytes) const {
+  VDRect written = {};
+  ReadFromPort(port, rect, DescribeMemory(samples, row_bytes, 1), written);
+}
+
+void PixelReader::ReadCheckerRows(const GRect& rect, NativeQuad* pixels, ptrdiff_t row_bytes) {
+  FillRows(rect, rect, pixels, row_bytes, GetCheckerColor);
 }
 
 void PixelReader::ReadFromPort(VDChannelPort port, const GRect& area, const VDPixelMemory& memory,

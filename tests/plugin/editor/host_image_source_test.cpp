@@ -5,6 +5,7 @@
 #include "framework/core/host_errors.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
+#include "plugin/editor/host_emphasis_channel.h"
 #include "plugin/startup.h"
 #include "tests/plugin/fake_editor.h"
 
@@ -41,6 +42,8 @@ TEST_F(HostImageSourceTest, ReadsPixelsOfEveryMode) {
        {255, 128},
        {{30, 20, 10, 255}, {31, 21, 11, 128}}},
       {"grey", kVDImageModeGray, {{kVDChannelBlack, {7, 9}}}, {}, {{7, 7, 7, 255}, {9, 9, 9, 255}}},
+      {"deep grey", kVDImageModeGray16, {{kVDChannelBlack, {7, 9}}}, {}, {{7, 7, 7, 255}, {9, 9, 9, 255}}},
+      {"no colours", kVDImageModeMultichannel, {}, {}, {{0, 0, 255, 255}, {0, 0, 255, 255}}},
       {"bitmap", kVDImageModeBitmap, {{kVDChannelBitmap, {0, 1}}}, {}, {{0, 0, 0, 255}, {255, 255, 255, 255}}},
       {"indexed", kVDImageModeIndexed, {{kVDChannelIndex, {3, 4}}}, {}, {{103, 53, 3, 255}, {104, 54, 4, 0}}},
       {"duotone", kVDImageModeDuotone, {{kVDChannelDuotone, {3, 4}}}, {9, 255}, {{103, 53, 3, 9}, {104, 54, 4, 255}}},
@@ -71,8 +74,30 @@ TEST_F(HostImageSourceTest, ReadsPixelsOfEveryMode) {
     HostImageSource source(editor.record);
     LProgressScope progress;
     EXPECT_EQ(ReadPixels(*source.MakeImage(ResampleMethod::kBicubic, progress)), test.pixels);
+    NativeQuad second;
+    source.GetPixelReader().ReadRGBARows(0, {1, 0, 2, 1}, &second, sizeof second);
+    EXPECT_EQ(second, test.pixels[1]);
     EXPECT_EQ(source.GetColorTable() != nullptr, test.mode == kVDImageModeIndexed);
   }
+}
+
+TEST_F(HostImageSourceTest, SquaresGoOnLeftOfTheOrigin) {
+  NativeQuad rows[2][3] = {};
+  PixelReader::ReadCheckerRows({-1, 7, 1, 9}, rows[0], sizeof rows[0]);
+  const NativeQuad red{0, 0, 255, 255}, white{255, 255, 255, 255};
+  EXPECT_THAT(rows[0], ElementsAre(white, red, NativeQuad{}));
+  EXPECT_THAT(rows[1], ElementsAre(red, white, NativeQuad{}));
+}
+
+TEST_F(HostImageSourceTest, TextMaskFollowsTheSize) {
+  FakeEditor editor(kVDImageModeGray, 4, 1);
+  VDChannelPortBody mask{{0, 255, 0, 255}};
+  editor.numbers[kVDPropertyTextMask] = reinterpret_cast<intptr_t>(&mask);
+  const HostEmphasisChannel masks(editor.record);
+  for (int32_t width : {1, 8, 4})
+    EXPECT_EQ(masks.MakeChannel(CImage(width, 1), true, false)->GetBounds(), GRect::FromSize(width, 1));
+  EXPECT_EQ(masks.MakeChannel(CImage(4, 1), true, false)->GetPixel({1, 0}), 255);
+  EXPECT_FALSE(masks.MakeChannel(CImage(4, 1), false, true));
 }
 
 TEST_F(HostImageSourceTest, ScalesPixelsAndAlphaChannels) {
@@ -166,6 +191,9 @@ TEST_F(HostImageSourceTest, KeepsRecordsInTheDocument) {
   EXPECT_TRUE(editor.resources.contains(VD_CODE('t', 'e', 's', 'm')));
   EXPECT_TRUE(editor.data.contains(kVDPropertySlices));
   EXPECT_EQ(editor.record.document_changed, 1);
+  EXPECT_FALSE(source.DeleteRecord(DocumentRecord::kSlices));
+  EXPECT_TRUE(source.DeleteRecord(DocumentRecord::kOutput));
+  EXPECT_THAT(editor.resources, IsEmpty());
   EXPECT_EQ(editor.handles_alive, 0);
 }
 

@@ -51,10 +51,6 @@ NativeQuad ShiftColor(NativeQuad color, const std::vector<ShiftEntry>& shifts) {
   return found == shifts.end() ? color : found->remap_color;
 }
 
-NativeQuad FindNearest(NativeQuad color, const Colors& colors) {
-  return *std::ranges::min_element(colors, {}, [&](NativeQuad other) { return SquaredDistance(other, color); });
-}
-
 // Puts colours into a table in place of those that look most like them. Entries that are transparent, or hold one of
 // the colours, are left alone; a colour that finds no other entry stays out.
 void ReplaceNearest(const Colors& colors, ColorTable& table) {
@@ -86,7 +82,9 @@ void EnsureLockedColors(const Colors& locked, ColorTable& table, IndexMap& map) 
   std::ranges::copy_if(locked, std::back_inserter(opaque), [](NativeQuad color) { return color.alpha != 0; });
   if (opaque.empty()) return;
   if (int(opaque.size()) <= table.GetCount()) return ReplaceNearest(opaque, table);
-  ChangeColors(table, map, [&](NativeQuad color) { return color.alpha == 0 ? color : FindNearest(color, opaque); });
+  ChangeColors(table, map, [&](NativeQuad color) {
+    return color.alpha == 0 ? color : opaque[size_t(FindNearestInColorList(opaque, color))];
+  });
 }
 
 // The locked colours after the shifts.

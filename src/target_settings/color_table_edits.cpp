@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <limits>
 #include <vector>
 
@@ -25,21 +24,10 @@ void SortColors(ColorTable& table, const GetKey& get_key) {
   }
 }
 
-// From 0 to 6 around the circle of colours, beginning with red; 0 for greys.
-double GetHue(NativeQuad color) {
-  auto [least, most] = std::minmax({color.red, color.green, color.blue});
-  if (least == most) return 0;
-  double range = most - least;
-  double hue = color.red == most     ? (color.green - color.blue) / range
-               : color.green == most ? 2 + (color.blue - color.red) / range
-                                     : 4 + (color.red - color.green) / range;
-  return hue < 0 ? hue + 6 : hue;
-}
-
 }  // namespace
 
-int AddColorIfAbsent(NativeQuad color, ColorTable& table) {
-  if (int index = FindColorIndex(table, color); index != kNoColorIndex) return index;
+int AddColorIfAbsent(NativeQuad color, ColorTable& table, bool allow_duplicate) {
+  if (int index = FindColorIndex(table, color); index != kNoColorIndex && !allow_duplicate) return index;
   if (table.GetCount() == ColorTable::kMaxCount) return 0;
   table.Append(color);
   table.SetExact(false);
@@ -79,10 +67,10 @@ void RestrictToColors(const ColorTable& wanted, ColorTable& table) {
 }
 
 void SortColorTableByHue(ColorTable& table) {
-  constexpr double kAfterAllHues = 7;
+  constexpr int kAfterAllHues = 0x10000;
   SortColors(table, [&](int i) {
     NativeQuad color = table.GetColor(i);
-    return color.alpha == 0 ? kAfterAllHues : GetHue(color);
+    return color.alpha == 0 ? kAfterAllHues : RGBToHSB16(color.red * 257, color.green * 257, color.blue * 257).hue;
   });
 }
 

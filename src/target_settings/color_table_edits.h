@@ -5,8 +5,9 @@
 
 // Changes of a table's entries. A table that changed doesn't count as exact any more.
 
-// The index of the colour, which is added when the table doesn't hold it. A full table takes nothing and answers 0.
-int AddColorIfAbsent(NativeQuad color, ColorTable& table);
+// The index of the colour, which is added when the table doesn't hold it or may hold it twice. A full table takes
+// nothing and answers 0.
+int AddColorIfAbsent(NativeQuad color, ColorTable& table, bool allow_duplicate = false);
 void RemoveColorAt(int index, ColorTable& table);  // nothing happens when there is no such entry
 
 // Cuts equal colours at the end down to one, or to none when the table holds the colour before them.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "foundation/values/native_quad.h"
 #include "target_settings/color_table.h"
@@ -18,6 +19,16 @@ inline bool ContainsColor(const ColorTable& table, NativeQuad color) {
 // The entry that looks most like the colour, the first of several; 0 in an empty table. A difference in alpha weighs
 // four times as much as one in red, green or blue.
 int FindNearestColorIndex(const ColorTable& table, NativeQuad color);
+int FindNearestInColorList(std::span<const NativeQuad> colors, NativeQuad color);  // the same without alpha
+
+struct HSB16 {  // each from 0 to 65535; hues begin with red, and greys have hue 0
+  uint16_t hue = 0;
+  uint16_t saturation = 0;
+  uint16_t brightness = 0;
+
+  friend bool operator==(const HSB16&, const HSB16&) = default;
+};
+HSB16 RGBToHSB16(uint16_t red, uint16_t green, uint16_t blue);
 
 constexpr int kWebStep = 51;  // web colours are opaque, and their channels are multiples of it
 constexpr bool IsWebSafeColor(NativeQuad color) {

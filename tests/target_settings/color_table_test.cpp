@@ -104,6 +104,24 @@ TEST(ColorTableSearch, PrefersTheFirstOfTheNearest) {
   EXPECT_EQ(FindNearestColorIndex(table, Color(0xFF0A0A0F)), 1);  // alpha weighs more than a shade
 }
 
+TEST(ColorTableSearch, FindsInAListWhateverTheAlpha) {
+  const NativeQuad colors[] = {{0, 0, 3, 255}, {0, 0, 0, 0}, {0, 0, 0, 255}};
+  EXPECT_EQ(FindNearestInColorList(colors, {0, 0, 0, 255}), 1);
+}
+
+TEST(ColorTableSearch, SplitsColorsIntoHueSaturationAndBrightness) {
+  EXPECT_EQ(RGBToHSB16(500, 500, 500), (HSB16{0, 0, 500}));
+  EXPECT_EQ(RGBToHSB16(0, 65535, 0), (HSB16{21845, 65535, 65535}));
+  EXPECT_EQ(RGBToHSB16(40000, 20000, 40000), (HSB16{54612, 32767, 40000}));
+}
+
+TEST(ColorTableEdits, AddsAColorAgainOnlyWhenAsked) {
+  ColorTable table;
+  EXPECT_EQ(AddColorIfAbsent({1, 2, 3, 255}, table), 0);
+  EXPECT_EQ(AddColorIfAbsent({1, 2, 3, 255}, table), 0);
+  EXPECT_EQ(AddColorIfAbsent({1, 2, 3, 255}, table, true), 1);
+}
+
 TEST(ColorTableEdits, RestrictsToTheNearestEntries) {
   ColorTable table{kRed, kGreen, kBlue, Color(0xFFFFFFFF)};
   RestrictToColors({Color(0xFF0000EE), Color(0xFFEEEEEE), Color(0xFFF0F0F0)}, table);

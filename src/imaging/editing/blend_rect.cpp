@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "foundation/exceptions.h"
 #include "imaging/editing/pixel_blend_kernels.h"
 #include "imaging/suites/blend/blend_suite.h"
 
@@ -29,6 +30,7 @@ void BlendRow(const NativeQuad* source, NativeQuad* pixels, int32_t count, bool 
 RowBlend FindRowBlend(BlendMode mode, bool preserve_alpha) {
   using namespace PixelBlend;
   namespace Channel = BlendFormula;
+  constexpr auto kRounding = ColorFormula::Rounding::kTruncate;
   switch (mode) {
     case BlendMode::kNormal:
     case BlendMode::kDissolve:
@@ -38,13 +40,13 @@ RowBlend FindRowBlend(BlendMode mode, bool preserve_alpha) {
     case BlendMode::kLighten:
       return BlendRow<Separable<Channel::Lighten>>;
     case BlendMode::kHue:
-      return BlendRow<WholeColor<ColorFormula::Hue>>;
+      return BlendRow<WholeColor<ColorFormula::Hue<kRounding>>>;
     case BlendMode::kSaturation:
-      return BlendRow<WholeColor<ColorFormula::Saturation>>;
+      return BlendRow<WholeColor<ColorFormula::Saturation<kRounding>>>;
     case BlendMode::kColor:
-      return BlendRow<WholeColor<ColorFormula::Color>>;
+      return BlendRow<WholeColor<ColorFormula::Color<kRounding>>>;
     case BlendMode::kLuminosity:
-      return BlendRow<WholeColor<ColorFormula::Luminosity>>;
+      return BlendRow<WholeColor<ColorFormula::Luminosity<kRounding>>>;
     case BlendMode::kMultiply:
       return BlendRow<Separable<Channel::Multiply>>;
     case BlendMode::kScreen:
@@ -72,7 +74,7 @@ RowBlend FindRowBlend(BlendMode mode, bool preserve_alpha) {
     case BlendMode::kDesaturate:
       return BlendRow<Adjustment<ColorFormula::Desaturate>>;
     case BlendMode::kSaturate:
-      return BlendRow<Adjustment<ColorFormula::Saturate>>;
+      return BlendRow<Adjustment<ColorFormula::Saturate<kRounding>>>;
     case BlendMode::kDifference:
       return BlendRow<Separable<Channel::Difference>>;
     case BlendMode::kExclusion:
@@ -122,6 +124,7 @@ void BlendRectDispatch(const GRect& rect, NativeQuad color, const ConstBytePlane
                        ptrdiff_t row_bytes, BlendMode mode, bool preserve_alpha) {
   const RowBlend blend = FindRowBlend(mode, preserve_alpha);
   if (blend == nullptr || rect.IsEmpty()) return;
+  if (pixels == nullptr) NanoTrellis::ThrowNullPointerException();
   std::vector<NativeQuad> source(static_cast<size_t>(rect.Width()), color);
   for (int32_t row = 0; row < rect.Height(); ++row) {
     const uint8_t* weights = mask.samples != nullptr ? mask.samples + row * mask.row_bytes : nullptr;

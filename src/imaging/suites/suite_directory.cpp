@@ -8,6 +8,7 @@
 #include "imaging/suites/conversion/conversion_suite.h"
 #include "imaging/suites/core_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
+#include "imaging/suites/noise_ring.h"
 #include "imaging/suites/shared_tables.h"
 
 namespace {
@@ -43,8 +44,6 @@ struct Property {
 uintptr_t AddressOf(const void* data) { return reinterpret_cast<uintptr_t>(data); }
 
 const auto& GetProperties() {
-  // Clients that read the noise in order share this position.
-  static const uint8_t* noise_position = kNoise.data();
   static const auto properties = std::to_array<Property>({
       {FourCC("vers"), 0x90000},
       {FourCC("prev"), 512},
@@ -71,8 +70,8 @@ const auto& GetProperties() {
       {FourCC("nsed"), AddressOf(kNoise.data())},
       {FourCC("nsln"), kNoise.size()},
       {FourCC("nsew"), kNoiseWrap},
-      {FourCC("nsel"), AddressOf(kNoise.data() + kNoiseWrap)},
-      {FourCC("nsep"), AddressOf(&noise_position)},
+      {FourCC("nsel"), AddressOf(GetRandomTableEnd())},
+      {FourCC("nsep"), AddressOf(GetRandomTableCursorAddress())},
   });
   return properties;
 }

@@ -37,6 +37,7 @@ TEST(BlendRect, JoinsColorsAndAlpha) {
       {BlendMode::kDodgeShadows, {0, 0, 0, 255}, kRed, {128, 128, 128, 255}},
       {BlendMode::kBurnHighlights, {255, 255, 255, 255}, kRed, {127, 127, 127, 255}},
       {BlendMode::kHue, {0, 0, 255, 255}, {90, 90, 90, 255}, {76, 76, 76, 255}},
+      {BlendMode::kHue, {0, 0, 200, 255}, {0, 100, 255, 255}, {0, 45, 113, 255}},  // quotients are truncated
       {BlendMode::kPassThrough, kRed, kHalfBlue, kRed},
   };
   for (const auto& [mode, pixel, source, expected] : cases) {

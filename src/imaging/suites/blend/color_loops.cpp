@@ -46,13 +46,13 @@ Rgb Mixed(const Rgb& d, const Rgb& s, uint8_t weight) {
 void BlendColors(BlendMode mode, const ColorBlendParams& params) {
   switch (mode) {
     case BlendMode::kHue:
-      return BlendRows(params, Mixed<ColorFormula::Hue>);
+      return BlendRows(params, Mixed<ColorFormula::Hue<>>);
     case BlendMode::kSaturation:
-      return BlendRows(params, Mixed<ColorFormula::Saturation>);
+      return BlendRows(params, Mixed<ColorFormula::Saturation<>>);
     case BlendMode::kColor:
-      return BlendRows(params, Mixed<ColorFormula::Color>);
+      return BlendRows(params, Mixed<ColorFormula::Color<>>);
     case BlendMode::kLuminosity:
-      return BlendRows(params, Mixed<ColorFormula::Luminosity>);
+      return BlendRows(params, Mixed<ColorFormula::Luminosity<>>);
     case BlendMode::kDesaturate:
       return BlendRows(params, [](const Rgb& d, const Rgb&, uint8_t w) { return ColorFormula::Desaturate(d, w); });
     case BlendMode::kSaturate:

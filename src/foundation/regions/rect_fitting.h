@@ -19,3 +19,13 @@ GRect ScaleToFit(const GRect& rect, const GRect& bounds, bool center);
 // falls on the first edge of `to`.
 GPoint MapPoint(GPoint point, const GRect& from, const GRect& to);
 GRect MapRect(const GRect& rect, const GRect& from, const GRect& to);
+
+// `rect` without so many pixels on every side; a negative number adds them.
+constexpr GRect InsetRect(const GRect& rect, int32_t pixels) {
+  return {rect.left + pixels, rect.top + pixels, rect.right - pixels, rect.bottom - pixels};
+}
+
+// The rectangle between two opposite corners, whichever they are.
+constexpr GRect SpanRect(GPoint a, GPoint b) { return {a.Min(b).x, a.Min(b).y, a.Max(b).x, a.Max(b).y}; }
+
+constexpr GPoint CenterOf(const GRect& rect) { return {(rect.left + rect.right) >> 1, (rect.top + rect.bottom) >> 1}; }

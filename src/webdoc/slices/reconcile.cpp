@@ -32,13 +32,7 @@ void RemoveOrphanRollovers(CImageDocData& document) {
 }
 
 void CompleteTargetSettings(CImageDocData& document) {
-  COptimizationSettings settings = document.GetOptimizationSettings();
-  std::set<SliceGroupID> groups;
-  for (const auto& [group, slices] : document.GetSliceLists().GetSliceIDs()) {
-    groups.insert(group);
-    settings.InsertTargetSettings(group, settings.GetTargetSettings(kDefaultSliceGroup));
-  }
-  settings.KeepOnly(groups);
+  auto settings = ConformOptimizationSettings(document.GetOptimizationSettings(), document.GetSliceLists());
   settings.ValidateZoneChannels(document.GetImage());
   document.SetOptimizationSettings(settings);
 }
@@ -55,6 +49,16 @@ void PruneRemoteSlices(CImageDocData& document) {
 }
 
 }  // namespace
+
+COptimizationSettings ConformOptimizationSettings(COptimizationSettings settings, const SliceList& slices) {
+  std::set<SliceGroupID> groups;
+  for (const auto& [group, members] : slices.GetSliceIDs()) {
+    groups.insert(group);
+    settings.InsertTargetSettings(group, settings.GetTargetSettings(kDefaultSliceGroup));
+  }
+  settings.KeepOnly(groups);
+  return settings;
+}
 
 // Slices that follow a layer stay, although the image doesn't have their layers: it holds the document's merged pixels.
 void ReconcileAfterSliceChange(CImageDocData& document) {

@@ -39,8 +39,9 @@ typedef struct VDPropertyProcs {
 #define kVDPropertyCropFrames VD_CODE('o', 'p', 'A', 'B')
 /* Simple, 0 or 1: pixels that equal those of the frame before become transparent. */
 #define kVDPropertyRemoveRedundantPixels VD_CODE('o', 'p', 'A', 'R')
-/* Simple, 0 or 1: colours are converted to sRGB before they are optimised. */
+/* Simple, 0, 1 or kVDConvertUnlessEmbedded: colours are converted to sRGB before they are optimised. */
 #define kVDPropertyConvertToSRGB VD_CODE('c', 's', 'r', 'g')
+#define kVDConvertUnlessEmbedded 2 /* unless every image carries the document's colour profile */
 /* Simple: the read port (VDChannelPort) of the mask that shows where texts and vectors are, or those alone. */
 #define kVDPropertyTextAndVectorMask VD_CODE('c', 'b', 'o', 'a')
 #define kVDPropertyTextMask VD_CODE('c', 'b', 'o', 't')

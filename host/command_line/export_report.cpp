@@ -32,6 +32,12 @@ std::string CompareSizes(uintmax_t size, uintmax_t source_size) {
   return percent + (change > 0 ? "more than " : "less than ") + FormatSize(source_size);
 }
 
+// What makes such a file smaller.
+std::string_view AdviseOn(const std::filesystem::path& result) {
+  if (result.extension() == ".jpg" || result.extension() == ".jpeg") return "a lower --quality";
+  return result.extension() == ".gif" ? "fewer --colors, --lossy" : "another --format";
+}
+
 }  // namespace
 
 std::string FormatSize(uintmax_t bytes) {
@@ -61,6 +67,10 @@ void ExportReport::Add(const Document& document, const std::vector<WrittenFile>&
     PrintLine(file.path.lexically_normal(), file.size, files.size() == 1 ? CompareSizes(size, source_size) : "");
   if (files.size() > 1)
     PrintLine(document.name + ": " + std::to_string(files.size()) + " files", size, CompareSizes(size, source_size));
+  if (files.size() == 1 && size > source_size) {
+    ++larger_results_;
+    if (advice_.empty()) advice_ = AdviseOn(files[0].path);
+  }
   ++documents_;
   files_ += files.size();
   size_ += size;
@@ -68,7 +78,11 @@ void ExportReport::Add(const Document& document, const std::vector<WrittenFile>&
 }
 
 void ExportReport::Finish() {
-  if (documents_ < 2) return;
-  PrintLine(std::to_string(documents_) + " documents, " + std::to_string(files_) + " files", size_,
-            CompareSizes(size_, source_size_));
+  if (documents_ > 1)
+    PrintLine(std::to_string(documents_) + " documents, " + std::to_string(files_) + " files", size_,
+              CompareSizes(size_, source_size_));
+  if (larger_results_ == 0) return;
+  out_ << (larger_results_ == 1 ? "A result is larger than its source"
+                                : std::to_string(larger_results_) + " results are larger than their sources")
+       << ": " << advice_ << " or a smaller --width would help." << std::endl;
 }

@@ -16,7 +16,7 @@ class ExportReport {
 
   void Add(const Document& document, const std::vector<WrittenFile>& files);
 
-  // The sum, when there was more than one document.
+  // The sum, when there was more than one document, and what would help results that have grown.
   void Finish();
 
  private:
@@ -27,4 +27,6 @@ class ExportReport {
   size_t files_ = 0;
   uintmax_t size_ = 0;
   uintmax_t source_size_ = 0;
+  int larger_results_ = 0;
+  std::string_view advice_;
 };

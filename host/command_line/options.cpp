@@ -61,7 +61,6 @@ void AddFileOptions(std::vector<Option>& options) {
 }
 
 void AddDocumentOptions(std::vector<Option>& options) {
-  constexpr int kLargestSide = 30000;
   constexpr int kLargestDelay = 65535;
   const auto add = [&](std::string name, char letter, std::string takes, std::string help, auto apply) {
     options.push_back({std::move(name), letter, std::move(takes), std::move(help), kDocumentGroup, apply});
@@ -71,9 +70,9 @@ void AddDocumentOptions(std::vector<Option>& options) {
     AskFor(command, kVerticalScale, text);
   });
   add("width", 0, "PIXELS", "Width of the result; the height follows",
-      [](CommandLine& command, std::string_view text) { command.width = ReadWhole(text, 1, kLargestSide); });
+      [](CommandLine& command, std::string_view text) { command.width = ReadWhole(text, 1, kLargestScaledSide); });
   add("height", 0, "PIXELS", "Height of the result; the width follows",
-      [](CommandLine& command, std::string_view text) { command.height = ReadWhole(text, 1, kLargestSide); });
+      [](CommandLine& command, std::string_view text) { command.height = ReadWhole(text, 1, kLargestScaledSide); });
   add("html", 0, "", "Write a page beside the images",
       [](CommandLine& command, std::string_view text) { AskFor(command, kSaveHTML, text); });
   add("images", 0, "", "Write the images [yes]",
@@ -182,7 +181,8 @@ bool IsSteering(const Term& term) {
 
 void ApplyTerm(CommandLine& command, const Term& term, std::string_view text) {
   std::string file;
-  if (term.key == kCustomPalette && std::filesystem::is_regular_file(text)) {
+  std::error_code no_file;  // a long list of colours is too long for a name
+  if (term.key == kCustomPalette && std::filesystem::is_regular_file(text, no_file)) {
     const Bytes bytes = ReadFile(text);
     file.assign(bytes.begin(), bytes.end());
     text = file;
@@ -214,7 +214,7 @@ void AskForFormat(CommandLine& command, std::string_view text) {
 void AddSettingOptions(std::vector<Option>& options) {
   const size_t first = options.size();
   options.push_back({"format", 'f', "gif|jpeg|png-8|png-24|wbmp",
-                     "Format [gif for animations, transparency and flat colours, otherwise jpeg]", "Every format",
+                     "Format [jpeg for photographs, png-24 for soft transparency, otherwise gif]", "Every format",
                      AskForFormat});
   options.push_back({"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]",
                      NameFormats(GetTerm(kMatte)), AskForMatte});

@@ -62,6 +62,13 @@ void MakeFolder(const fs::path& folder) {
   if (!fs::is_directory(folder)) throw Failure(folder.string() + ": the folder can't be made: " + SystemReason(error));
 }
 
+// Behind a link, ".." leads elsewhere than it reads.
+fs::path ResolveStepsBack(const fs::path& folder) {
+  if (std::find(folder.begin(), folder.end(), "..") == folder.end()) return folder;
+  const fs::path real = fs::weakly_canonical(folder);
+  return real == fs::weakly_canonical(folder.lexically_normal()) ? folder.lexically_normal() : real;
+}
+
 // The format that the end of a result's file name asks for; empty when it is no name of a result.
 std::string_view GetFormatOfExtension(std::string_view extension) {
   constexpr std::pair<std::string_view, std::string_view> kFormats[] = {
@@ -128,7 +135,7 @@ class Run {
     const bool is_for_several = sources_.size() > 1 && !command_.is_animation;
     if (is_file && is_asked && is_for_several)
       throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");
-    request.folder = is_file ? destination.parent_path() : destination;
+    request.folder = ResolveStepsBack(is_file ? destination.parent_path() : destination);
     if (request.folder.empty()) request.folder = ".";
     if (!is_file || is_for_several) return;  // a recorded name suits one document only
     request.file_name = destination.filename();
@@ -136,7 +143,12 @@ class Run {
       is_page ? request.settings.Suggest(export_terms::kSaveHTML, "yes")
               : request.settings.Suggest(export_terms::kFormat, format);
     }
-    if (!is_page) FitFileName(format, is_asked);
+    is_page ? FitPageExtension(extension.substr(1), is_asked) : FitFileName(format, is_asked);
+  }
+
+  void FitPageExtension(const std::string& extension, bool is_asked) {
+    if (command_.request.output.Suggest("page-extension", extension) != extension && is_asked)
+      throw UsageError("--page-extension doesn't fit the name '" + command_.request.file_name + "'");
   }
 
   // The end of a file's name says what is in it.
@@ -200,7 +212,7 @@ class Run {
       output_.AddSources(document.sources);
       SetTiming(document);
       ExportRequest request = command_.request;
-      ScaleToPixels(document, request.settings);
+      Scale(document, request.settings);
       const ExportResult result = ExportDocument(plugin_, document, request, MakeWatcher(label), output_);
       progress_.Clear();
       if (!command_.is_quiet) report_.Add(document, result.files);
@@ -230,6 +242,15 @@ class Run {
   void SetTiming(Document& document) const {
     document.loops = command_.loops.value_or(document.loops);
     for (Frame& frame : document.frames) frame.delay = command_.delay.value_or(frame.delay);
+  }
+
+  void Scale(const Document& document, ExportSettings& settings) const {
+    try {
+      ScaleToPixels(document, settings);
+      settings.CheckSize(document);
+    } catch (const Failure& failure) {
+      throw Failure(document.name + ": " + failure.what());
+    }
   }
 
   // A side that isn't given follows the other.

@@ -2,6 +2,8 @@
 
 #include <lcms2.h>
 
+#include <algorithm>
+#include <cmath>
 #include <memory>
 
 namespace {
@@ -38,7 +40,33 @@ void Apply(const Transform& transform, Picture& picture) {
 
 uint8_t TakeInk(uint8_t color, uint8_t black) { return uint8_t((color * black + 127) / 255); }
 
+// Many programs write these numbers into every file, and mean sRGB by them.
+bool IsMeantAsSRGB(double gamma, const Primaries& primaries) {
+  const auto is_near = [](Chromaticity a, Chromaticity b) { return std::hypot(a.x - b.x, a.y - b.y) < 0.01; };
+  return std::abs(gamma - 2.2) < 0.05 && std::ranges::equal(primaries, kSRGBPrimaries, is_near);
+}
+
 }  // namespace
+
+std::vector<uint8_t> MakeProfile(double gamma, const Primaries& primaries) {
+  if (IsMeantAsSRGB(gamma, primaries)) return {};
+  const auto to_xyY = [&](size_t i) { return cmsCIExyY{primaries[i].x, primaries[i].y, 1}; };
+  const cmsCIExyY white = to_xyY(0);
+  const cmsCIExyYTRIPLE colors = {to_xyY(1), to_xyY(2), to_xyY(3)};
+  const std::unique_ptr<cmsToneCurve, decltype(&cmsFreeToneCurve)> curve(cmsBuildGamma(nullptr, gamma),
+                                                                         cmsFreeToneCurve);
+  cmsToneCurve* const curves[] = {curve.get(), curve.get(), curve.get()};
+  const Profile profile(curve ? cmsCreateRGBProfile(&white, &colors, curves) : nullptr);
+  cmsUInt32Number size = 0;
+  if (!profile || !cmsSaveProfileToMem(profile.get(), nullptr, &size)) return {};
+  std::vector<uint8_t> bytes(size);
+  cmsSaveProfileToMem(profile.get(), bytes.data(), &size);
+  // The same picture gives the same bytes on every day.
+  constexpr uint8_t kDate[] = {2000 >> 8, 2000 & 255, 0, 1, 0, 1, 0, 0, 0, 0, 0, 0};
+  constexpr ptrdiff_t kDateOffset = 24;
+  std::ranges::copy(kDate, bytes.begin() + kDateOffset);
+  return bytes;
+}
 
 void ConvertToSRGB(Picture& picture) {
   const Profile profile = OpenProfile(picture, cmsSigRgbData);

@@ -1,10 +1,20 @@
 // Colours of other models and profiles brought to sRGB, with lcms2.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <span>
 
 #include "host/documents/picture.h"
+
+struct Chromaticity {
+  double x, y;
+};
+using Primaries = std::array<Chromaticity, 4>;  // white, red, green, blue
+inline constexpr Primaries kSRGBPrimaries = {{{0.3127, 0.329}, {0.64, 0.33}, {0.3, 0.6}, {0.15, 0.06}}};
+
+// The profile of samples whose light is their power `gamma`. Empty for what is as good as sRGB, and for nonsense.
+std::vector<uint8_t> MakeProfile(double gamma, const Primaries& primaries);
 
 // Brings the colours to sRGB by the picture's profile, and drops the profile. A damaged profile counts as sRGB.
 void ConvertToSRGB(Picture& picture);

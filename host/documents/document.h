@@ -84,6 +84,6 @@ Document MakeDocument(const std::filesystem::path& path);
 // the number at its end.
 Document MakeAnimation(const std::vector<std::filesystem::path>& paths);
 
-// Takes size, colours and transparency from the frames, whose pictures come as they were read: brings them to one
-// profile and one size.
+// Takes size, colours, texts and transparency from the frames, whose pictures come as they were read: brings them to
+// one profile and one size.
 void FinishFrames(Document& document);

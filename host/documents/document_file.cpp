@@ -132,6 +132,7 @@ class Builder {
     Picture canvas(layers[0]->picture.width + std::max(0, layers[0]->left),
                    layers[0]->picture.height + std::max(0, layers[0]->top));
     canvas.resolution = layers[0]->picture.resolution;
+    canvas.texts = layers[0]->picture.texts;
     const bool one_profile = std::all_of(layers.begin(), layers.end(), [&](const Layer* layer) {
       return layer->picture.profile == layers[0]->picture.profile;
     });
@@ -216,12 +217,12 @@ class Builder {
 
   void ReadTexts(const Node& root) {
     document_.texts = {.title = root.GetText("title"),
-                       .caption = root.GetText("caption"),
-                       .author = root.GetText("author"),
+                       .caption = root.GetText("caption", document_.texts.caption),
+                       .author = root.GetText("author", document_.texts.author),
                        .headline = root.GetText("headline"),
                        .credit = root.GetText("credit"),
                        .source = root.GetText("source"),
-                       .copyright = root.GetText("copyright"),
+                       .copyright = root.GetText("copyright", document_.texts.copyright),
                        .keywords = root.GetTexts("keywords")};
   }
 

@@ -6,11 +6,12 @@
 
 #include <jerror.h>
 
+#include <algorithm>
 #include <csetjmp>
 #include <cstdlib>
 
 #include "host/documents/color_conversion.h"
-#include "host/documents/exif_orientation.h"
+#include "host/documents/exif_block.h"
 #include "host/failure.h"
 
 namespace {
@@ -57,11 +58,17 @@ void ReadProfile(jpeg_decompress_struct& jpeg, Picture& picture) {
   std::free(data);
 }
 
-int FindOrientation(const jpeg_decompress_struct& jpeg) {
-  for (jpeg_saved_marker_ptr marker = jpeg.marker_list; marker != nullptr; marker = marker->next)
-    if (marker->marker == kExifMarker)
-      if (const int orientation = ReadExifOrientation({marker->data, marker->data_length})) return orientation;
-  return kUprightOrientation;
+void ReadExif(Decoder& decoder) {
+  constexpr uint8_t kHeader[] = {'E', 'x', 'i', 'f', 0, 0};  // other data have the same marker
+  for (jpeg_saved_marker_ptr marker = decoder.jpeg.marker_list; marker != nullptr; marker = marker->next) {
+    const std::span<const uint8_t> data(marker->data, marker->data_length);
+    if (marker->marker != kExifMarker || data.size() < sizeof kHeader) continue;
+    if (!std::ranges::equal(kHeader, data.first(sizeof kHeader))) continue;
+    ExifNotes notes = ReadExifNotes(data.subspan(sizeof kHeader));
+    decoder.orientation = notes.orientation;
+    decoder.picture.texts = std::move(notes.texts);
+    return;
+  }
 }
 
 // Each block of 8 x 8 samples takes a bit at least, but for arithmetic codes.
@@ -90,7 +97,7 @@ void Decode(Decoder& decoder, std::span<const uint8_t> bytes) {
     JSAMPROW row = decoder.picture.Row(int(jpeg.output_scanline));
     jpeg_read_scanlines(&jpeg, &row, 1);
   }
-  decoder.orientation = FindOrientation(jpeg);
+  ReadExif(decoder);
   jpeg_finish_decompress(&jpeg);  // forgets the markers
 }
 

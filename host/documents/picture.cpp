@@ -24,6 +24,31 @@ bool HasFewColors(const Picture& picture, size_t limit) {
   return true;
 }
 
+bool HasSoftTransparency(const Picture& picture) {
+  for (size_t i = 3; i < picture.rgba.size(); i += 4)
+    if (picture.rgba[i] != 0 && picture.rgba[i] != 255) return true;
+  return false;
+}
+
+bool IsGrainy(const Picture& picture) {
+  constexpr int kLittle = 3 * 24;  // the sum over red, green and blue
+  constexpr int kOneIn = 6;        // smooth skies and plain backdrops take up much of a photograph
+  constexpr int kRowsToLookAt = 500;
+  const auto differ_a_little = [](const uint8_t* a, const uint8_t* b) {
+    const int difference = std::abs(a[0] - b[0]) + std::abs(a[1] - b[1]) + std::abs(a[2] - b[2]);
+    return difference > 0 && difference <= kLittle;
+  };
+  int64_t all = 0, across = 0, down = 0;
+  for (int y = 1; y < picture.height; y += 1 + picture.height / kRowsToLookAt) {
+    const uint8_t *row = picture.Row(y), *above = picture.Row(y - 1);
+    for (int x = 1; x < picture.width; ++x, ++all) {
+      across += differ_a_little(row + 4 * x, row + 4 * (x - 1));
+      down += differ_a_little(row + 4 * x, above + 4 * x);
+    }
+  }
+  return std::min(across, down) * kOneIn > all;
+}
+
 namespace {
 
 // One pixel over another, neither multiplied by its alpha.

@@ -2,7 +2,15 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
 #include <vector>
+
+// What a picture's file says about it, as UTF-8. An empty text isn't there.
+struct PictureTexts {
+  std::string caption;
+  std::string author;
+  std::string copyright;
+};
 
 // A flat picture: four bytes a pixel (red, green, blue, alpha), rows one after the other.
 struct Picture {
@@ -11,6 +19,7 @@ struct Picture {
   std::vector<uint8_t> rgba;
   std::vector<uint8_t> profile;  // ICC profile of RGB colours; empty is sRGB
   double resolution = 72;        // pixels per inch
+  PictureTexts texts;
 
   Picture() = default;
   Picture(int width, int height) : width(width), height(height), rgba(size_t(width) * size_t(height) * 4) {}
@@ -23,6 +32,12 @@ bool IsOpaque(const Picture& picture);
 
 // Whether at most `limit` colours occur.
 bool HasFewColors(const Picture& picture, size_t limit);
+
+// Whether pixels are neither transparent nor opaque anywhere.
+bool HasSoftTransparency(const Picture& picture);
+
+// Whether many neighbours differ a little, across and down. In a drawing they are alike or differ much.
+bool IsGrainy(const Picture& picture);
 
 // Draws `layer` with its top left corner at (left, top) over the canvas, which cuts off what lies outside.
 // Opacity is 0 to 1.

@@ -7,6 +7,7 @@
 
 #include "host/big_endian.h"
 #include "host/documents/color_conversion.h"
+#include "host/documents/exif_block.h"
 #include "host/failure.h"
 
 namespace {
@@ -66,6 +67,31 @@ void ReadProfile(png_structp png, png_infop info, Picture& picture) {
   if (png_get_iCCP(png, info, &name, &compression, &data, &length) != 0) picture.profile.assign(data, data + length);
 }
 
+// Without a profile, gamma and primaries may say what the samples mean.
+void ReadGammaAndPrimaries(png_structp png, png_infop info, Picture& picture) {
+  if (png_get_valid(png, info, PNG_INFO_iCCP | PNG_INFO_sRGB) != 0) return;
+  double encoding = 0;
+  if (png_get_gAMA(png, info, &encoding) == 0 || encoding <= 0) return;
+  Primaries primaries = kSRGBPrimaries;
+  auto& [white, red, green, blue] = primaries;
+  png_get_cHRM(png, info, &white.x, &white.y, &red.x, &red.y, &green.x, &green.y, &blue.x, &blue.y);
+  picture.profile = MakeProfile(1 / encoding, primaries);
+}
+
+void ReadTexts(png_structp png, png_infop info, PictureTexts& texts) {
+  png_uint_32 length = 0;
+  png_bytep exif = nullptr;
+  if (png_get_eXIf_1(png, info, &length, &exif) != 0) texts = ReadExifNotes({exif, length}).texts;
+  png_textp chunks = nullptr;
+  const int count = png_get_text(png, info, &chunks, nullptr);
+  for (const png_text& chunk : std::span(chunks, size_t(count))) {
+    const std::string_view keyword = chunk.key;
+    if (keyword == "Description") texts.caption = MakePictureText(chunk.text);
+    if (keyword == "Author") texts.author = MakePictureText(chunk.text);
+    if (keyword == "Copyright") texts.copyright = MakePictureText(chunk.text);
+  }
+}
+
 void CheckSize(Decoder& decoder) {
   constexpr size_t kBestCompression = 1032;  // of deflate
   const size_t packed = png_get_rowbytes(decoder.png, decoder.info) * png_get_image_height(decoder.png, decoder.info);
@@ -90,18 +116,21 @@ void RequireWholeChunks(std::span<const uint8_t> bytes) {
   }
 }
 
-void Decode(Decoder& decoder, bool& is_gray) {
+void Decode(Decoder& decoder, bool& has_gray_profile) {
   png_read_info(decoder.png, decoder.info);
   CheckSize(decoder);
-  is_gray = (png_get_color_type(decoder.png, decoder.info) & PNG_COLOR_MASK_COLOR) == 0;
+  const bool is_gray = (png_get_color_type(decoder.png, decoder.info) & PNG_COLOR_MASK_COLOR) == 0;
   decoder.picture = Picture(int(png_get_image_width(decoder.png, decoder.info)),
                             int(png_get_image_height(decoder.png, decoder.info)));
   ReadResolution(decoder.png, decoder.info, decoder.picture);
   ReadProfile(decoder.png, decoder.info, decoder.picture);
+  has_gray_profile = is_gray && !decoder.picture.profile.empty();
+  ReadGammaAndPrimaries(decoder.png, decoder.info, decoder.picture);
   AskForRGBA(decoder.png, decoder.info);
   for (int y = 0; y < decoder.picture.height; ++y) decoder.rows.push_back(decoder.picture.Row(y));
   png_read_image(decoder.png, decoder.rows.data());
-  png_read_end(decoder.png, nullptr);
+  png_read_end(decoder.png, decoder.info);  // texts may follow the pixels
+  ReadTexts(decoder.png, decoder.info, decoder.picture.texts);
 }
 
 }  // namespace
@@ -113,9 +142,9 @@ Picture DecodePNG(std::span<const uint8_t> bytes) {
   if (decoder.png != nullptr) decoder.info = png_create_info_struct(decoder.png);
   if (decoder.info == nullptr) throw std::bad_alloc();
   png_set_read_fn(decoder.png, &decoder, Read);
-  bool is_gray = false;
+  bool has_gray_profile = false;
   if (setjmp(png_jmpbuf(decoder.png)) != 0) throw Failure(std::string("the PNG data is damaged: ") + decoder.error);
-  Decode(decoder, is_gray);
-  if (is_gray && !decoder.picture.profile.empty()) ConvertGrayToSRGB(decoder.picture);
+  Decode(decoder, has_gray_profile);
+  if (has_gray_profile) ConvertGrayToSRGB(decoder.picture);
   return std::move(decoder.picture);
 }

@@ -97,11 +97,6 @@ void PutDestination(ActionDescriptor& action, const fs::path& folder, const std:
   action.Put(export_terms::kDestination, MakeAlias(fs::absolute(folder / file_name).native()));
 }
 
-bool IsOn(const ActionDescriptor& action, Key key) {
-  const ActionValue* value = action.Find(key);
-  return value != nullptr && *value == ActionValue(true);
-}
-
 // A recording can also just store settings in the document.
 bool MustWriteFiles(const ActionDescriptor& action) {
   const ActionValue save = Enumerated{export_terms::kOperationType, export_terms::kOperations[0].id};
@@ -139,8 +134,10 @@ int16_t CallPlugin(VDEntryPoint plugin, VDExportRecord& record) {
   return result;
 }
 
-bool LosesProfile(const Document& document, const ActionDescriptor& action) {
-  return !document.profile.empty() && !IsOn(action, export_terms::kEmbedProfile);
+// Only the plug-in knows the settings that the document has stored, and so whether the profile would get lost.
+int ChooseConversion(const Document& document, const ExportRequest& request) {
+  if (request.convert_to_srgb) return *request.convert_to_srgb;
+  return document.profile.empty() ? 0 : kVDConvertUnlessEmbedded;
 }
 
 // Messages speak of the place that the user knows.
@@ -153,22 +150,26 @@ std::string Replace(std::string text, const std::string& from, const std::string
 
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
-  const StagingFolder staging(fs::absolute(request.folder));
   ActionDescriptor action = request.settings.MakeAction(document);
+  std::optional<StagingFolder> staging;
+  if (MustWriteFiles(action)) staging.emplace(fs::absolute(request.folder));
+  const fs::path folder = staging ? staging->path() : request.folder;
   PrepareRecords(document, request, action);
-  PutDestination(action, staging.path(), request.file_name);
+  PutDestination(action, folder, request.file_name);
 
   std::string errors;
   Session session{.document = document,
                   .crop_frames = request.crop_frames,
                   .remove_redundant_pixels = request.remove_redundant_pixels,
-                  .convert_to_srgb = request.convert_to_srgb.value_or(LosesProfile(document, action)),
+                  .convert_to_srgb = ChooseConversion(document, request),
+                  .applies_recorded_settings =
+                      request.settings.HasTargetSettings() || !document.records.contains(kOptimizationRecord),
                   .is_canceled = watcher.is_canceled};
   session.show_progress = [&](int64_t done, int64_t total) {
     if (total > 0) watcher.show_progress(double(done) / double(total));
   };
   session.show_message = [&](int32_t kind, const std::string& message) {
-    const std::string text = Replace(message, staging.path(), request.folder);
+    const std::string text = Replace(message, folder, request.folder);
     if (kind != kVDMessageError) return watcher.show_warning(text);
     errors += (errors.empty() ? "" : " ") + text;
   };
@@ -184,8 +185,9 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   if (result == kVDResultCanceled && watcher.is_canceled()) throw Canceled();
   if (result != kVDResultDone && errors.empty()) errors = DescribeResult(result);
   if (!errors.empty()) throw Failure(document.name + ": " + errors);
-  ExportResult done{output.Accept(staging, request.folder), record.GetRecorded()};
-  if (done.files.empty() && MustWriteFiles(action)) throw Failure(document.name + ": nothing was saved");
+  ExportResult done{{}, record.GetRecorded()};
+  if (staging) done.files = output.Accept(*staging, request.folder, request.output.IsChosen("image-folder"));
+  if (staging && done.files.empty()) throw Failure(document.name + ": nothing was saved");
   if (done.recorded.size() > 0) PutDestination(done.recorded, request.folder, request.file_name);
   return done;
 }

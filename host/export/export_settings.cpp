@@ -17,10 +17,18 @@ size_t FindFormatRow(const ActionValue* value) {
   return row;
 }
 
-// Animations, transparency and flat colours keep best as GIF, photographs as JPEG.
+// A photograph in greys has no more colours than a GIF can hold.
+bool IsPhotograph(const Picture& picture) {
+  constexpr size_t kFlatColors = 32, kPaletteColors = 256;
+  return !HasFewColors(picture, kPaletteColors) || (!HasFewColors(picture, kFlatColors) && IsGrainy(picture));
+}
+
+// Animations, hard transparency and flat colours keep best as GIF, soft transparency as PNG, photographs as JPEG.
 size_t FindBestFormat(const Document& document) {
   const Picture& picture = document.frames[0].picture;
-  return document.frames.size() > 1 || document.has_transparency || HasFewColors(picture, 256) ? kGIF : kJPEG;
+  if (document.frames.size() > 1) return kGIF;
+  if (document.has_transparency) return HasSoftTransparency(picture) ? kPNG24 : kGIF;
+  return IsPhotograph(picture) ? kJPEG : kGIF;
 }
 
 bool IsEmpty(const ActionValue& value) {
@@ -36,6 +44,8 @@ void ExportSettings::Suggest(Key key, std::string_view text) {
 }
 
 void ExportSettings::AskForScale(double width, double height) {
+  if (std::min(width, height) < kSmallestScale || std::max(width, height) > kLargestScale)
+    throw Failure("a picture can be scaled to " + DescribeTerm(*FindTerm(kHorizontalScale)) + " only");
   asked_.Put(kHorizontalScale, UnitNumber{kVDUnitPercent, width});
   asked_.Put(kVerticalScale, UnitNumber{kVDUnitPercent, height});
 }
@@ -43,6 +53,10 @@ void ExportSettings::AskForScale(double width, double height) {
 bool ExportSettings::AsksForTargetSettings() const {
   return std::any_of(kSettings.begin(), kSettings.end(),
                      [&](const Term& term) { return asked_.Find(term.key) != nullptr; });
+}
+
+bool ExportSettings::HasTargetSettings() const {
+  return std::any_of(kSettings.begin(), kSettings.end(), [&](const Term& term) { return Find(term.key) != nullptr; });
 }
 
 std::string_view ExportSettings::GetExtension() const {
@@ -99,6 +113,14 @@ void ExportSettings::CheckLossy() const {
     const ActionValue* value = Find(key);
     if (value != nullptr && *value != ParseTermValue(dither, "none") && *value != ParseTermValue(dither, "diffusion"))
       throw UsageError("--lossy needs --" + std::string(dither.name) + " none or diffusion");
+  }
+}
+
+void ExportSettings::CheckSize(const Document& document) const {
+  for (const auto& [key, side] : {std::pair{kHorizontalScale, document.width}, {kVerticalScale, document.height}}) {
+    const UnitNumber* scale = std::get_if<UnitNumber>(Find(key));
+    if (scale != nullptr && scale->value != 100 && side * scale->value / 100 >= kLargestScaledSide + 0.5)
+      throw Failure("a picture can be scaled to " + std::to_string(kLargestScaledSide) + " pixels a side only");
   }
 }
 

@@ -4,6 +4,8 @@
 #include "host/actions/action_descriptor.h"
 #include "host/documents/document.h"
 
+inline constexpr int kLargestScaledSide = 30000;
+
 // How a document is exported: what the command line asks for, then what a recorded action says, then the defaults.
 class ExportSettings {
  public:
@@ -14,11 +16,14 @@ class ExportSettings {
   // Takes this value when neither the command line nor the recorded action has one.
   void Suggest(Key key, std::string_view text);
 
-  // Size of the result in percent.
+  // Size of the result in percent. Throws a Failure for one that can't be made.
   void AskForScale(double width, double height);
 
   // Whether the command line changes how pictures are optimised.
   bool AsksForTargetSettings() const;
+
+  // Whether anything says so: the command line, the recorded action or the name of the result.
+  bool HasTargetSettings() const;
 
   // End of the file names of images, with its dot; empty while the format depends on the document.
   std::string_view GetExtension() const;
@@ -26,6 +31,9 @@ class ExportSettings {
   // Throws a UsageError when no format, or not the chosen one, has all settings that were asked for, or when they leave
   // colours open or rule each other out.
   void Check() const;
+
+  // Throws a Failure when the document would be scaled to more than the plug-in makes.
+  void CheckSize(const Document& document) const;
 
   // The whole recording for this document, without a destination. Nothing is left to what an earlier run used.
   ActionDescriptor MakeAction(const Document& document) const;

@@ -1,5 +1,8 @@
 #include "host/export/file_saving.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -14,21 +17,23 @@
 namespace fs = std::filesystem;
 using platform::File;
 
-StagingFolder::StagingFolder(const fs::path& folder) {
-  std::string name = folder / ".trimwell-XXXXXX";
-  std::error_code error;
-  if (mkdtemp(name.data()) == nullptr) {
-    error = {errno, std::generic_category()};
-  } else {
-    hidden_ = name;
-    path_ = hidden_ / (folder / "").lexically_normal().parent_path().filename();
-    fs::create_directories(path_, error);
-    if (error) fs::remove(hidden_);
-  }
-  if (error) throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error));
-}
-
 namespace {
+
+constexpr std::string_view kHiddenPrefix = ".trimwell-", kUniquePart = "XXXXXX";
+
+int OpenFolder(const fs::path& folder) { return open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC); }
+
+// Makes a hidden folder and locks it. Another run may take it for abandoned in between: then another one is made.
+fs::path MakeHiddenFolder(const fs::path& folder, int& lock) {
+  for (;;) {
+    std::string name = folder / std::string(kHiddenPrefix).append(kUniquePart);
+    if (mkdtemp(name.data()) == nullptr) throw std::system_error(errno, std::generic_category());
+    lock = OpenFolder(name);
+    flock(lock, LOCK_EX);  // where the disk knows no locks, nobody gets one and nothing is removed
+    if (fs::exists(name)) return name;
+    close(lock);
+  }
+}
 
 // Some disks take long to forget a file, but many at once as quickly as one.
 void RemoveSideBySide(const std::vector<fs::path>& files) {
@@ -49,7 +54,33 @@ void RequireReplaceable(const fs::path& target) {
   if (!platform::GetEntryInfo(target).writable) throw Failure(target.string() + ": the file is write-protected");
 }
 
+// Only the system's administrator may give a file away; others can keep its group.
+void TakeOwnerAndPermissions(const fs::path& staged, const fs::path& target) {
+  struct stat old;
+  if (stat(target.c_str(), &old) == 0 && chown(staged.c_str(), old.st_uid, old.st_gid) != 0)
+    std::ignore = chown(staged.c_str(), uid_t(-1), old.st_gid);
+  fs::permissions(staged, fs::status(target).permissions());
+}
+
+void WriteNewFile(const fs::path& path, std::span<const uint8_t> bytes) {
+  File file = File::Create(path);
+  file.WriteAt(0, bytes);
+  file.Sync();
+}
+
 }  // namespace
+
+StagingFolder::StagingFolder(const fs::path& folder) {
+  try {
+    hidden_ = MakeHiddenFolder(folder, lock_);
+    path_ = hidden_ / (folder / "").lexically_normal().parent_path().filename();
+    fs::create_directories(path_);
+  } catch (const std::system_error& error) {
+    rmdir(hidden_.c_str());
+    close(lock_);
+    throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error.code()));
+  }
+}
 
 StagingFolder::~StagingFolder() {
   std::error_code ignored;
@@ -60,6 +91,7 @@ StagingFolder::~StagingFolder() {
   } catch (const std::exception&) {  // then all of them go one by one
   }
   fs::remove_all(hidden_, ignored);
+  close(lock_);
 }
 
 std::vector<fs::path> StagingFolder::ListFiles() const {
@@ -70,22 +102,37 @@ std::vector<fs::path> StagingFolder::ListFiles() const {
   return files;
 }
 
+void RemoveAbandonedStagingFolders(const fs::path& folder) {
+  std::error_code error;  // what can't be tidied is no reason to save nothing
+  for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    const std::string name = entry->path().filename();
+    if (!name.starts_with(kHiddenPrefix) || name.size() != kHiddenPrefix.size() + kUniquePart.size()) continue;
+    const int lock = OpenFolder(entry->path());
+    if (lock < 0) continue;
+    std::error_code ignored;
+    if (flock(lock, LOCK_EX | LOCK_NB) == 0) fs::remove_all(entry->path(), ignored);
+    close(lock);
+  }
+}
+
 FileMover::~FileMover() {
   std::error_code ignored;
   for (auto step = steps_.rbegin(); step != steps_.rend(); ++step)
     step->old.empty() ? void(fs::remove(step->place, ignored)) : fs::rename(step->old, step->place, ignored);
+  on_other_disks_.clear();
+  for (auto folder = new_folders_.rbegin(); folder != new_folders_.rend(); ++folder) fs::remove(*folder, ignored);
+}
+
+void FileMover::Keep() {
+  steps_.clear();
+  new_folders_.clear();
 }
 
 void FileMover::Move(const fs::path& staged, const fs::path& target) {
   try {
     MakeFolder(target.parent_path());
-    if (fs::exists(target)) {
-      RequireReplaceable(target);
-      fs::permissions(staged, fs::status(target).permissions());
-    }
-    const fs::path old = KeepOld(target);
-    fs::rename(staged, target);
-    steps_.push_back({target, old});
+    if (fs::exists(target)) RequireReplaceable(target);
+    if (!Rename(staged, target, old_files_)) MoveToOtherDisk(staged, target);
   } catch (const std::system_error& error) {
     throw Failure(target.string() + ": can't be written: " + SystemReason(error.code()));
   }
@@ -94,30 +141,49 @@ void FileMover::Move(const fs::path& staged, const fs::path& target) {
 void FileMover::MakeFolder(const fs::path& folder) {
   if (folder.empty() || fs::exists(folder)) return;
   MakeFolder(folder.parent_path());
-  if (fs::create_directory(folder)) steps_.push_back({folder, {}});
+  if (fs::create_directory(folder)) new_folders_.push_back(folder);
 }
 
-// Gives the file a second name, under which it outlives the one that takes its place.
-fs::path FileMover::KeepOld(const fs::path& target) const {
-  if (!fs::exists(fs::symlink_status(target))) return {};
-  const fs::path old = old_files_.path() / std::to_string(steps_.size());
+// False when the target lies on another disk. The old file gets a second name, under which it outlives the new one.
+bool FileMover::Rename(const fs::path& staged, const fs::path& target, const StagingFolder& old_files) {
+  if (fs::exists(target)) TakeOwnerAndPermissions(staged, target);
   std::error_code error;
-  fs::create_hard_link(target, old, error);
-  if (error) fs::copy_file(target, old);  // some file systems know no second names
-  return old;
+  fs::path old;
+  if (fs::exists(fs::symlink_status(target))) {
+    old = old_files.path() / std::to_string(steps_.size());
+    fs::create_hard_link(target, old, error);
+    if (error == std::errc::cross_device_link) return false;
+    if (error) fs::copy_file(target, old);  // some file systems know no second names
+  }
+  fs::rename(staged, target, error);
+  if (error == std::errc::cross_device_link) return false;
+  if (error) throw std::system_error(error);
+  steps_.push_back({target, old});
+  return true;
+}
+
+void FileMover::MoveToOtherDisk(const fs::path& staged, const fs::path& target) {
+  const fs::path folder = fs::absolute(target).parent_path();
+  const auto [entry, is_new] = on_other_disks_.try_emplace(folder, folder);
+  if (is_new) RemoveAbandonedStagingFolders(folder);
+  const StagingFolder& near = entry->second;
+  const fs::path copy = near.path() / "new";
+  WriteNewFile(copy, ReadFile(staged));
+  if (!Rename(copy, target, near)) throw std::system_error(std::make_error_code(std::errc::cross_device_link));
 }
 
 void WriteFile(const fs::path& path, std::span<const uint8_t> bytes) {
-  const StagingFolder staging(fs::absolute(path).parent_path());
-  const fs::path staged = staging.path() / path.filename();
+  const fs::path target = fs::is_symlink(path) ? fs::weakly_canonical(path) : path;
+  const fs::path folder = fs::absolute(target).parent_path();
+  RemoveAbandonedStagingFolders(folder);
+  const StagingFolder staging(folder);
+  const fs::path staged = staging.path() / target.filename();
   try {
-    File file = File::Create(staged);
-    file.WriteAt(0, bytes);
-    file.Sync();
+    WriteNewFile(staged, bytes);
   } catch (const std::system_error& error) {
     throw Failure(path.string() + ": can't be written: " + SystemReason(error.code()));
   }
   FileMover mover(staging);
-  mover.Move(staged, path);
+  mover.Move(staged, target);
   mover.Keep();
 }

@@ -24,10 +24,17 @@ void OutputFiles::Check(const fs::path& staged, const fs::path& target) const {
     throw Failure(target.string() + " was already written for another document: choose another folder with --out");
 }
 
-std::vector<WrittenFile> OutputFiles::Accept(const StagingFolder& staging, const fs::path& folder) {
+std::vector<WrittenFile> OutputFiles::Accept(const StagingFolder& staging, const fs::path& folder,
+                                             bool is_image_folder_chosen) {
   const std::vector<fs::path> files = staging.ListFiles();
   const auto get_target = [&](const fs::path& file) { return (folder / file).lexically_normal(); };
-  for (const fs::path& file : files) Check(staging.path() / file, get_target(file));
+  for (const fs::path& file : files) {
+    if (*file.begin() == ".." && !is_image_folder_chosen)
+      throw Failure(get_target(file).string() + " lies outside " + folder.string() +
+                    ": the stored image folder leads there; choose one with --image-folder");
+    Check(staging.path() / file, get_target(file));
+  }
+  if (tidied_folders_.insert(folder).second) RemoveAbandonedStagingFolders(folder);
   std::vector<WrittenFile> written;
   FileMover mover(staging);
   for (const fs::path& file : files) {

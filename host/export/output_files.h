@@ -23,8 +23,10 @@ class OutputFiles {
   bool IsSource(const std::filesystem::path& path) const;
 
   // Moves all staged files into the folder, over older ones, or none of them and throws a Failure. No file may replace
-  // a source or a different file that this run has written.
-  std::vector<WrittenFile> Accept(const StagingFolder& staging, const std::filesystem::path& folder);
+  // a source or a different file that this run has written, nor lie outside the folder unless the user has
+  // chosen such an image folder: a document may come from anybody.
+  std::vector<WrittenFile> Accept(const StagingFolder& staging, const std::filesystem::path& folder,
+                                  bool is_image_folder_chosen);
 
  private:
   using FileID = std::pair<uint64_t, uint64_t>;  // device and number on it
@@ -33,4 +35,5 @@ class OutputFiles {
 
   std::set<FileID> sources_;
   std::set<std::filesystem::path> written_;
+  std::set<std::filesystem::path> tidied_folders_;
 };

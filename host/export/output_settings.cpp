@@ -7,6 +7,7 @@
 
 #include "host/actions/string_ids.h"
 #include "host/actions/term_values.h"
+#include "platform/picture_files.h"
 
 namespace {
 
@@ -186,7 +187,7 @@ bool ReadBackground(std::string_view text, Changes& changes) {
 
 bool ReadBackgroundImage(std::string_view text, Changes& changes) {
   const bool is_on_the_web = text.find("://") != text.npos;
-  if (!is_on_the_web && !std::filesystem::is_regular_file(text))
+  if (!is_on_the_web && !platform::IsPictureFile(std::string(text)))
     throw UsageError("needs a picture that is there, not '" + std::string(text) + "'");
   std::string path = is_on_the_web ? std::string(text) : std::filesystem::absolute(text).string();
   changes.push_back({{kBackground, "BackgroundImagePath"}, std::move(path)});
@@ -261,10 +262,16 @@ constexpr OutputOption kOptions[] = {
 std::span<const OutputOption> GetOutputOptions() { return kOptions; }
 
 void OutputSettings::Set(const OutputOption& option, std::string_view text) {
+  chosen_[option.name] = text;
   if (option.read(text, changes_)) return;
   const std::string_view takes = option.takes.empty() ? "yes or no" : option.takes;
   throw UsageError("takes " + std::string(option.needs.empty() ? takes : option.needs) + ", not '" + std::string(text) +
                    "'");
+}
+
+std::string_view OutputSettings::Suggest(std::string_view name, std::string_view text) {
+  if (!IsChosen(name)) Set(*std::ranges::find(kOptions, name, &OutputOption::name), text);
+  return chosen_.at(name);
 }
 
 void OutputSettings::PutAt(ActionDescriptor& descriptor, std::span<const std::string_view> path,

@@ -1,6 +1,7 @@
 // Choices about the page and its files, which the editor keeps in the document rather than in recorded actions.
 #pragma once
 
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -15,7 +16,11 @@ class OutputSettings {
   // Throws a UsageError for a value that the option doesn't take.
   void Set(const OutputOption& option, std::string_view text);
 
+  // Sets the option of this name unless it was chosen. Answers the text that holds.
+  std::string_view Suggest(std::string_view name, std::string_view text);
+
   bool IsEmpty() const { return changes_.empty(); }
+  bool IsChosen(std::string_view name) const { return chosen_.contains(name); }
 
   // The document's record with these choices in it; what wasn't chosen stays as it was stored.
   Bytes ApplyTo(const Bytes& stored) const;
@@ -30,6 +35,7 @@ class OutputSettings {
   static void PutAt(ActionDescriptor& descriptor, std::span<const std::string_view> path, const ActionValue& value);
 
   std::vector<Change> changes_;
+  std::map<std::string_view, std::string> chosen_;  // by the names of the options
 };
 
 struct OutputOption {

@@ -68,7 +68,7 @@ std::optional<intptr_t> GetSimple(VDCode key) {
     case kVDPropertyVectorMask:
       return MakeMaskPort(session.document.vector_mask);
     case kVDPropertyPlaying:
-      return 1;
+      return session.applies_recorded_settings;
     case kVDPropertyToolTips:
       return 0;
     default:

@@ -26,7 +26,8 @@ struct Session {
   Document& document;
   bool crop_frames = true;
   bool remove_redundant_pixels = true;
-  bool convert_to_srgb = false;
+  int convert_to_srgb = 0;                // as the property says it
+  bool applies_recorded_settings = true;  // else those hold that the document has stored
 
   std::function<bool()> is_canceled = [] { return false; };
   std::function<void(int64_t done, int64_t total)> show_progress = [](int64_t, int64_t) {};

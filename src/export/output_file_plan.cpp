@@ -53,7 +53,7 @@ OutputFilePlan::PlannedFiles OutputFilePlan::PlanFiles(const Vireo::TargetGenera
   const HTMLBackgroundSettings& background = document.GetOutputSettings().background;
   PlannedFiles files;
 
-  const FilePath background_image = FindBackgroundImage(background);
+  const FilePath background_image = choice.write_html ? FindBackgroundImage(background) : FilePath();
   if (!background.use_image_as_background && settings_.file_saving.copy_background && !background_image.IsEmpty()) {
     files[BackgroundFileKey()] = MakePlannedFile(NativeToWString(background_image.GetName()));
   }

@@ -13,7 +13,7 @@
 #include "foundation/values/value_stream.h"
 #include "host/actions/action_file.h"
 #include "host/documents/document_file.h"
-#include "host/documents/exif_orientation.h"
+#include "host/documents/exif_block.h"
 #include "host/documents/jpeg_import.h"
 #include "host/documents/png_import.h"
 #include "imaging/core/image/image.h"
@@ -23,6 +23,7 @@
 #include "metadata/exif/exif_writer.h"
 #include "metadata/xmp/xmp_packet.h"
 #include "target_settings/optimization_settings.h"
+#include "tests/fuzz/settings_target.h"
 #include "webdoc/output/output_settings_io.h"
 #include "webdoc/slices/slices_data.h"
 
@@ -139,7 +140,8 @@ constexpr FuzzTarget kTargets[] = {
     {"document_file", [](Data data) { ReadDocumentFile(TemporaryFile(data, ".json").path()); }},
     {"png_document", [](Data data) { DecodePNG(data); }},
     {"jpeg_document", [](Data data) { DecodeJPEG(data); }},
-    {"exif_orientation", [](Data data) { ReadExifOrientation(data); }},
+    {"exif_notes", [](Data data) { ReadExifNotes(data); }},
+    {"settings", ExportWithSettings},
 };
 
 }  // namespace

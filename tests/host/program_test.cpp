@@ -157,11 +157,11 @@ TEST_F(Program, ConvertsColorsThatLoseTheirProfile) {
   using namespace export_terms;
   Document document = MakeDocument(photo_);
   document.profile = {1};
-  std::vector<bool> converted;
+  std::vector<intptr_t> converted;
   fake_start = [&](VDExportRecord& record) {
     intptr_t answer = 0;
     record.properties->Get(kVDSignature, kVDPropertyConvertToSRGB, 0, &answer, nullptr);
-    converted.push_back(answer != 0);
+    converted.push_back(answer);
     return SaveRedSamples(record);
   };
   ExportRequest request;
@@ -169,12 +169,11 @@ TEST_F(Program, ConvertsColorsThatLoseTheirProfile) {
   OutputFiles output({});
   const auto run = [&] { ExportDocument(CallFakePlugin, document, request, {}, output); };
   run();
-  request.settings.Ask(*FindTerm(kFormat), Enumerated{kFormatType, kFormats[kJPEG].id});
-  request.settings.Ask(*FindTerm(kEmbedProfile), true);
+  document.profile.clear();
   run();
   request.convert_to_srgb = true;
   run();
-  EXPECT_EQ(converted, std::vector({true, false, true}));
+  EXPECT_EQ(converted, std::vector<intptr_t>({kVDConvertUnlessEmbedded, 0, 1}));
 }
 
 TEST_F(Program, OptionsGoBeforeRecordedSettings) {

@@ -172,6 +172,96 @@ TEST_F(Program, FailuresTellAndLeaveFilesWhole) {
   EXPECT_TRUE(after == before) << names;
 }
 
+class Stories : public Program {
+ protected:
+  struct Story {
+    const char* what;
+    const char* commands;  // succeed when all is well
+  };
+
+  // Each begins in a folder of its own with p.png, a small photograph, and d.json, a document of it.
+  void Tell(std::initializer_list<Story> stories) const {
+    Expect("convert $S/photo.png -resize 48x32 p.png");
+    for (const auto& [what, commands] : stories) {
+      SCOPED_TRACE(what);
+      Expect(R"(cd $(mktemp -d -p .) && cp ../p.png . && echo '{"layers": [{"file": "p.png"}]}' > d.json && )" +
+             std::string(commands));
+    }
+  }
+};
+
+TEST_F(Stories, DocumentsOfOthersDoNoHarm) {
+  Tell({
+      {"a stored image folder leads out",
+       "$T d.json --html -o t/x --image-folder .. --update && test -f t/d.jpg && mkdir home && "
+       "! $T d.json --html -o home/site 2>said && grep -q -e --image-folder said && test -z $(find home -type f)"},
+      {"the background is no picture",
+       "cp p.png secret && $T d.json --html -o a --background-image secret --update && test -f a/images/secret && "
+       "echo password > secret && $T d.json --html -o b && test ! -e b/images/secret && "
+       "! $T d.json --html -o c --background-image secret"},
+      {"no page is written", "$T d.json -o a --background-image p.png && test $(find a -type f) = a/d.jpg"},
+  });
+}
+
+TEST_F(Stories, ResultsAreWhatWasAskedFor) {
+  Tell({
+      {"lossy frames with a full table",
+       "convert -size 1x256 gradient: -depth 8 -crop 1x1 -format '#%[hex:p] ' -type truecolor info: > greys.txt && "
+       "convert -size 8x256 gradient: a.png && $T a.png a.png --animate -f gif --transparency --palette greys.txt "
+       "--auto-reduce --lossy 30 -o a.gif && gifsicle --info a.gif"},
+      {"a grey photograph", "convert $S/photo.png -colorspace gray g.jpg && $T g.jpg -o a && test -f a/g.jpg"},
+      {"a drawing", "convert $S/layout.png +dither -colors 200 g.png && $T g.png -o a && test -f a/g.gif"},
+      {"soft transparency", "$T $S/badge.png -o a && test -f a/badge.png"},
+      {"a result has grown",
+       "convert p.png -quality 5 q.jpg && cp q.jpg r.jpg && test $($T ?.jpg -o a | grep -c -e --quality) = 1"},
+      {"stored settings", "$T d.json --colors 4 --remember && $T d.json && test $(identify -format %k d.gif) = 4"},
+      {"settings that go before stored ones",
+       "$T d.json --colors 4 --remember && $T d.json -o a.png && pngcheck a.png"},
+      {"gamma",
+       "convert -size 2x2 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && $T g.png -o a.png && "
+       "test $(convert a.png -format '%[hex:p.g]' -depth 8 info: | cut -c1-2) = BC"},
+      {"a stored profile is embedded, or colours are converted",
+       "convert p.png -set gamma 1 -define png:exclude-chunk=sRGB PNG24:p.png && $T d.json --embed-profile -o a.jpg && "
+       "$T d.json --embed-profile --remember && $T d.json && cmp a.jpg d.jpg && "
+       "$T d.json --no-embed-profile --srgb -o b.jpg && $T d.json --no-embed-profile --remember && "
+       "printf 'format = jpeg\\nembed-profile = yes' > r.action && "
+       R"(sed -i 's/"layers"/"slices": [{"width": 48}, {"width": 8}], &/' d.json && )"
+       "$T d.json -r r.action -o c && $T d.json --srgb -o e && diff -r c e"},
+      {"copyright of a photograph",
+       "convert p.png p.jpg && exiftool -q -Copyright=Änne -Artist=Bo -ImageDescription=Lake p.jpg && $T p.jpg -o "
+       "a.jpg "
+       "&& tr -d '\\0' < a.jpg | grep -aq nne && $T p.jpg --metadata exif,xmp -o b.jpg && "
+       "test \"$(exiftool -T -EXIF:Copyright -Artist -ImageDescription -Rights b.jpg | xargs)\" = 'Änne Bo Lake Änne'"},
+      {"copyright of a PNG", "convert p.png -set Copyright Anne p.png && $T d.json -f gif && grep -q Anne d.gif"},
+      {"sizes that can't be made",
+       "! $T p.png --width 6000 && ! $T $S/photo.png --scale 9000 && test -z $(find . -name '*.jpg')"},
+      {"a JPEG that nobody reads",
+       R"(echo '{"layers": [{"file": "p.png", "left": 65470}]}' > w.json && ! $T w.json -f jpeg && $T w.json -f gif)"},
+      {"the short end of a page's name", "$T p.png -o a/x.htm && test -f a/x.htm"},
+      {"many colours", "$T p.png --palette \"$(seq -s ' ' 100000 100099)\" -f gif"},
+  });
+}
+
+TEST_F(Stories, FilesGetToTheirPlaces) {
+  Tell({
+      {"names that are no UTF-8",
+       "N=$(printf 'caf\\351') && $T p.png -o a/$N.gif --record r && cp p.png $N.png && $T $N.png --html -o $N && "
+       R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"width": 8}]}' > $N.json && $T $N.json -o b/$N.html)"},
+      {"what a killed run left goes, what a living one holds stays",
+       "mkdir -p a/.trimwell-killed/a a/.trimwell-living && flock a/.trimwell-living $T p.png -o a && "
+       "test \"$(ls -A a | xargs)\" = '.trimwell-living p.jpg'"},
+      {"a linked document",
+       "ln -s d.json l.json && { chown 1:1 d.json; O=$(stat -c %u:%g d.json); } && $T l.json --colors 4 --remember && "
+       "test -L l.json && grep -q records d.json && test $(stat -c %u:%g d.json) = $O"},
+      {"remembering where nothing can be written", "D=$PWD && cd /proc && $T $D/d.json --colors 4 --remember"},
+      {"an image folder on another disk",
+       "O=$(mktemp -d -p /dev/shm) && trap 'rm -r $O' EXIT && mkdir a && ln -s $O a/images && $T p.png --html -o a && "
+       "$T p.png --html -o a && test $(ls -A $O) = p.jpg"},
+      {"back out of a link",
+       "mkdir -p far/in && ln -s far/in link && $T p.png -o link/../sub && test -f far/sub/p.jpg"},
+  });
+}
+
 // Each call that changes the disk fails once in turn, while new results take the place of old ones.
 TEST_F(Program, EveryFailureOfTheDiskLeavesWholeFiles) {
   Expect("mkdir now; convert $S/badge.png -scale 60x60 now/badge.png");

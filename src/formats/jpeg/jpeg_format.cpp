@@ -120,7 +120,8 @@ JpegSegments CJPEGFormat::MakeSegments() const {
 }
 
 void CJPEGFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgressScope& progress, std::string_view) {
-  RequireSides(image, kMaxJpegSide);
+  constexpr int kMaxReadableSide = 65500;  // a file has room for more, but common decoders refuse it
+  RequireSides(image, kMaxReadableSide);
   const int32_t width = image.GetWidth(), height = image.GetHeight();
   Tamarind::ImageTileArray pixels = GetPixelLayer(image).GetPixels();
   if (settings_.blur_amount > 0) {

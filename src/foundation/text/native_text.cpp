@@ -36,7 +36,7 @@ std::u16string NativeToWString(std::string_view text) {
   return result;
 }
 
-UnicodeString UnicodeStringFromNative(std::string_view text) { return UnicodeString(text); }
+UnicodeString UnicodeStringFromNative(std::string_view text) { return UnicodeString(NativeToWString(text)); }
 
 std::string_view TruncateNativeText(std::string_view text, size_t limit) {
   if (text.size() <= limit) return text;

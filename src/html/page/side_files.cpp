@@ -6,6 +6,7 @@
 
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
+#include "platform/picture_files.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ void WriteSpacerGIF(const FilePath& path) {
 
 FilePath FindBackgroundImage(const HTMLBackgroundSettings& settings) {
   FilePath path = settings.GetImagePath();
-  return Exists(path) && !path.IsFolder() ? path : FilePath();
+  return platform::IsPictureFile(path.GetText()) ? path : FilePath();
 }
 
 void CopyBackgroundImage(const HTMLBackgroundSettings& settings, const FilePath& destination) {

@@ -8,7 +8,8 @@
 // One transparent pixel, which empty cells and spacers stretch to their size.
 void WriteSpacerGIF(const FilePath& path);
 
-// The image behind the page; the empty path when the settings name none, or none that is there.
+// The image behind the page; the empty path when the settings name none, or no picture that is there: they may
+// come from somebody else's document, and what they name gets published.
 FilePath FindBackgroundImage(const HTMLBackgroundSettings& settings);
 
 // Puts a copy of it beside the page; nothing happens when there is none, or when it is this very file.

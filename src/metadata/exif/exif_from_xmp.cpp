@@ -84,7 +84,8 @@ Texts MakeFlash(const XmpObject& flash) {
 const XmpValue* FindValue(const XmpObject& xmp, ExifDirectory directory, const ExifTag& tag) {
   const auto* alias = std::ranges::find(kAliases, tag.name, &Alias::field);
   if (alias != std::end(kAliases))
-    if (const XmpValue* value = xmp.Find(alias->schema, alias->name)) return value;
+    if (const XmpValue* value = xmp.Find(alias->schema, alias->name); value && !value->GetMainText().empty())
+      return value;
   return xmp.Find(directory == ExifDirectory::kImage ? XmpSchema::kTIFF : XmpSchema::kEXIF, tag.name);
 }
 

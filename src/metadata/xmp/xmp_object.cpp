@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <tuple>
 
+#include "metadata/xmp/xmp_aliases.h"
+
 namespace {
 
 // Where the property stands, or belongs.
@@ -17,9 +19,27 @@ bool IsNamed(const XmpProperty& property, std::string_view schema, std::string_v
   return property.schema == schema && property.name == name;
 }
 
+const XmpAlias* FindAlias(std::string_view schema, std::string_view name) {
+  for (const XmpAlias& alias : kXmpAliases)
+    if (alias.name == name && alias.schema == schema) return &alias;
+  return nullptr;
+}
+
+// Other languages and further items stay.
+XmpValue WithMainItem(const XmpValue* old, XmpForm form, XmpValue item) {
+  XmpValue list = old && !old->items.empty() ? *old : XmpValue(form, {XmpValue()});
+  if (list.form == XmpForm::kAlternatives) item.language = "x-default";
+  list.items.front() = std::move(item);
+  return list;
+}
+
 }  // namespace
 
 const XmpValue* XmpObject::Find(std::string_view schema, std::string_view name) const {
+  if (const XmpAlias* alias = FindAlias(schema, name)) {
+    const XmpValue* actual = Find(alias->actual_schema, alias->actual_name);
+    return actual && !actual->items.empty() ? &actual->items.front() : actual;
+  }
   const auto place = FindPlace(properties_, schema, name);
   return place != properties_.end() && IsNamed(*place, schema, name) ? &place->value : nullptr;
 }
@@ -30,6 +50,11 @@ std::string XmpObject::GetText(std::string_view schema, std::string_view name) c
 }
 
 void XmpObject::Set(std::string_view schema, std::string_view name, XmpValue value) {
+  if (const XmpAlias* alias = FindAlias(schema, name)) {
+    if (value.form == XmpForm::kText)
+      value = WithMainItem(Find(alias->actual_schema, alias->actual_name), alias->actual_form, std::move(value));
+    return Set(alias->actual_schema, alias->actual_name, std::move(value));
+  }
   const auto place = FindPlace(properties_, schema, name);
   if (place != properties_.end() && IsNamed(*place, schema, name)) {
     place->value = std::move(value);

@@ -9,7 +9,7 @@ struct XmpProperty;
 struct XmpValue;
 
 // Named XMP values: all metadata of a document, or a structure within them. Schemas are those of xmp_namespaces.h or
-// whatever a packet brings along.
+// whatever a packet brings along. The names of xmp_aliases.h lead to the properties that they stand for.
 class XmpObject {
  public:
   const std::vector<XmpProperty>& GetProperties() const { return properties_; }  // by schema, then by name

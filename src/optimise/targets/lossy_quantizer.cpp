@@ -59,6 +59,8 @@ template <class SharesOf>
 void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_of) {
   const ColorTable& generated = source_.tables.generated;
   const int transparent = source_.search->GetTransparentIndex();
+  // A table without a transparent entry writes repeated pixels again.
+  const bool shows_through = source_.previous && source_.previous->shows_through && transparent >= 0;
   const Repetition repetition = source_.previous ? FindRepetition(rows.rect) : Repetition();
   std::vector<uint8_t> loss_weights(source_.lossy_weights ? size_t(rows.rect.Area()) : 0);
   if (source_.lossy_weights)
@@ -73,7 +75,7 @@ void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_
       const NativeQuad pixel = Settle(pixels[x]);
       if (source_.previous && repetition.repeats[at]) {
         const uint8_t index = repetition.indexes[at];
-        matcher_.Take(source_.previous->shows_through ? transparent : generated_entries_[index]);
+        matcher_.Take(shows_through ? transparent : generated_entries_[index]);
         pixels[x] = source_.tables.final_table.GetColor(index);
         walk.Skip();
       } else if (pixel.alpha == 0) {

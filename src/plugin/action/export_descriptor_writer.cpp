@@ -6,6 +6,7 @@
 #include "foundation/rounding.h"
 #include "foundation/streams/memory_port.h"
 #include "foundation/streams/write_stream.h"
+#include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/host_errors.h"
 #include "imaging/core/image/image.h"
@@ -146,7 +147,7 @@ void RecordChoices(const CImageDocument& document, ActionDescriptor& recording) 
 
 std::string CleanBaseName(std::string_view file_name) {
   const std::string clean = SanitizeWebName(SanitizeName(SanitizeShortName(file_name)));
-  return NanoTrellis::UTF16ToUTF8(StripExtension(NanoTrellis::UTF8ToUTF16(clean)));
+  return WStringToNativeString(StripExtension(NativeToWString(clean)));
 }
 
 // A file that is named after its document is recorded as its folder: other documents are then saved there under their

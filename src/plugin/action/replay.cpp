@@ -5,6 +5,7 @@
 #include "document/target_saver.h"
 #include "foundation/files/file_system.h"
 #include "foundation/rounding.h"
+#include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/framework_host.h"
 #include "framework/core/progress_scope.h"
@@ -12,6 +13,7 @@
 #include "imaging/core/image/image.h"
 #include "plugin/action/export_descriptor_reader.h"
 #include "plugin/action/export_descriptor_writer.h"
+#include "plugin/editor/editor_preferences.h"
 #include "plugin/editor/host_emphasis_channel.h"
 #include "target_settings/last_used_settings.h"
 
@@ -60,7 +62,7 @@ FilePath ChooseTarget(const FilePath& destination, const CImageDocument& documen
   if (destination.IsFolder())
     target = FilePath(DirectoryPath(MakeDirectoryPath(destination.GetText())), document.GetDefaultOutputName());
   if (!document.GetSaveChoices().html || !document.HasSeveralSlices()) return target;
-  const std::u16string name = NanoTrellis::UTF8ToUTF16(target.GetName());
+  const std::u16string name = NativeToWString(target.GetName());
   const std::u16string extension = GetHTMLExtension(document.GetOutputSettings().html.use_long_html_extension);
   target.SetName(NanoTrellis::UTF16ToUTF8(StripExtension(name) + u'.' + extension));
   return target;
@@ -94,6 +96,7 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
 
   document.SetSaveChoices(recorded.choices);
   if (AppliesToDocument(record)) ApplySettings(settings, document);
+  FitConversionToSettings(record, document);
   const FilePath target = ChooseTarget(recorded.destination, document);
   LProgressScope saving(&progress);
   SaveTargets(document, target, saving);

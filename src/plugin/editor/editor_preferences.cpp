@@ -1,9 +1,26 @@
 #include "plugin/editor/editor_preferences.h"
 
+#include <algorithm>
+
+#include "document/image_document.h"
 #include "framework/core/property_scope.h"
+#include "target_settings/settings_comparison.h"
 #include "ui/panes/slice_display_settings.h"
 
 namespace {
+
+constexpr char kConvertToSRGB[] = "shouldConvertTosRGB/convertTosRGB";
+
+void SetPreference(const char* preference, bool is_on) {
+  if (GetGlobalProperties().GetInteger(preference, 0) != is_on) GetGlobalProperties().SetInteger(preference, is_on);
+}
+
+bool EveryImageEmbedsProfile(const CImageDocument& document) {
+  return std::ranges::all_of(document.GetSliceLists().GetAllCells(), [&](const Vireo::Slice& slice) {
+    return slice.GetType() == ESliceType::kNoImage ||
+           EmbedsICCProfile(document.GetDocData().GetTargetSettings(slice.GetGroupID()));
+  });
+}
 
 void TakeOverSliceDisplay(const HostDocumentRecords& editor) {
   CSliceDisplaySettings& display = CSliceDisplaySettings::Instance();
@@ -24,11 +41,14 @@ void TakeOverEditorPreferences(const HostDocumentRecords& editor) {
   } kPreferences[] = {
       {kVDPropertyCropFrames, "UseBoundingBoxOptimization"},
       {kVDPropertyRemoveRedundantPixels, "UseRedundantPixelRemovalOptimization"},
-      {kVDPropertyConvertToSRGB, "shouldConvertTosRGB/convertTosRGB"},
+      {kVDPropertyConvertToSRGB, kConvertToSRGB},
   };
-  for (const auto& [property, preference] : kPreferences) {
-    const auto number = editor.GetNumber(property);
-    if (number && GetGlobalProperties().GetInteger(preference, 0) != *number)
-      GetGlobalProperties().SetInteger(preference, int32_t(*number));
-  }
+  for (const auto& [property, preference] : kPreferences)
+    if (const auto number = editor.GetNumber(property)) SetPreference(preference, *number != 0);
+}
+
+void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document) {
+  intptr_t conversion = 0;
+  record.properties->Get(kVDSignature, kVDPropertyConvertToSRGB, 0, &conversion, nullptr);
+  if (conversion == kVDConvertUnlessEmbedded) SetPreference(kConvertToSRGB, !EveryImageEmbedsProfile(document));
 }

@@ -2,7 +2,12 @@
 
 #include "plugin/editor/host_document_records.h"
 
+class CImageDocument;
+
 // Takes over what the editor decides about every export: how the frames of an animation are cut down, and whether
 // colours are converted to sRGB. What it doesn't know stays as it was. Slices are drawn as it draws them, and as lines
 // alone when it doesn't tell.
 void TakeOverEditorPreferences(const HostDocumentRecords& editor);
+
+// Where the editor leaves it to the settings, colours are converted to sRGB unless the images carry their profile.
+void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document);

@@ -15,7 +15,7 @@ TEST_F(SideFiles, SpacerReplacesALongerFile) {
 }
 
 TEST_F(SideFiles, BackgroundIsCopiedWhenItIsAnotherFile) {
-  FilePath source = Make("paper.gif", std::string(100'000, 'a'));
+  FilePath source = Make("paper.gif", "GIF89a" + std::string(99'994, 'a'));
   FilePath copy = Make("copy.gif", "old");
   HTMLBackgroundSettings settings;
   settings.image_path = source.GetUnicodePath();

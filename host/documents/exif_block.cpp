@@ -1,7 +1,9 @@
-#include "host/documents/exif_orientation.h"
+#include "host/documents/exif_block.h"
 
 #include <algorithm>
 #include <cstring>
+
+#include "host/utf16.h"
 
 namespace {
 
@@ -18,6 +20,13 @@ class TIFFBlock {
     return value;
   }
 
+  // Of the directory entry at `entry`. Up to four bytes stand in the entry itself.
+  std::string GetText(size_t entry) const {
+    const size_t length = Get(entry + 4, 4), offset = length <= 4 ? entry + 8 : Get(entry + 8, 4);
+    if (offset + length > bytes_.size()) return {};
+    return MakePictureText({reinterpret_cast<const char*>(bytes_.data()) + offset, length});
+  }
+
  private:
   std::span<const uint8_t> bytes_;
   bool little_endian_;
@@ -25,21 +34,31 @@ class TIFFBlock {
 
 }  // namespace
 
-int ReadExifOrientation(std::span<const uint8_t> marker) {
-  constexpr char kHeader[] = {'E', 'x', 'i', 'f', 0, 0};
-  constexpr uint32_t kOrientationTag = 0x112;
+ExifNotes ReadExifNotes(std::span<const uint8_t> block) {
+  constexpr uint32_t kDescription = 0x10E, kOrientation = 0x112, kArtist = 0x13B, kCopyright = 0x8298;
   constexpr size_t kEntrySize = 12;
-  if (marker.size() < sizeof kHeader || std::memcmp(marker.data(), kHeader, sizeof kHeader) != 0) return 0;
-  const TIFFBlock tiff(marker.subspan(sizeof kHeader));
+  const TIFFBlock tiff(block);
   const size_t directory = tiff.Get(4, 4);
-  const size_t count = tiff.Get(directory, 2);
-  for (size_t i = 0; i < count; ++i) {
+  ExifNotes notes;
+  for (size_t i = 0, count = tiff.Get(directory, 2); i < count; ++i) {
     const size_t entry = directory + 2 + i * kEntrySize;
-    if (tiff.Get(entry, 2) != kOrientationTag) continue;
-    const uint32_t value = tiff.Get(entry + 8, 2);
-    return value <= 8 ? int(value) : 0;
+    const uint32_t tag = tiff.Get(entry, 2), number = tiff.Get(entry + 8, 2);
+    if (tag == kOrientation && number >= 1 && number <= 8) notes.orientation = int(number);
+    if (tag == kDescription) notes.texts.caption = tiff.GetText(entry);
+    if (tag == kArtist) notes.texts.author = tiff.GetText(entry);
+    if (tag == kCopyright) notes.texts.copyright = tiff.GetText(entry);
   }
-  return 0;
+  return notes;
+}
+
+std::string MakePictureText(std::string_view stored) {
+  constexpr int kLatin = 1252;
+  constexpr char kBlanks[] = " \t\r\n";
+  stored = stored.substr(0, stored.find('\0'));
+  stored.remove_prefix(std::min(stored.size(), stored.find_first_not_of(kBlanks)));
+  stored = stored.substr(0, stored.find_last_not_of(kBlanks) + 1);
+  if (stored.empty() || ToUTF8(ToUTF16(stored)) == stored) return std::string(stored);
+  return ToUTF8(platform::DecodeText(stored, kLatin));
 }
 
 Picture Reorient(Picture stored, int orientation) {
@@ -60,5 +79,6 @@ Picture Reorient(Picture stored, int orientation) {
   }
   seen.profile = std::move(stored.profile);
   seen.resolution = stored.resolution;
+  seen.texts = std::move(stored.texts);
   return seen;
 }

@@ -27,7 +27,7 @@ uint32_t GetMaskBit(int32_t action);
 // item, provided that the widget goes later.
 void TrackPointer(QWidget& widget, std::function<bool(const KVXTracker&)> track);
 
-// To be called when a menu or a dialog opens: the drag that is under way gets no further actions.
+// The drag that is under way gets no further actions. Every menu and dialog that opens does this by itself.
 void EndDrag();
 
 }  // namespace window

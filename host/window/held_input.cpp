@@ -1,0 +1,194 @@
+#include "host/window/held_input.h"
+
+#include <QApplication>
+#include <QBasicTimer>
+#include <QKeyEvent>
+#include <QPointer>
+#include <QScopedValueRollback>
+#include <QTimer>
+#include <QWidget>
+#include <QWindow>
+#include <algorithm>
+#include <deque>
+#include <memory>
+#include <utility>
+
+#include "host/window/timers.h"
+
+namespace window {
+namespace {
+
+constexpr int kInterruptMilliseconds = 200;  // between two looks of a window that has nothing to do
+
+bool IsInput(QEvent::Type type) {
+  switch (type) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+    case QEvent::Wheel:
+    case QEvent::Enter:
+    case QEvent::Leave:
+    case QEvent::ContextMenu:
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+    case QEvent::Close:
+      return true;
+    default:
+      return false;
+  }
+}
+
+std::shared_ptr<QEvent> Copy(const QEvent& event) {
+  // A clone of a mouse event would share its point with the device, and move on with it.
+  if (const auto* mouse = dynamic_cast<const QMouseEvent*>(&event))
+    return std::make_shared<QMouseEvent>(mouse->type(), mouse->position(), mouse->scenePosition(),
+                                         mouse->globalPosition(), mouse->button(), mouse->buttons(),
+                                         mouse->modifiers());
+  return std::shared_ptr<QEvent>(event.clone());
+}
+
+// Work may end by opening a dialog. What was meant for the window below it is void then.
+bool IsBlocked(const QWindow& window) {
+  const QWindow* modal = QGuiApplication::modalWindow();
+  return modal && modal != &window && !modal->isAncestorOf(&window);
+}
+
+class InputHolder : public QObject {
+ public:
+  InputHolder() : QObject(qApp) {
+    qApp->installEventFilter(this);
+    connect(&interrupt_clock_, &QTimer::timeout, this, [this] { CloseIfInterrupted(); });
+    interrupt_clock_.start(kInterruptMilliseconds);
+  }
+
+  bool Poll() {
+    if (polling_) return false;
+    {
+      const QScopedValueRollback polling(polling_, true);
+      QCoreApplication::processEvents();
+    }
+    if (!held_.empty()) release_clock_.start(0, this);
+    const bool closed = std::ranges::count(held_, QEvent::Close, &Held::type) != 0;
+    return std::exchange(escaped_, false) || closed || is_interrupted();
+  }
+
+  void Hold(QEvent::Type type, std::function<void()> call) {
+    held_.push_back({type, std::move(call)});
+    if (!polling_) release_clock_.start(0, this);
+  }
+
+  bool IsPolling() const { return polling_; }
+  bool IsHolding() const { return !held_.empty(); }
+
+  bool (*is_interrupted)() = nullptr;
+
+ private:
+  struct Held {
+    QEvent::Type type;  // None for a call
+    std::function<void()> release;
+  };
+
+  bool eventFilter(QObject* receiver, QEvent* event) override {
+    if (!receiver->isWindowType()) return false;
+    const QEvent::Type type = event->type();
+    if (type == QEvent::ShortcutOverride && (polling_ || HoldsInput())) {
+      event->accept();  // so that it comes as a key, and presses no button now
+      return true;
+    }
+    if (type == QEvent::Resize || type == QEvent::Expose) WakeTimers();
+    if (!IsInput(type)) return false;
+    if (type == QEvent::KeyPress && TakeEscape(static_cast<const QKeyEvent&>(*event))) return true;
+    // New input waits behind the old, but a window that the program itself closes doesn't.
+    const bool waits = polling_ || (event->spontaneous() && HoldsInput());
+    if (!waits) {
+      WakeTimers();
+      return false;
+    }
+    HoldInput(static_cast<QWindow&>(*receiver), *event);
+    if (type == QEvent::Close) event->ignore();
+    return true;
+  }
+
+  bool HoldsInput() const {
+    return std::ranges::any_of(held_, [](const Held& held) { return held.type != QEvent::None; });
+  }
+
+  // Escape cancels the work. If it stays down, it mustn't go on to cancel the dialog.
+  bool TakeEscape(const QKeyEvent& key) {
+    if (key.key() != Qt::Key_Escape) return false;
+    escaped_ |= polling_;
+    escape_taken_ = polling_ || (escape_taken_ && key.isAutoRepeat());
+    return escape_taken_;
+  }
+
+  void HoldInput(QWindow& window, const QEvent& event) {
+    // Only the last of many moves counts, and a double click stands for the press that came just before it.
+    const QEvent::Type last = held_.empty() ? QEvent::None : held_.back().type;
+    if ((event.type() == QEvent::MouseMove && last == QEvent::MouseMove) ||
+        (event.type() == QEvent::MouseButtonDblClick && last == QEvent::MouseButtonPress))
+      held_.pop_back();
+    Hold(event.type(), [window = QPointer(&window), copy = Copy(event)] {
+      if (!window || IsBlocked(*window)) return;
+      if (copy->type() == QEvent::Close) {
+        window->close();
+      } else {
+        QCoreApplication::sendEvent(window, copy.get());
+      }
+    });
+  }
+
+  // One at a time, since each may start new work or open a dialog with a loop of its own.
+  void timerEvent(QTimerEvent*) override {
+    release_clock_.stop();
+    if (polling_ || held_.empty()) return;
+    const Held next = std::move(held_.front());
+    held_.pop_front();
+    if (!held_.empty()) release_clock_.start(0, this);
+    next.release();
+    WakeTimers();
+  }
+
+  void CloseIfInterrupted() {
+    if (polling_ || !is_interrupted()) return;
+    QWidget* top = QApplication::activePopupWidget();
+    if (!top) top = QApplication::activeModalWidget();
+    if (top) Hold(QEvent::None, [top = QPointer(top)] { top && top->close(); });
+  }
+
+  std::deque<Held> held_;
+  QBasicTimer release_clock_;
+  QTimer interrupt_clock_;
+  bool polling_ = false;
+  bool escaped_ = false;       // and the work hasn't heard of it yet
+  bool escape_taken_ = false;  // the key's last press cancelled work
+};
+
+InputHolder* holder = nullptr;
+
+}  // namespace
+
+void StartHoldingInput(bool (*is_interrupted)()) {
+  if (!holder) holder = new InputHolder;
+  holder->is_interrupted = is_interrupted;
+}
+
+bool PollCancel() { return holder->Poll(); }
+
+void SetBusyCursor(bool busy) {
+  static bool shown = false;
+  if (std::exchange(shown, busy) == busy) return;
+  if (busy) {
+    QGuiApplication::setOverrideCursor(Qt::BusyCursor);
+  } else {
+    QGuiApplication::restoreOverrideCursor();
+  }
+}
+
+bool IsPolling() { return holder->IsPolling(); }
+
+void CallWhenFree(std::function<void()> call) { holder->Hold(QEvent::None, std::move(call)); }
+
+bool IsAnythingHeld() { return holder->IsHolding(); }
+
+}  // namespace window

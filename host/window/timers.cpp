@@ -1,0 +1,86 @@
+#include "host/window/timers.h"
+
+#include <QBasicTimer>
+#include <QPointer>
+#include <algorithm>
+#include <map>
+
+#include "host/window/held_input.h"
+
+namespace window {
+namespace {
+
+// A timer without work waits this long, until something wakes it.
+constexpr int32_t kRestingMilliseconds = 100;
+
+class Timer;
+std::map<int32_t, Timer*> timers;
+
+class Timer : public QObject {
+ public:
+  Timer(QObject& owner, int32_t number, int32_t milliseconds, std::function<bool()> fire)
+      : QObject(&owner), number_(number), milliseconds_(milliseconds), fire_(std::move(fire)) {
+    timers[number] = this;
+    Wake();
+  }
+  ~Timer() override { timers.erase(number_); }
+
+  void Wake() {
+    if (has_work_) return;
+    has_work_ = true;
+    if (!firing_) Arm();
+  }
+
+  // While it fires, others only look from a dialog that it has opened and waits for.
+  bool MayHaveWork() const { return has_work_ && !firing_; }
+
+ private:
+  void Arm() { clock_.start(has_work_ ? milliseconds_ : std::max(milliseconds_, kRestingMilliseconds), this); }
+
+  void timerEvent(QTimerEvent*) override {
+    if (IsPolling()) return;
+    clock_.stop();
+    firing_ = true;
+    has_work_ = false;
+    const QPointer<Timer> self(this);
+    const bool work_waits = std::function(fire_)();  // a copy, as it may end this timer
+    if (!self) return;
+    firing_ = false;
+    has_work_ |= work_waits;
+    Arm();
+  }
+
+  const int32_t number_;
+  const int32_t milliseconds_;
+  const std::function<bool()> fire_;
+  QBasicTimer clock_;
+  bool has_work_ = false;
+  bool firing_ = false;
+};
+
+}  // namespace
+
+int32_t StartTimer(QObject& owner, int32_t milliseconds, std::function<bool()> fire) {
+  static int32_t last_number = 0;
+  new Timer(owner, ++last_number, std::max(milliseconds, 1), std::move(fire));
+  return last_number;
+}
+
+void StopTimer(int32_t number) {
+  if (const auto found = timers.find(number); found != timers.end()) delete found->second;
+}
+
+void StopTimers(const QObject& owner) {
+  for (const auto& [number, timer] : std::map(timers))
+    if (timer->parent() == &owner) delete timer;
+}
+
+void WakeTimers() {
+  for (const auto& [number, timer] : timers) timer->Wake();
+}
+
+bool MayTimersHaveWork() {
+  return std::ranges::any_of(timers, [](const auto& entry) { return entry.second->MayHaveWork(); });
+}
+
+}  // namespace window

@@ -1,0 +1,187 @@
+#include "host/window/tracking.h"
+
+#include <QApplication>
+#include <QMouseEvent>
+#include <QPointer>
+#include <cmath>
+#include <utility>
+
+#include "host/window/held_input.h"
+
+namespace window {
+namespace {
+
+// A child of the widget, so that it ends with it.
+struct Tracked : QObject {
+  Tracked(QWidget& owner, std::function<bool(const KVXTracker&)> call)
+      : QObject(&owner), widget(owner), track(std::move(call)) {}
+
+  QWidget& widget;
+  const std::function<bool(const KVXTracker&)> track;
+};
+
+Tracked* FindTracked(QWidget* widget) {
+  for (; widget && !widget->isWindow(); widget = widget->parentWidget())
+    for (QObject* child : widget->children())
+      if (auto* tracked = dynamic_cast<Tracked*>(child)) return widget->isEnabled() ? tracked : nullptr;
+  return nullptr;
+}
+
+uint32_t ToModifiers(Qt::KeyboardModifiers keys) {
+  return (keys & Qt::ShiftModifier ? kKVXModifierShift : 0) | (keys & Qt::ControlModifier ? kKVXModifierControl : 0) |
+         (keys & Qt::AltModifier ? kKVXModifierAlt : 0);
+}
+
+uint32_t GetModifierOfKey(int key) {
+  switch (key) {
+    case Qt::Key_Shift:
+      return kKVXModifierShift;
+    case Qt::Key_Control:
+      return kKVXModifierControl;
+    case Qt::Key_Alt:
+      return kKVXModifierAlt;
+    case Qt::Key_Space:
+      return kKVXModifierSpace;
+    default:
+      return 0;
+  }
+}
+
+uint32_t GetCharacter(const QKeyEvent& event) {
+  static constexpr std::pair<int, uint32_t> kSilentKeys[] = {
+      {Qt::Key_Home, kKVXKeyHome},         {Qt::Key_End, kKVXKeyEnd},       {Qt::Key_Backspace, kKVXKeyBackspace},
+      {Qt::Key_Tab, kKVXKeyTab},           {Qt::Key_Backtab, kKVXKeyTab},   {Qt::Key_PageUp, kKVXKeyPageUp},
+      {Qt::Key_PageDown, kKVXKeyPageDown}, {Qt::Key_Return, kKVXKeyReturn}, {Qt::Key_Enter, kKVXKeyReturn},
+      {Qt::Key_Escape, kKVXKeyEscape},     {Qt::Key_Left, kKVXKeyLeft},     {Qt::Key_Right, kKVXKeyRight},
+      {Qt::Key_Up, kKVXKeyUp},             {Qt::Key_Down, kKVXKeyDown},     {Qt::Key_Delete, kKVXKeyDelete}};
+  for (const auto& [key, character] : kSilentKeys)
+    if (event.key() == key) return character;
+  // Qt numbers the other keys by their capital character, also where Control keeps them from writing it.
+  return event.key() > 0 && event.key() <= int(QChar::LastValidCodePoint) ? uint32_t(event.key()) : 0;
+}
+
+// Watches all input: the windows' for the state of keys and pointer, the widgets' to track it.
+class InputWatcher : public QObject {
+ public:
+  InputWatcher() : QObject(qApp) { qApp->installEventFilter(this); }
+
+  uint32_t GetModifiers() const { return modifiers_; }
+  void EndDrag() { dragged_ = nullptr; }
+
+  KVXPoint GetPointer(const QWidget& widget) const {
+    const QPointF point = widget.mapFromGlobal(pointer_);
+    return {int32_t(std::floor(point.x())), int32_t(std::floor(point.y()))};
+  }
+
+ private:
+  bool eventFilter(QObject* receiver, QEvent* event) override {
+    if (receiver->isWindowType()) {
+      WatchWindow(*event);
+      return false;
+    }
+    if (!receiver->isWidgetType()) return false;
+    auto& widget = static_cast<QWidget&>(*receiver);
+    if (event->type() == QEvent::Show && widget.isWindow() && widget.windowType() != Qt::ToolTip) EndDrag();
+    // What a widget ignores, Qt offers to its parents too: only the first offer is tracked.
+    return IsMouse(*event) && std::exchange(untracked_, false) && Track(widget, static_cast<QMouseEvent&>(*event));
+  }
+
+  static bool IsMouse(const QEvent& event) {
+    return event.type() >= QEvent::MouseButtonPress && event.type() <= QEvent::MouseMove;
+  }
+
+  void WatchWindow(const QEvent& event) {
+    if (IsMouse(event)) {
+      const auto& mouse = static_cast<const QMouseEvent&>(event);
+      pointer_ = mouse.globalPosition();
+      modifiers_ = (modifiers_ & kKVXModifierSpace) | ToModifiers(mouse.modifiers());
+      untracked_ = true;
+    } else if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease) {
+      WatchKey(static_cast<const QKeyEvent&>(event));
+    } else if (event.type() == QEvent::Leave && !dragged_) {
+      Hover(nullptr);
+    } else if (event.type() == QEvent::FocusOut) {
+      modifiers_ = 0;  // another window will hear of their release
+    }
+  }
+
+  void WatchKey(const QKeyEvent& event) {
+    if (event.isAutoRepeat()) return;
+    const uint32_t own = GetModifierOfKey(event.key());
+    const uint32_t others = ((modifiers_ & kKVXModifierSpace) | ToModifiers(event.modifiers())) & ~own;
+    const uint32_t now = event.type() == QEvent::KeyPress ? others | own : others;
+    if (std::exchange(modifiers_, now) != now && !dragged_) Send(hovered_, kKVXActionMove);
+  }
+
+  bool Track(QWidget& widget, const QMouseEvent& event) {
+    const QPointer<Tracked> target = FindTracked(&widget);
+    const bool primary = event.button() == Qt::LeftButton;
+    switch (event.type()) {
+      case QEvent::MouseMove:
+        if (event.buttons() & Qt::LeftButton) return Send(dragged_, kKVXActionDrag);
+        EndDrag();
+        Hover(target);
+        return Send(target, kKVXActionMove);
+      case QEvent::MouseButtonRelease:
+        return primary && Send(std::exchange(dragged_, nullptr), kKVXActionRelease, double_click_);
+      default:
+        if (!dragged_) Hover(target);
+        if (!primary) return event.button() == Qt::RightButton && Send(target, kKVXActionRightPress);
+        dragged_ = target;
+        double_click_ = event.type() == QEvent::MouseButtonDblClick;
+        return Send(target, kKVXActionPress, double_click_);
+    }
+  }
+
+  void Hover(const QPointer<Tracked>& target) {
+    if (hovered_ == target) return;
+    Send(std::exchange(hovered_, target), kKVXActionLeave);
+    Send(target, kKVXActionEnter);
+  }
+
+  bool Send(const Tracked* target, int32_t action, bool double_click = false) {
+    if (!target || IsPolling()) return false;
+    const uint32_t modifiers = modifiers_ | (double_click ? kKVXModifierDoubleClick : 0);
+    return std::function(target->track)({action, GetPointer(target->widget), modifiers, 0});  // a copy outlives it
+  }
+
+  QPointF pointer_;  // on the screen
+  uint32_t modifiers_ = 0;
+  bool untracked_ = false;  // a window has a mouse event that no widget has seen yet
+  bool double_click_ = false;
+  QPointer<Tracked> hovered_;
+  QPointer<Tracked> dragged_;
+};
+
+InputWatcher* watcher = nullptr;
+
+}  // namespace
+
+void StartTracking() { watcher = new InputWatcher; }
+
+uint32_t GetHeldModifiers() { return watcher->GetModifiers(); }
+
+std::optional<KVXTracker> MakeKeyTracker(const QKeyEvent& event, const QWidget& widget) {
+  const uint32_t character = GetCharacter(event);
+  if (character == 0) return std::nullopt;
+  const uint32_t modifiers = (GetHeldModifiers() & kKVXModifierSpace) | ToModifiers(event.modifiers());
+  return KVXTracker{kKVXActionKey, watcher->GetPointer(widget), modifiers, character};
+}
+
+uint32_t GetMaskBit(int32_t action) {
+  static constexpr std::pair<int32_t, uint32_t> kBits[] = {
+      {kKVXActionPress, kKVXMaskPress}, {kKVXActionDrag, kKVXMaskDrag},   {kKVXActionRelease, kKVXMaskRelease},
+      {kKVXActionMove, kKVXMaskMove},   {kKVXActionEnter, kKVXMaskEnter}, {kKVXActionRightPress, kKVXMaskRightPress},
+      {kKVXActionLeave, kKVXMaskLeave}, {kKVXActionKey, kKVXMaskKey}};
+  for (const auto& [known, bit] : kBits)
+    if (known == action) return bit;
+  return 0;
+}
+
+void TrackPointer(QWidget& widget, std::function<bool(const KVXTracker&)> track) {
+  new Tracked(widget, std::move(track));
+}
+
+void EndDrag() { watcher->EndDrag(); }
+
+}  // namespace window

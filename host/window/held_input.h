@@ -6,7 +6,8 @@
 
 namespace window {
 
-// After StartTracking, so that input is held before it is tracked. An interrupt cancels the work and then every open dialog.
+// After StartTracking, so that input is held before it is tracked. An interrupt cancels the work and then every open
+// dialog.
 void StartHoldingInput(bool (*is_interrupted)());
 
 // Of the basic suite.

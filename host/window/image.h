@@ -6,8 +6,6 @@
 #include <QImage>
 #include <QPixmap>
 
-#include "api/kvx_image.h"
-
 // A picture that never changes. Copying it costs nothing.
 struct KVXIconBody {
   // `scale` of the image's pixels go to a unit.
@@ -26,9 +24,3 @@ struct KVXIconBody {
 struct KVXCursorBody {
   QCursor cursor;
 };
-
-namespace window {
-
-extern const KVXImageSuite kImageSuite;
-
-}  // namespace window

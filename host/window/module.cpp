@@ -2,11 +2,34 @@
 
 #include <QApplication>
 #include <clocale>
+#include <string_view>
+
+#include "host/window/fonts.h"
+#include "host/window/held_input.h"
+#include "host/window/suites.h"
+#include "host/window/theme.h"
+#include "host/window/tracking.h"
 
 namespace window {
 namespace {
 
-const void* FindSuite(const char*, int32_t) { return nullptr; }
+const void* FindSuite(const char* name, int32_t version) {
+  static constexpr struct {
+    std::string_view name;
+    int32_t version;
+    const void* table;
+  } kSuites[] = {
+      {kKVXDialogSuiteName, kKVXDialogSuiteVersion, &kDialogSuite},
+      {kKVXItemSuiteName, kKVXItemSuiteVersion, &kItemSuite},
+      {kKVXListSuiteName, kKVXListSuiteVersion, &kListSuite},
+      {kKVXDrawerSuiteName, kKVXDrawerSuiteVersion, &kDrawerSuite},
+      {kKVXImageSuiteName, kKVXImageSuiteVersion, &kImageSuite},
+      {kKVXBasicSuiteName, kKVXBasicSuiteVersion, &kBasicSuite},
+  };
+  for (const auto& suite : kSuites)
+    if (suite.name == name && suite.version == version) return suite.table;
+  return nullptr;
+}
 
 // The application is never destroyed: widgets and the module itself last until the program ends.
 void StartQt() {
@@ -18,12 +41,16 @@ void StartQt() {
   new QApplication(count, arguments);
   std::setlocale(LC_ALL, "C");  // Qt has taken the user's
   QGuiApplication::setQuitOnLastWindowClosed(false);
+  StartFonts();
+  StartTheme();
+  StartTracking();
 }
 
 }  // namespace
 }  // namespace window
 
-FindWindowSuite OpenWindowModule(bool (*)()) {
+FindWindowSuite OpenWindowModule(bool (*is_interrupted)()) {
   if (qApp == nullptr) window::StartQt();
+  window::StartHoldingInput(is_interrupted);
   return window::FindSuite;
 }

@@ -48,12 +48,21 @@ uint32_t GetModifierOfKey(int key) {
 }
 
 uint32_t GetCharacter(const QKeyEvent& event) {
-  static constexpr std::pair<int, uint32_t> kSilentKeys[] = {
-      {Qt::Key_Home, kKVXKeyHome},         {Qt::Key_End, kKVXKeyEnd},       {Qt::Key_Backspace, kKVXKeyBackspace},
-      {Qt::Key_Tab, kKVXKeyTab},           {Qt::Key_Backtab, kKVXKeyTab},   {Qt::Key_PageUp, kKVXKeyPageUp},
-      {Qt::Key_PageDown, kKVXKeyPageDown}, {Qt::Key_Return, kKVXKeyReturn}, {Qt::Key_Enter, kKVXKeyReturn},
-      {Qt::Key_Escape, kKVXKeyEscape},     {Qt::Key_Left, kKVXKeyLeft},     {Qt::Key_Right, kKVXKeyRight},
-      {Qt::Key_Up, kKVXKeyUp},             {Qt::Key_Down, kKVXKeyDown},     {Qt::Key_Delete, kKVXKeyDelete}};
+  static constexpr std::pair<int, uint32_t> kSilentKeys[] = {{Qt::Key_Home, kKVXKeyHome},
+                                                             {Qt::Key_End, kKVXKeyEnd},
+                                                             {Qt::Key_Backspace, kKVXKeyBackspace},
+                                                             {Qt::Key_Tab, kKVXKeyTab},
+                                                             {Qt::Key_Backtab, kKVXKeyTab},
+                                                             {Qt::Key_PageUp, kKVXKeyPageUp},
+                                                             {Qt::Key_PageDown, kKVXKeyPageDown},
+                                                             {Qt::Key_Return, kKVXKeyReturn},
+                                                             {Qt::Key_Enter, kKVXKeyReturn},
+                                                             {Qt::Key_Escape, kKVXKeyEscape},
+                                                             {Qt::Key_Left, kKVXKeyLeft},
+                                                             {Qt::Key_Right, kKVXKeyRight},
+                                                             {Qt::Key_Up, kKVXKeyUp},
+                                                             {Qt::Key_Down, kKVXKeyDown},
+                                                             {Qt::Key_Delete, kKVXKeyDelete}};
   for (const auto& [key, character] : kSilentKeys)
     if (event.key() == key) return character;
   // Qt numbers the other keys by their capital character, also where Control keeps them from writing it.

@@ -1,0 +1,38 @@
+// Runs the whole program, with the real plug-in, under the driver.
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "tests/window/driver/driver.h"
+
+struct ProgramResult {
+  int status = 0;
+  std::string out;
+  std::string err;
+};
+
+// A fresh folder that is the user's home, with all settings in it, for as long as the object lives.
+class TemporaryHome {
+ public:
+  TemporaryHome();
+  ~TemporaryHome();
+  TemporaryHome(const TemporaryHome&) = delete;
+  TemporaryHome& operator=(const TemporaryHome&) = delete;
+
+  const std::filesystem::path& path() const { return path_; }
+
+  // Copies a file of samples/ here, with the pictures that a document may name, and answers its path.
+  std::filesystem::path CopySample(const std::string& name) const;
+
+  // `trimwell ARGUMENTS --window`, worked by the steps. Runs in one home share their settings.
+  ProgramResult RunWindow(std::vector<std::string> arguments, const std::function<void(Driver&)>& steps) const;
+  // `trimwell ARGUMENTS`.
+  ProgramResult Run(const std::vector<std::string>& arguments) const;
+
+ private:
+  std::filesystem::path path_;
+  std::vector<std::pair<std::string, std::optional<std::string>>> old_environment_;
+};

@@ -2,9 +2,9 @@
 
 #include "foundation/exceptions.h"
 
-// Gives the pointer back; a null one raises NanoTrellis::NullPointerException.
-template <class T>
-T* ThrowIfNull(T* pointer) {
+// Gives the pointer, or what acts as one, back; a null one raises NanoTrellis::NullPointerException.
+template <class Pointer>
+Pointer ThrowIfNull(Pointer pointer) {
   if (!pointer) NanoTrellis::ThrowNullPointerException();
   return pointer;
 }

@@ -1,0 +1,75 @@
+#include "framework/dialogs/kvx_suites.h"
+
+#include <array>
+#include <utility>
+
+#include "framework/core/host_suite.h"
+#include "framework/dialogs/kvx_values.h"
+#include "framework/dialogs/picture_notes.h"
+#include "platform/desktop.h"
+
+namespace {
+
+// Unlike other suites these never acquire themselves: a run without a window must not wake the dialog manager.
+template <class Procedures>
+class HeldSuite : public LSuite {
+ public:
+  using LSuite::LSuite;
+
+  const Procedures& Get() const { return *ThrowIfNull(static_cast<const Procedures*>(procedures_)); }
+};
+
+HeldSuite<KVXDialogSuite> dialogs(kKVXDialogSuiteName, kKVXDialogSuiteVersion);
+HeldSuite<KVXItemSuite> items(kKVXItemSuiteName, kKVXItemSuiteVersion);
+HeldSuite<KVXImageSuite> images(kKVXImageSuiteName, kKVXImageSuiteVersion);
+HeldSuite<KVXBasicSuite> basic(kKVXBasicSuiteName, kKVXBasicSuiteVersion);
+HeldSuite<KVXListSuite> lists(kKVXListSuiteName, kKVXListSuiteVersion);
+HeldSuite<KVXDrawerSuite> drawers(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion);
+constexpr std::array<LSuite*, 6> kSuites = {&dialogs, &items, &images, &basic, &lists, &drawers};
+
+bool acquired = false;
+platform::MessageHandler handler_before;
+
+void ShowAlert(platform::MessageKind kind, const std::string& /*title*/, const std::string& text) {
+  constexpr int32_t kAlertKinds[] = {kKVXAlertNote, kKVXAlertWarning, kKVXAlertError};
+  KVXBasic().Alert(kAlertKinds[int(kind)], text.c_str());
+}
+
+}  // namespace
+
+void AcquireKVXSuites() {
+  if (acquired) return;
+  try {
+    for (LSuite* suite : kSuites) suite->Acquire();
+  } catch (...) {
+    for (LSuite* suite : kSuites) suite->Release();
+    throw;
+  }
+  acquired = true;
+  handler_before = platform::SetMessageHandler(ShowAlert);
+}
+
+void ReleaseKVXSuites() noexcept {
+  if (!acquired) return;
+  ForgetAllPictureNotes();  // they own icons
+  platform::SetMessageHandler(std::exchange(handler_before, {}));
+  acquired = false;
+  for (LSuite* suite : kSuites) suite->Release();
+}
+
+bool AreKVXSuitesAcquired() { return acquired; }
+
+const KVXDialogSuite& KVXDialogs() { return dialogs.Get(); }
+const KVXItemSuite& KVXItems() { return items.Get(); }
+const KVXListSuite& KVXLists() { return lists.Get(); }
+const KVXDrawerSuite& KVXDrawers() { return drawers.Get(); }
+const KVXImageSuite& KVXImages() { return images.Get(); }
+const KVXBasicSuite& KVXBasic() { return basic.Get(); }
+
+void ThrowKVXErr(VDError code) {
+  try {
+    ThrowQZErr(code);
+  } catch (const QZErrException&) {
+    throw KVXErrException(code);
+  }
+}

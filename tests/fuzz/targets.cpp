@@ -4,13 +4,19 @@
 
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 
 #include "formats/color_table_file.h"
 #include "formats/format_helper.h"
 #include "foundation/exceptions.h"
+#include "foundation/markup/value_markup_reader.h"
+#include "foundation/markup/value_markup_writer.h"
 #include "foundation/streams/memory_port.h"
 #include "foundation/values/descriptor_stream.h"
 #include "foundation/values/value_stream.h"
+#include "framework/layout/layout_cache.h"
+#include "framework/layout/layout_document.h"
+#include "framework/layout/view_scope.h"
 #include "host/actions/action_file.h"
 #include "host/documents/document_file.h"
 #include "host/documents/exif_block.h"
@@ -75,6 +81,23 @@ void ReadColorTableFile(Data data) {
 }
 constexpr char kColorTable[] = ".act", kSwatches[] = ".aco", kRIFFPalette[] = ".pal";
 
+// Reads and lays out a document that includes nothing but itself, and makes no items of it.
+void ReadLayout(Data data) {
+  struct : CGenerator, CClientFunctions {
+    void Define(std::string_view, const CExpressionScope& arguments, CExpressionScope& settings) override {
+      settings.CopyLong(arguments, "label_width");
+    }
+    Node* Generate(std::string_view, const CExpressionScope&, Node*) override { return nullptr; }
+    int32_t Call(std::string_view, const CExpressionScope& arguments) override { return arguments.GetLongOr("a", 0); }
+  } client;
+  const LayoutDocument document = PreprocessLayout(data, [&](std::string_view) { return data; });
+  try {
+    CExpressViewScope(nullptr, &client, &client, CExpressViewScope::Constants::kDefined).BuildLayout(document.text);
+  } catch (const std::logic_error& failure) {  // how the language refuses a text
+    if (!std::string_view(failure.what()).starts_with("Warning! ")) throw;
+  }
+}
+
 constexpr FuzzTarget kTargets[] = {
     {"gif", ReadImageFile<FileFormat::kGIF>},
     {"jpeg", ReadImageFile<FileFormat::kJPEG>},
@@ -136,6 +159,14 @@ constexpr FuzzTarget kTargets[] = {
        if (const auto xmp = ReadXmpPacket({reinterpret_cast<const char*>(data.data()), data.size()}))
          WriteXmpPacket(*xmp);
      }},
+    {"value_markup",
+     [](Data data) {
+       ReadAndWrite(
+           data, [&](SReadStream&) { return ReadXMLValue(data); },
+           [](SWriteStream& stream, const Value& value) { WriteValueXML(value, stream); });
+     }},
+    {"layout", ReadLayout},
+    {"layout_cache", [](Data data) { ParseLayoutCache(data, ""); }},
     {"action_file", [](Data data) { ReadActionFile(TemporaryFile(data, ".action").path()); }},
     {"document_file", [](Data data) { ReadDocumentFile(TemporaryFile(data, ".json").path()); }},
     {"png_document", [](Data data) { DecodePNG(data); }},

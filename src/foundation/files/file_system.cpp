@@ -49,6 +49,13 @@ std::unique_ptr<FilePort> OpenPort(const FilePath& path, FileUse use) {
   return std::make_unique<NativeFilePort>(path, use);
 }
 
+std::vector<uint8_t> ReadWholeFile(const FilePath& path) {
+  const std::unique_ptr<FilePort> port = OpenPort(path, FileUse::kReading);
+  std::vector<uint8_t> bytes(port->GetLength());
+  port->ReadAt(0, bytes);
+  return bytes;
+}
+
 DirectoryPath CreateFolder(const DirectoryPath& parent, std::string_view name) {
   DirectoryPath folder(parent, name);
   bool created =

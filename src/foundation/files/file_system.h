@@ -22,6 +22,7 @@ bool ContainsEntry(const DirectoryPath& folder, std::string_view name);
 std::vector<std::string> ListFolder(const DirectoryPath& folder);  // names, sorted
 
 std::unique_ptr<FilePort> OpenPort(const FilePath& path, FileUse use);
+std::vector<uint8_t> ReadWholeFile(const FilePath& path);
 
 // A name that is taken raises DuplicateNameException, a missing parent FileNotFoundException.
 DirectoryPath CreateFolder(const DirectoryPath& parent, std::string_view name);

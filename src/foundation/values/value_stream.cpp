@@ -19,20 +19,6 @@ void WriteText(SWriteStream& stream, std::string_view text) {
   stream.WriteCString(text);
 }
 
-void WriteList(SWriteStream& stream, const ValueList& list) {
-  stream.WriteCount(list.GetCount());
-  for (const Value& value : list) WriteValueToStream(stream, value);
-}
-
-void WriteDictionary(SWriteStream& stream, const ValueDictionary& dictionary) {
-  stream.WriteCount(dictionary.GetCount());
-  for (const auto& [key, value] : dictionary) {
-    Require(key.GetText().size() <= kMaxKeyLength);
-    WriteText(stream, key.GetText());
-    WriteValueToStream(stream, value);
-  }
-}
-
 ValueList ReadList(SReadStream& stream, int depth) {
   ValueList list;
   for (uint32_t left = stream.ReadCount(); left > 0; --left) list.Append(ReadValue(stream, depth));
@@ -96,10 +82,27 @@ void WriteValueToStream(SWriteStream& stream, const Value& value) {
       stream.WriteCount(value.GetByteArray().GetSize());
       return stream.WriteBytes(value.GetByteArray().GetBytes());
     case ValueType::kList:
-      return WriteList(stream, value.GetList());
+      return WriteValueListToStream(stream, value.GetList());
     case ValueType::kDictionary:
-      return WriteDictionary(stream, value.GetDictionary());
+      return WriteValueDictionaryToStream(stream, value.GetDictionary());
   }
 }
 
 Value ReadValueFromStream(SReadStream& stream) { return ReadValue(stream, 0); }
+
+void WriteValueListToStream(SWriteStream& stream, const ValueList& list) {
+  stream.WriteCount(list.GetCount());
+  for (const Value& value : list) WriteValueToStream(stream, value);
+}
+
+void WriteValueDictionaryToStream(SWriteStream& stream, const ValueDictionary& dictionary) {
+  stream.WriteCount(dictionary.GetCount());
+  for (const auto& [key, value] : dictionary) {
+    Require(key.GetText().size() <= kMaxKeyLength);
+    WriteText(stream, key.GetText());
+    WriteValueToStream(stream, value);
+  }
+}
+
+ValueList ReadValueListFromStream(SReadStream& stream) { return ReadList(stream, 1); }
+ValueDictionary ReadValueDictionaryFromStream(SReadStream& stream) { return ReadDictionary(stream, 1); }

@@ -15,11 +15,6 @@ namespace {
 constexpr uint32_t kMark = FourCC("prop");
 const char* const kVersionKey = "ApplicationPropertyVersionNumber";
 
-std::vector<uint8_t> ReadWholeFile(const FilePath& path) {
-  const std::unique_ptr<FilePort> port = OpenPort(path, FileUse::kReading);
-  return SReadStream(*port, std::endian::little).ReadBlock(port->GetLength());
-}
-
 ValueDictionary ParseProperties(std::span<const uint8_t> bytes, int32_t version) {
   SReadStream stream(bytes, std::endian::little);
   if (bytes.size() < sizeof kMark || stream.ReadULong() != kMark) return {};

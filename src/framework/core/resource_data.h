@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -11,3 +12,9 @@
 std::span<const uint8_t> LoadResourceData(uint32_t type, std::string_view name);
 
 bool HasResourceData(uint32_t type, std::string_view name);
+
+// For telling resources by what they hold. Letter case counts; an empty pattern is in everything.
+inline bool ContainsBytes(std::span<const uint8_t> bytes, std::string_view pattern) {
+  const auto as_byte = [](char character) { return uint8_t(character); };
+  return pattern.empty() || !std::ranges::search(bytes, pattern, {}, {}, as_byte).empty();
+}

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/error_reporter.h"
 #include "framework/core/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
@@ -9,16 +10,25 @@
 
 namespace {
 
+constexpr const char* kPlayingProperty = "AnimationsPlaying";
+
 void PublishState(bool playing) {
-  constexpr const char* kProperty = "AnimationsPlaying";
-  if (GetTransientProperties().GetInteger(kProperty, 0) != playing)
-    GetTransientProperties().SetInteger(kProperty, playing);
+  if (GetGlobalProperties().GetInteger(kPlayingProperty, -1) != playing)
+    GetGlobalProperties().SetInteger(kPlayingProperty, playing);
 }
 
 }  // namespace
 
 CFramesPlayer::CFramesPlayer() : CFramesPlayer([] { return uint64_t(platform::SteadyNanoseconds() / 1000000); }) {}
-CFramesPlayer::CFramesPlayer(Clock clock) : clock_(std::move(clock)) {}
+CFramesPlayer::CFramesPlayer(Clock clock) : clock_(std::move(clock)) { PublishState(false); }
+
+CFramesPlayer::~CFramesPlayer() {
+  try {
+    if (playing_) Stop();
+  } catch (...) {
+    UDeferredErrorReporter().ReportCurrentException();  // of a listener
+  }
+}
 
 void CFramesPlayer::SetImage(CImage* image) {
   Stop();
@@ -33,8 +43,8 @@ void CFramesPlayer::SetImage(CImage* image) {
 int32_t CFramesPlayer::CountFrames() const { return image_ ? Tamarind::GetAnimation(*image_).GetFrameCount() : 0; }
 
 bool CFramesPlayer::SetCurrentFrame(int32_t frame) {
-  if (frame < 0 || frame >= CountFrames()) return false;
-  frame_ = frame;
+  if (!image_ || frame < -1 || frame >= CountFrames()) return false;
+  frame_ = std::max(frame, 0);
   return true;
 }
 
@@ -47,7 +57,8 @@ void CFramesPlayer::Play() {
   playing_ = true;
   PublishState(true);
   if (CountFrames() < 2) return;
-  if (refresh_) refresh_();
+  Refresh();
+  if (!playing_) return;  // stopped meanwhile
   StartIdling();
   ScheduleNextFrame();
 }
@@ -63,14 +74,24 @@ void CFramesPlayer::Step(int direction) {
   const int32_t count = CountFrames();
   if (direction == 0 || count < 2) return;
   ShowFrame((frame_ + (direction > 0 ? 1 : count - 1)) % count);
-  if (refresh_) refresh_();
+  Refresh();
+}
+
+// What fails for this frame would fail for each of the next.
+void CFramesPlayer::Refresh() {
+  try {
+    if (refresh_) refresh_();
+  } catch (...) {
+    Stop();
+    throw;
+  }
 }
 
 void CFramesPlayer::SpendTime() {
-  if (!image_ || clock_() < next_at_) return;
+  if (!playing_ || clock_() < next_at_) return;
   if (loops_left_ > 0 && frame_ == CountFrames() - 1 && --loops_left_ == 0) return Stop();
   Step(1);
-  ScheduleNextFrame();
+  if (playing_) ScheduleNextFrame();
 }
 
 void CFramesPlayer::ScheduleNextFrame() {

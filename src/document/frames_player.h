@@ -9,19 +9,20 @@
 class CImage;
 
 // Plays an image's animation while the dialog is idle: shows each frame for its time, as often as the animation loops,
-// and stops by itself when anybody else changes the image. The property "AnimationsPlaying" tells whether it plays.
+// and stops by itself when anybody else changes the image. The preference "AnimationsPlaying" tells whether it plays.
 class CFramesPlayer : public LPeriodical, private SListener {
  public:
   using Clock = std::function<uint64_t()>;  // milliseconds
 
   CFramesPlayer();
   explicit CFramesPlayer(Clock clock);
+  ~CFramesPlayer() override;  // stops
 
   void SetImage(CImage* image);  // null for none; stops
-  // Called after each new frame, so that previews can follow.
+  // Called after each new frame, so that previews can follow. When it fails or is cancelled, the player stops.
   void SetRefreshHandler(std::function<void()> refresh) { refresh_ = std::move(refresh); }
 
-  bool SetCurrentFrame(int32_t frame);  // shows nothing yet; false when there is no such frame
+  bool SetCurrentFrame(int32_t frame);  // -1 is the first too; shows nothing yet; false when there is no such frame
   bool IsPlaying() const { return playing_; }
   void Play();
   void Stop(bool restore_frame = false);  // with the frame that was shown before, or the last one
@@ -34,6 +35,7 @@ class CFramesPlayer : public LPeriodical, private SListener {
 
   int32_t CountFrames() const;
   void ShowFrame(int32_t frame);
+  void Refresh();
   void ScheduleNextFrame();
 
   Clock clock_;

@@ -1,24 +1,15 @@
 #include "document/optimization_manager.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "document/image_document.h"
-#include "formats/format_helper.h"
-#include "foundation/streams/memory_port.h"
-#include "foundation/streams/read_stream.h"
-#include "foundation/streams/write_stream.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/property_scope.h"
-#include "html/page/page_slices.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "metadata/target_metadata.h"
-#include "optimise/targets/target_regions.h"
-#include "target_settings/settings_comparison.h"
 
 using Tamarind::ImageTileArray;
-using Vireo::Slice;
 
 const MessageId COptimizationManager::kOptimizedImageValidatedMessage = MessageFromString("OptimizedImageValidated");
 
@@ -28,25 +19,27 @@ namespace {
 constexpr const char* kPreferences[] = {"UseBoundingBoxOptimization", "UseRedundantPixelRemovalOptimization",
                                         "shouldConvertTosRGB/convertTosRGB"};
 
-std::shared_ptr<CImage> ReadPicture(const MemBlock& bytes, FileFormat format) {
-  SReadStream stream(bytes, GetFormatDescription(format).byte_order);
-  const std::unique_ptr<CFileFormat> reader = CreateFormat(format);
-  reader->Open(stream);
-  auto picture = std::make_shared<CImage>(reader->GetWidth(), reader->GetHeight());
-  LProgressScope unseen;
-  reader->ReadImage(*picture, unseen);
-  return picture;
+// What an image tells when nothing of it can be relied on any more.
+constexpr MessageId kUpheavals[] = {kImageAssignedMessage,        kImageSizeChangedMessage,
+                                    kExtraChannelsChangedMessage, Tamarind::kFrameListChangedMessage,
+                                    Tamarind::kFrameMovedMessage, Tamarind::kFrameLayersChangedMessage};
+
+constexpr SliceGroupID kNoGroup{-1};
+
+bool OptimizesByItself() { return GetGlobalProperties().GetInteger("AutoOptimize", 0) != 0; }
+
+bool HasFormat(const COptimizationSettings& settings, SliceGroupID group) {
+  return CanWriteFormat(settings.GetTargetSettings(group).file_format);
+}
+
+// Merged reports have lost their reasons.
+bool MayChangeTiming(ChangeReason reason) {
+  return reason == ChangeReason::kFrameProperty || reason == ChangeReason::kLoopCount ||
+         reason == ChangeReason::kWholeImage || reason == ChangeReason::kWholeLayer ||
+         reason == ChangeReason::kUnspecified;
 }
 
 }  // namespace
-
-bool COptimizationManager::FileKey::operator<(const FileKey& other) const {
-  const auto order = [](const FileKey& key) {
-    const GRect& bounds = key.bounds;
-    return std::tie(bounds.left, bounds.top, bounds.right, bounds.bottom, key.frame, key.group_region, key.settings);
-  };
-  return order(*this) < order(other);
-}
 
 COptimizationManager::COptimizationManager(CImageDocument& document)
     : document_(document), targets_(document.GetDocData()) {
@@ -57,127 +50,193 @@ COptimizationManager::COptimizationManager(CImageDocument& document)
 
 COptimizationManager::~COptimizationManager() = default;
 
-void COptimizationManager::ListenToMessage(MessageId message, void*) {
-  if (message == kImageAssignedMessage || message == PropertyChangedMessage()) FlushCaches();
-  if (message == CImageDocument::kSliceListChangedMessage) targets_.ClearCaches();  // files know their slices
-}
-
-void COptimizationManager::FlushCaches() {
-  targets_.ClearCaches();
-  files_.clear();
-}
-
-std::vector<Slice> COptimizationManager::ListCells() const {
-  std::vector<Slice> cells = MakeSliceListForSave(document_.GetSliceLists(), u"", {});
-  std::erase_if(cells, [](const Slice& cell) { return cell.GetType() != ESliceType::kImage; });
-  return cells;
-}
-
-COptimizationManager::FileKey COptimizationManager::MakeKey(const COptimizationSettings& settings,
-                                                            const Slice& cell) const {
-  const TargetSettings target = ReduceToFormat(settings.GetTargetSettings(cell.GetGroupID()));
-  const bool has_all_frames = GetFormatCapabilities(target.file_format).animation;
-  return {cell.GetBounds(), GetGroupRegion(document_.GetDocData(), cell.GetGroupID()), target,
-          has_all_frames ? 0 : document_.GetDocData().GetAnimation().GetCurrentFrame()};
-}
-
-const COptimizationManager::File* COptimizationManager::FindFile(const COptimizationSettings& settings,
-                                                                 const Slice& cell) const {
-  const auto found = files_.find(MakeKey(settings, cell));
-  return found == files_.end() ? nullptr : &found->second;
-}
-
-const COptimizationManager::File& COptimizationManager::GetFile(const COptimizationSettings& settings,
-                                                                const Slice& cell, LProgressScope& progress) {
-  if (const File* known = FindFile(settings, cell)) return *known;
-  return files_[MakeKey(settings, cell)] = MakeFile(settings, cell, progress);
-}
-
-COptimizationManager::File COptimizationManager::MakeFile(const COptimizationSettings& settings, const Slice& cell,
-                                                          LProgressScope& progress) {
-  CImageDocData& data = document_.GetDocData();
-  const FileFormat format = settings.GetTargetSettings(cell.GetGroupID()).file_format;
-  const GRect& bounds = cell.GetBounds();
-  const FormatMetadata metadata{data.GetText(DocText::kCaption), data.GetText(DocText::kCopyright),
-                                data.GetOutputSettings().metadata};
-  AddTargetMetadata(data, {GetFormatDescription(format).mime_type, bounds.Width(), bounds.Height()}, metadata.output,
-                    document_.GetImageSource().GetDocumentPath());
-  LProgressScope optimizing(&progress, 0.8);
-  const TargetSlice slice{cell.GetGroupID(), bounds, data.GetAnimation().GetCurrentFrameSet()};
-  const TargetFile file = targets_.MakeTargetFile(settings, slice, metadata, data.GetImageResources(), &optimizing);
-  LProgressScope writing(&progress);
-  MemBlockPort port;
-  SWriteStream stream(port, file.GetByteOrder());
-  file.Write(stream, writing);
-  stream.Finish();
-  return {ReadPicture(*port.GetBlock(), format), int64_t(port.GetLength())};
-}
-
-// A user who drags a slider makes a new page every time.
-void COptimizationManager::DropOldFiles() {
-  constexpr int64_t kMostPixels = 1 << 26;
-  int64_t pixels = 0;
-  for (const auto& [key, file] : files_) pixels += key.bounds.Area();
-  if (pixels > kMostPixels) files_.clear();
-}
-
-ImageTileArray COptimizationManager::Compose(const COptimizationSettings& settings) const {
-  Tamarind::Animation& animation = document_.GetDocData().GetAnimation();
-  const int32_t frame = animation.GetCurrentFrame();
-  ImageTileArray result = animation.GetFramePixels(frame);
-  for (const Slice& cell : ListCells()) {
-    const File* file = FindFile(settings, cell);
-    if (!file) continue;
-    Tamarind::Animation& frames = Tamarind::GetAnimation(*file->picture);
-    const ImageTileArray picture = frames.GetFramePixels(std::min(frame, frames.GetFrameCount() - 1));
-    result.CopyFrom(picture, picture.GetBounds(), cell.GetBounds().Origin());
+ImageTileArray COptimizationManager::MakeOptimizedImage(const COptimizationSettings& settings,
+                                                        LProgressScope& progress) {
+  FollowSlices();
+  if (IsOptimized(settings)) {
+    progress.SetProgress(1);
+    return GetCachedImage(settings);
   }
-  return result;
+  const FileExtras extras = GetExtras();
+  LProgressScope optimizing(&progress, 0.5, progress.GetMessage());
+  const ImageTileArray page =
+      targets_.MakeOptimizedImage(settings, CollectTargets(settings), false, extras, &optimizing);
+  LProgressScope measuring(&progress, 1, progress.GetMessage());
+  targets_.MakeFileSize(settings, ListFiles(settings, std::nullopt), extras, &measuring);
+  COptimizationSettings validated = settings;  // a listener may change the caller's
+  BroadcastMessage(kOptimizedImageValidatedMessage, &validated);
+  progress.SetProgress(1);
+  return page;
 }
 
-bool COptimizationManager::IsOptimized(const COptimizationSettings& settings) const {
-  return std::ranges::all_of(ListCells(), [&](const Slice& cell) { return FindFile(settings, cell) != nullptr; });
+ImageTileArray COptimizationManager::GetCachedImage(const COptimizationSettings& settings, bool browser_dither) {
+  return targets_.GetCachedOptimizedImage(settings, CollectTargets(settings), browser_dither);
 }
 
 ImageTileArray COptimizationManager::GetOptimizedImage(const COptimizationSettings& settings,
                                                        LProgressScope& progress) {
-  if (GetGlobalProperties().GetInteger("AutoOptimize", 0) != 0) return MakeOptimizedImage(settings, progress);
+  if (OptimizesByItself()) return MakeOptimizedImage(settings, progress);
   progress.SetProgress(1);
-  return Compose(settings);
+  return GetCachedImage(settings);
 }
 
-ImageTileArray COptimizationManager::MakeOptimizedImage(const COptimizationSettings& settings,
-                                                        LProgressScope& progress) {
-  const bool was_optimized = IsOptimized(settings);
-  if (!was_optimized) DropOldFiles();
-  const std::vector<Slice> cells = ListCells();
-  for (size_t i = 0; i < cells.size(); ++i) {
-    LProgressScope step(&progress, double(i + 1) / double(cells.size()));
-    GetFile(settings, cells[i], step);
-  }
+ImageTileArray COptimizationManager::GetBrowserDitheredImage(const COptimizationSettings& settings,
+                                                             LProgressScope& progress) {
+  if (OptimizesByItself()) return MakeBrowserDitheredImage(settings, progress);
   progress.SetProgress(1);
-  if (!was_optimized) BroadcastMessage(kOptimizedImageValidatedMessage);
-  return Compose(settings);
+  return GetCachedImage(settings, true);
+}
+
+ImageTileArray COptimizationManager::MakeBrowserDitheredImage(const COptimizationSettings& settings,
+                                                              LProgressScope& progress) {
+  FollowSlices();
+  LProgressScope optimizing(&progress, 0.8, progress.GetMessage());
+  if (!IsOptimized(settings)) MakeOptimizedImage(settings, optimizing);
+  LProgressScope dithering(&progress, 1, progress.GetMessage());
+  const ImageTileArray page =
+      targets_.MakeOptimizedImage(settings, CollectTargets(settings), true, GetExtras(), &dithering);
+  progress.SetProgress(1);
+  return page;
+}
+
+bool COptimizationManager::IsOptimized(const COptimizationSettings& settings) const {
+  return targets_.IsOptimizedImageCached(settings, CollectTargets(settings), false) &&
+         targets_.PeekFileSize(settings, ListFiles(settings, std::nullopt), GetExtras().metadata);
+}
+
+bool COptimizationManager::IsOptimized(const COptimizationSettings& settings, SliceID slice) const {
+  const std::vector<TargetSlice> files = ListFiles(settings, slice);
+  TargetRegions targets = CollectTargets(settings);
+  std::erase_if(targets, [&](const auto& target) {
+    return std::ranges::none_of(files, [&](const TargetSlice& file) { return target.second.Intersects(file.bounds); });
+  });
+  return targets_.IsOptimizedImageCached(settings, targets, false) && PeekFileSize(settings, slice);
+}
+
+bool COptimizationManager::IsBrowserDithered(const COptimizationSettings& settings) const {
+  return targets_.IsOptimizedImageCached(settings, CollectTargets(settings), true);
+}
+
+int64_t COptimizationManager::MakeFileSize(const COptimizationSettings& settings, SliceID slice,
+                                           LProgressScope& progress) {
+  return MakeFileSize(settings, std::vector{slice}, progress);
+}
+
+int64_t COptimizationManager::MakeFileSize(const COptimizationSettings& settings, const std::vector<SliceID>& slices,
+                                           LProgressScope& progress) {
+  FollowSlices();
+  std::vector<TargetSlice> files;
+  for (SliceID slice : slices)
+    for (const TargetSlice& file : ListFiles(settings, slice)) files.push_back(file);
+  return targets_.MakeFileSize(settings, files, GetExtras(), &progress);
 }
 
 int64_t COptimizationManager::GetFileSize(const COptimizationSettings& settings, SliceID slice,
                                           LProgressScope& progress) {
   try {
-    int64_t size = 0;
-    for (const Slice& cell : ListCells())
-      if (cell.GetSliceID() == slice) size += GetFile(settings, cell, progress).size;
-    return size;
+    return MakeFileSize(settings, slice, progress);
   } catch (...) {
     return -1;
   }
 }
 
-ColorTable COptimizationManager::GetFinalColorTable(const COptimizationSettings& settings, SliceGroupID group) {
-  const FrameSetID frame_set = document_.GetDocData().GetAnimation().GetCurrentFrameSet();
-  return targets_.GetFinalColorTable(settings.GetTargetSettings(group), frame_set, group);
+std::optional<int64_t> COptimizationManager::PeekFileSize(const COptimizationSettings& settings, SliceID slice) const {
+  return targets_.PeekFileSize(settings, ListFiles(settings, slice), GetExtras().metadata);
 }
 
-ColorTable COptimizationManager::GetGeneratedColorTable(const COptimizationSettings& settings, SliceGroupID group) {
-  const FrameSetID frame_set = document_.GetDocData().GetAnimation().GetCurrentFrameSet();
-  return targets_.GetGeneratedColorTable(settings.GetTargetSettings(group), frame_set, group);
+ColorTable COptimizationManager::GetFinalColorTable(const COptimizationSettings& settings, SliceGroupID group,
+                                                    LProgressScope* progress) {
+  if (!HasFormat(settings, group)) return {};
+  FollowSlices();
+  return targets_.GetFinalColorTable(settings.GetTargetSettings(group), GetFrameSet(), group, progress);
+}
+
+ColorTable COptimizationManager::GetGeneratedColorTable(const COptimizationSettings& settings, SliceGroupID group,
+                                                        LProgressScope* progress) {
+  if (!HasFormat(settings, group)) return {};
+  FollowSlices();
+  return targets_.GetGeneratedColorTable(settings.GetTargetSettings(group), GetFrameSet(), group, progress);
+}
+
+ColorTable COptimizationManager::PeekFinalColorTable(const COptimizationSettings& settings, SliceGroupID group) const {
+  if (!HasFormat(settings, group)) return {};
+  return targets_.PeekFinalColorTable(settings.GetTargetSettings(group), GetFrameSet(), group);
+}
+
+ColorTable COptimizationManager::PeekGeneratedColorTable(const COptimizationSettings& settings,
+                                                         SliceGroupID group) const {
+  if (!HasFormat(settings, group)) return {};
+  return targets_.PeekGeneratedColorTable(settings.GetTargetSettings(group), GetFrameSet(), group);
+}
+
+bool COptimizationManager::IsColorTableCached(const COptimizationSettings& settings, SliceGroupID group) const {
+  return !HasFormat(settings, group) ||
+         targets_.IsColorTableCached(settings.GetTargetSettings(group), GetFrameSet(), group);
+}
+
+void COptimizationManager::FlushCaches() { targets_.ClearCaches(); }
+
+void COptimizationManager::ListenToMessage(MessageId message, void* parameter) {
+  if (message == kImageChangedMessage) {
+    FollowImage(*static_cast<const ImageInvalidation*>(parameter));
+  } else if (message == CImageDocument::kSliceListChangedMessage) {
+    FollowSlices();
+  } else if (message == PropertyChangedMessage() || std::ranges::count(kUpheavals, message) > 0) {
+    FlushCaches();
+  }
+}
+
+void COptimizationManager::FollowImage(const ImageInvalidation& change) {
+  // What the current frame doesn't show may still be seen in others.
+  const bool is_elsewhere = change.all_frames && (!change.pixels_changed || change.rect.IsEmpty());
+  if (is_elsewhere || change.reason == ChangeReason::kExtraChannels) return FlushCaches();
+  if (change.pixels_changed) targets_.InvalidateFrameArea(GetFrameSet(), change.rect);
+  if (MayChangeTiming(change.reason)) targets_.InvalidateTiming();
+}
+
+// Also before each piece of work: a new image refits the slices without a message, and other listeners may hear of a
+// change first.
+void COptimizationManager::FollowSlices() {
+  if (slices_.SharesRecordWith(document_.GetSliceLists())) return;
+  std::map<SliceGroupID, GRegion> regions = CollectGroupRegions(document_.GetDocData());
+  regions.erase(kNoGroup);
+  GRegion changed;
+  for (const auto& [group, before] : regions_) {
+    const auto now = regions.find(group);
+    if (now == regions.end() || now->second != before) changed |= before;
+  }
+  slices_ = document_.GetSliceLists();
+  regions_ = std::move(regions);
+  targets_.InvalidateArea(changed);
+}
+
+FrameSetID COptimizationManager::GetFrameSet() const {
+  return document_.GetDocData().GetAnimation().GetCurrentFrameSet();
+}
+
+TargetRegions COptimizationManager::CollectTargets(const COptimizationSettings& settings) const {
+  const CImageDocData& data = document_.GetDocData();
+  const int32_t frame = data.GetAnimation().GetCurrentFrame();
+  TargetRegions targets = CollectTargetRegions(data, {GetFrameSet(), frame, GetFrameSet(), frame});
+  std::erase_if(targets, [&](const auto& target) { return !HasFormat(settings, target.first.group); });
+  return targets;
+}
+
+std::vector<TargetSlice> COptimizationManager::ListFiles(const COptimizationSettings& settings,
+                                                         std::optional<SliceID> slice) const {
+  std::vector<TargetSlice> files = targets_.ListFiles(slice, GetFrameSet());
+  std::erase_if(files, [&](const TargetSlice& file) { return !HasFormat(settings, file.group); });
+  return files;
+}
+
+// As a save makes them.
+FileExtras COptimizationManager::GetExtras() const {
+  CImageDocData& data = document_.GetDocData();
+  const auto make_records = [this, &data](FileFormat format, const GRect& cell) {
+    AddTargetMetadata(data, {GetFormatDescription(format).mime_type, cell.Width(), cell.Height()},
+                      data.GetOutputSettings().metadata, document_.GetImageSource().GetDocumentPath());
+    return data.GetImageResources();
+  };
+  return {{data.GetText(DocText::kCaption), data.GetText(DocText::kCopyright), data.GetOutputSettings().metadata},
+          make_records};
 }

@@ -9,16 +9,18 @@
 namespace {
 
 bool CanPreview(const CImageDocument& document, const Vireo::Slice& slice) {
+  constexpr ESliceType kUnnamedType{2};  // stored slices may have it
+  if (slice.GetType() == kUnnamedType) return false;
   switch (slice.GetType()) {
     case ESliceType::kImage:
     case ESliceType::kTable:
     case ESliceType::kSet:
       return HostServices::GetInstance()->IsFileFormatSupported(
           document.GetTargetSettings(slice.GetGroupID()).file_format);
-    case ESliceType::kBackgroundImage:
-      return true;
-    default:
+    case ESliceType::kNoImage:
       return false;
+    default:
+      return true;
   }
 }
 
@@ -40,5 +42,5 @@ void SlicePreviewStateIndicator::Update() {
     const Vireo::Slice* slice = document_.GetSliceLists().FindSlice(id);
     return !slice || CanPreview(document_, *slice);
   });
-  GetTransientProperties().SetValue("SlicePreviewIndicator", can_preview);
+  GetGlobalProperties().SetValue("SlicePreviewIndicator", can_preview);
 }

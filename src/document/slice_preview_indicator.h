@@ -4,8 +4,8 @@
 
 class CImageDocument;
 
-// Publishes in the property "SlicePreviewIndicator" whether every selected slice can be shown as an optimised picture,
-// for as long as a dialog shows the document.
+// Publishes in the preference "SlicePreviewIndicator" whether every selected slice can be shown as an optimised
+// picture, for as long as a dialog shows the document.
 class SlicePreviewStateIndicator : private SListener {
  public:
   explicit SlicePreviewStateIndicator(CImageDocument& document);

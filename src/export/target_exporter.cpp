@@ -9,10 +9,6 @@
 
 namespace {
 
-// Files with fewer pixels are written side by side; larger ones have work for all cores in themselves.
-constexpr int64_t kSmallPicture = 1 << 20;
-constexpr size_t kBatch = 32;  // files between two reports, which are chances to cancel
-
 const NanoTrellis::StringKey kWritingFile("$$$/Oper/TargetExporter/ExportToFile/WritingFile=Could not write the file.");
 
 TargetSlice MakeTargetSlice(const OutputFileKey& key) {
@@ -59,14 +55,12 @@ uint64_t TargetExporter::ExportTargets(const OutputFilePlan::Files& files, LProg
   optimizing.SetProgress(1);
 
   LProgressScope writing(&progress, 1, progress.GetMessage());
-  const auto is_small = [](const FileEntry* file) { return file->first.slice.GetBounds().Area() < kSmallPicture; };
   uint64_t bytes = 0;
   for (size_t first = 0, end; first < images.size(); first = end) {
+    end = first +
+          CountFilesAtOnce(images.size() - first, [&](size_t i) { return images[first + i]->first.slice.GetBounds(); });
     std::vector<Target> targets;
-    for (end = first; end < images.size() && targets.size() < kBatch; ++end) {
-      if (end > first && !(is_small(images[first]) && is_small(images[end]))) break;
-      targets.push_back(MakeTarget(*images[end]));
-    }
+    for (size_t i = first; i < end; ++i) targets.push_back(MakeTarget(*images[i]));
     const double done = double(end) / double(images.size());
     if (targets.size() == 1) {
       LProgressScope file(&writing, done);

@@ -23,6 +23,12 @@ bool FormatDescription::MatchesExtension(std::u16string_view text) const {
   return !text.empty() && (text == extension || text == long_extension || text == further_extension);
 }
 
+bool CanWriteFormat(FileFormat format) {
+  return (format >= FileFormat::kGIF && format <= FileFormat::kPNG24) || format == FileFormat::kWBMP;
+}
+
+bool HoldsAllFrames(FileFormat format) { return GetFormatCapabilities(format).animation; }
+
 const FormatDescription& GetFormatDescription(FileFormat format) {
   switch (format) {
     case FileFormat::kGIF:

@@ -25,6 +25,9 @@ struct FormatDescription {
   bool MatchesExtension(std::u16string_view extension) const;  // in lower case, without the full stop
 };
 
+bool CanWriteFormat(FileFormat format);
+bool HoldsAllFrames(FileFormat format);  // of an animation in one file
+
 // Only for formats that can be written; any other fails an assertion.
 const FormatDescription& GetFormatDescription(FileFormat format);
 
@@ -33,6 +36,8 @@ struct FormatMetadata {
   NanoTrellis::UnicodeString caption;
   NanoTrellis::UnicodeString copyright;
   MetadataOutputSettings output;
+
+  friend bool operator==(const FormatMetadata&, const FormatMetadata&) = default;
 };
 
 // An object that writes a target: `colors` is the final palette of an indexed one, `profile` may be null.

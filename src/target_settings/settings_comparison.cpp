@@ -48,6 +48,8 @@ TargetSettings ReduceToFormat(const TargetSettings& settings) {
   return result;
 }
 
+bool IsIndexed(const TargetSettings& settings) { return GetFormatCapabilities(settings.file_format).indexed; }
+
 bool IsFixedPaletteAlgorithm(ReductionAlgorithm algorithm) {
   return algorithm >= ReductionAlgorithm::kMacOSSystem && algorithm <= ReductionAlgorithm::kFileBased;
 }

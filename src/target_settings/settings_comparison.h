@@ -8,6 +8,7 @@
 // ordered by them. A palette known by name becomes the palette itself.
 TargetSettings ReduceToFormat(const TargetSettings& settings);
 
+bool IsIndexed(const TargetSettings& settings);              // its pixels are entries of a palette
 bool IsFixedPaletteAlgorithm(ReductionAlgorithm algorithm);  // a palette that isn't made for the picture
 
 bool AllowsLossyCompression(const TargetSettings& settings);

@@ -24,7 +24,8 @@ struct ZonedInfo {
   bool emphasize_vectors = false;
 
   bool HasChannel() const { return channel_id != kNoChannel; }
-  bool IsActive() const { return HasChannel() || emphasize_text || emphasize_vectors; }
+  bool HasEmphasis() const { return emphasize_text || emphasize_vectors; }
+  bool IsActive() const { return HasChannel() || HasEmphasis(); }
 
   ValueDictionary ToDescriptor() const;
   static ZonedInfo FromDescriptor(const ValueDictionary& descriptor);  // what is missing is as by default

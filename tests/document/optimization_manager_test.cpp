@@ -60,7 +60,7 @@ TEST_F(OptimizationManager, ShowsWhatFilesHold) {
 TEST_F(OptimizationManager, MakesOnlyWhatWasAskedFor) {
   const COptimizationSettings settings = MakeSettings(FileFormat::kWBMP, FileFormat::kWBMP);
   GetGlobalProperties().SetInteger("AutoOptimize", 0);
-  EXPECT_TRUE(manager_.GetOptimizedImage(settings, progress_) == document_.GetDocData().GetImage().GetComposite());
+  EXPECT_TRUE(manager_.GetOptimizedImage(settings, progress_).IsTransparent({0, 0, 100, 100}));
   EXPECT_FALSE(manager_.IsOptimized(settings));
   GetGlobalProperties().SetInteger("AutoOptimize", 1);
   manager_.GetOptimizedImage(settings, progress_);

@@ -2,7 +2,6 @@
 
 namespace {
 constexpr double kVisibleStep = 0.1;
-constexpr std::chrono::milliseconds kLongestSilence{500};
 constexpr std::chrono::milliseconds kIndeterminateInterval{100};
 }  // namespace
 
@@ -35,7 +34,7 @@ void LProgressScope::SetProgress(double fraction) {
 bool LProgressScope::IsWorthTelling(double fraction) const {
   const bool mode_changed = (fraction == kIndeterminate) != (told_value_ == kIndeterminate);
   const bool finished = fraction == 1 && told_value_ < 1;
-  return mode_changed || finished || fraction - told_value_ > kVisibleStep || WasSilentFor(kLongestSilence);
+  return mode_changed || finished || fraction - told_value_ > kVisibleStep || WasSilentFor(longest_silence_);
 }
 
 bool LProgressScope::WasSilentFor(Clock::duration time) const { return !told_at_ || Clock::now() - *told_at_ > time; }

@@ -32,6 +32,9 @@ class LProgressScope : public SBroadcaster {
   void SetProgress(double fraction);  // 0 to 1, or kIndeterminate
   double GetProgress() const { return value_; }
 
+  // Listeners hear of a report after this time at the latest, however small its step: how long a cancel may wait.
+  void SetLongestSilence(std::chrono::milliseconds time) { longest_silence_ = time; }
+
   void SetMessage(const NanoTrellis::StringKey& message);
   const NanoTrellis::StringKey& GetMessage() const { return message_; }
 
@@ -50,5 +53,6 @@ class LProgressScope : public SBroadcaster {
   double value_ = 0;
   double told_value_ = 0;                     // what the listeners heard last
   std::optional<Clock::time_point> told_at_;  // and when
+  std::chrono::milliseconds longest_silence_{500};
   NanoTrellis::StringKey message_;
 };

@@ -64,6 +64,14 @@ void SettleTransparentEntry(ColorTable& table, const PaletteParams& params) {
   table.SetColor(transparent, entry);
 }
 
+EditedColorTable ApplyEdits(const ColorTable& generated, const TargetSettings& settings) {
+  EditedColorTable tables = ApplyColorTableControl(generated, settings.color_table_control, settings.web_shift_percent);
+  for (NativeQuad color : {kBlack, kWhite})
+    if (tables.final_table.GetCount() < 2 && !ContainsColor(tables.final_table, color))
+      tables.final_table.Append(color, 1);
+  return tables;
+}
+
 }  // namespace
 
 PaletteParams::PaletteParams(const TargetSettings& settings)
@@ -80,12 +88,23 @@ PaletteParams::PaletteParams(const TargetSettings& settings)
 EditedColorTable ColorTableMaker::MakeColorTable(const HistogramKey& key, const TargetSettings& settings,
                                                  LProgressScope* progress) {
   const PaletteParams params(settings);
-  const ColorTable& generated = generated_.GetOrMake({key, params}, [&] { return Generate(key, params, progress); });
-  EditedColorTable tables = ApplyColorTableControl(generated, settings.color_table_control, settings.web_shift_percent);
-  for (NativeQuad color : {kBlack, kWhite})
-    if (tables.final_table.GetCount() < 2 && !ContainsColor(tables.final_table, color))
-      tables.final_table.Append(color, 1);
-  return tables;
+  return ApplyEdits(generated_.GetOrMake({key, params}, [&] { return Generate(key, params, progress); }), settings);
+}
+
+std::optional<EditedColorTable> ColorTableMaker::PeekColorTable(const HistogramKey& key,
+                                                                const TargetSettings& settings) const {
+  const ColorTable* generated = generated_.Find({key, PaletteParams(settings)});
+  if (!generated) return {};
+  return ApplyEdits(*generated, settings);
+}
+
+void ColorTableMaker::Invalidate(const ChangeTest& is_touched) {
+  generated_.EraseIf([&](const ColorTableKey& key) { return is_touched(key.first.GetDependence()); });
+}
+
+void ColorTableMaker::Trim() {
+  constexpr size_t kTablesToKeep = 10000;  // four panes of the most groups that a page can have
+  generated_.Trim(kTablesToKeep);
 }
 
 ColorTable ColorTableMaker::Generate(const HistogramKey& key, const PaletteParams& params, LProgressScope* progress) {
@@ -105,8 +124,9 @@ ColorTable ColorTableMaker::MakeAlgorithmicCLUT(const HistogramKey& key, const P
   PerfTimer timer("MakeAlgorithmicCLUT");
   LProgressScope counting(progress, 0.3);
   const CHistogram& histogram = histograms_.MakeHistogram(key, &counting);
+  LProgressScope pinning(progress, 0.5);
   ColorTable pinned;
-  if (params.algorithm == ReductionAlgorithm::kSelective) pinned = pinned_colors_.MakePinned(key);
+  if (params.algorithm == ReductionAlgorithm::kSelective) pinned = pinned_colors_.MakePinned(key, &pinning);
 
   const bool weighted = params.algorithm != ReductionAlgorithm::kAdaptive;
   ColorTable table = AdaptiveCLUT::GenerateWithOctree(histogram, params.color_count, weighted, pinned);
@@ -117,7 +137,8 @@ ColorTable ColorTableMaker::MakeAlgorithmicCLUT(const HistogramKey& key, const P
 
 ColorTable ColorTableMaker::AdaptGivenTable(const HistogramKey& key, const PaletteParams& params,
                                             LProgressScope* progress) {
-  const CHistogram& histogram = histograms_.MakeHistogram(key);
+  LProgressScope counting(progress, 0.3);
+  const CHistogram& histogram = histograms_.MakeHistogram(key, &counting);
   ColorTable table = params.given;
   table.SetExact(false);
   WeighColorTableByHistogram(table, histogram);

@@ -39,6 +39,11 @@ class ColorTableMaker {
   // The final table has at least two colours.
   EditedColorTable MakeColorTable(const HistogramKey& key, const TargetSettings& settings,
                                   LProgressScope* progress = nullptr);
+  // Nothing unless the palette was generated before.
+  std::optional<EditedColorTable> PeekColorTable(const HistogramKey& key, const TargetSettings& settings) const;
+
+  void Invalidate(const ChangeTest& is_touched);
+  void Trim();
   void Clear() { generated_.Clear(); }
 
  private:

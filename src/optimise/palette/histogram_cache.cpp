@@ -23,6 +23,15 @@ const CHistogram& HistogramCache::MakeHistogram(const HistogramKey& key, LProgre
   });
 }
 
+void HistogramCache::Invalidate(const ChangeTest& is_touched) {
+  histograms_.EraseIf([&](const HistogramKey& key) { return is_touched(key.GetDependence()); });
+}
+
+void HistogramCache::Trim() {
+  constexpr size_t kHistogramsToKeep = 64;  // each takes some hundred kilobytes
+  histograms_.Trim(kHistogramsToKeep);
+}
+
 void HistogramCache::LoadPixels(const HistogramKey& key) {
   zones_.Get(Zone::kHistogramWeight, key.weighting);
   for (const auto& [frame_set, frame] : ListFrames(key)) source_.GetFrame(frame_set, frame);
@@ -48,7 +57,13 @@ void HistogramCache::VisitPixels(const HistogramKey& key, LProgressScope* progre
   const Tamarind::Channel* weights = zones_.Get(Zone::kHistogramWeight, key.weighting);
   for (size_t i = 0; i < frames.size(); ++i) {
     LProgressScope step(progress, double(i + 1) / double(frames.size()));
-    const Tamarind::ImageTileArray pixels = source_.GetFrame(frames[i].first, frames[i].second);
-    for (const GRect& rect : key.region.GetRects()) visit(pixels, rect, weights, step);
+    LProgressScope rendering(&step, 0.2);
+    const Tamarind::ImageTileArray pixels = source_.GetFrame(frames[i].first, frames[i].second, &rendering);
+    const std::span<const GRect> rects = key.region.GetRects();
+    for (size_t k = 0; k < rects.size(); ++k) {
+      LProgressScope counting(&step, 0.2 + 0.8 * double(k + 1) / double(rects.size()));
+      visit(pixels, rects[k], weights, counting);
+      counting.SetProgress(1);
+    }
   }
 }

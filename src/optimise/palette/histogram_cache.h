@@ -8,6 +8,7 @@
 #include "imaging/core/image_ids.h"
 #include "optimise/keyed_cache.h"
 #include "optimise/palette/color_histogram.h"
+#include "optimise/source_dependence.h"
 #include "optimise/targets/source_buffer_cache.h"
 #include "optimise/targets/zone_channel.h"
 #include "target_settings/zoned_settings.h"
@@ -22,6 +23,8 @@ struct HistogramKey {
   bool all_frame_sets = false;
   ZonedInfo weighting = {};  // more of the palette goes to where this zone's channel is bright
 
+  SourceDependence GetDependence() const { return {frame_set, region, all_frame_sets, weighting.HasEmphasis()}; }
+
   friend bool operator<(const HistogramKey& a, const HistogramKey& b);
 };
 
@@ -34,7 +37,7 @@ class HistogramCache {
   // Has the pixels ready, so that several threads may count them afterwards.
   void LoadPixels(const HistogramKey& key);
 
-  // Good until the next Clear().
+  // Good until the cache is next changed.
   const CHistogram& MakeHistogram(const HistogramKey& key, LProgressScope* progress = nullptr);
 
   // Hands the counter every picture that the key selects, with the rectangle to count and the weights of its pixels, or
@@ -46,6 +49,8 @@ class HistogramCache {
     });
   }
 
+  void Invalidate(const ChangeTest& is_touched);
+  void Trim();
   void Clear() { histograms_.Clear(); }
 
  private:

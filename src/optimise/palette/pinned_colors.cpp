@@ -54,3 +54,12 @@ const ColorTable& PinnedColorCache::MakePinned(const HistogramKey& key, LProgres
     return ClassifyPinnedColors(total, finder.GetTopColors(kCandidates));
   });
 }
+
+void PinnedColorCache::Invalidate(const ChangeTest& is_touched) {
+  tables_.EraseIf([&](const HistogramKey& key) { return is_touched(key.GetDependence()); });
+}
+
+void PinnedColorCache::Trim() {
+  constexpr size_t kTablesToKeep = 4096;
+  tables_.Trim(kTablesToKeep);
+}

@@ -18,6 +18,9 @@ class PinnedColorCache {
   explicit PinnedColorCache(HistogramCache& histograms) : histograms_(histograms) {}
 
   const ColorTable& MakePinned(const HistogramKey& key, LProgressScope* progress = nullptr);
+
+  void Invalidate(const ChangeTest& is_touched);
+  void Trim();
   void Clear() { tables_.Clear(); }
 
  private:

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <set>
 
+#include "formats/format_helper.h"
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
+#include "optimise/side_by_side.h"
 #include "target_settings/settings_comparison.h"
-
-using Tamarind::Channel;
 
 namespace {
 
@@ -24,18 +24,24 @@ Iterator FindEndOfBatch(Iterator first, Iterator end) {
 
 }  // namespace
 
+const CHistogram& IndexedTargetMaker::MakeHistogram(const TargetRequest& request) {
+  return histograms_.MakeHistogram(MakeHistogramKey(request));
+}
+
 EditedColorTable IndexedTargetMaker::MakeColorTable(const TargetRequest& request, LProgressScope* progress) {
   return tables_.MakeColorTable(MakeHistogramKey(request), request.settings, progress);
 }
 
-Channel IndexedTargetMaker::MakeIndexes(const TargetRequest& request, LProgressScope* progress) {
-  if (std::optional<Channel> known = results_.Find(request)) return *known;
+std::optional<EditedColorTable> IndexedTargetMaker::PeekColorTable(const TargetRequest& request) const {
+  return tables_.PeekColorTable(PeekHistogramKey(request), request.settings);
+}
+
+TargetResultRef IndexedTargetMaker::MakeTarget(const TargetRequest& request, LProgressScope* progress) {
+  if (TargetResultRef known = results_.FindCachedResult(request, Age::kFresh)) return known;
   LProgressScope preparing(progress, 0.3);
   const IndexedTargetSource source = PrepareTarget(request, &preparing);
   LProgressScope quantizing(progress);
-  Channel indexes = MakeIndexedTarget(source, &quantizing);
-  results_.Store(request, indexes);
-  return indexes;
+  return results_.Store(request, {MakeIndexedTarget(source, &quantizing), source.tables.final_table});
 }
 
 void IndexedTargetMaker::MakeSideBySide(std::vector<TargetRequest> requests, LProgressScope* progress) {
@@ -49,18 +55,36 @@ void IndexedTargetMaker::MakeSideBySide(std::vector<TargetRequest> requests, LPr
   }
 }
 
+void IndexedTargetMaker::Invalidate(const ChangeTest& is_touched) {
+  histograms_.Invalidate(is_touched);
+  pinned_colors_.Invalidate(is_touched);
+  tables_.Invalidate(is_touched);
+}
+
+void IndexedTargetMaker::Trim() {
+  constexpr size_t kSearchesToKeep = 16;  // each takes megabytes
+  histograms_.Trim();
+  pinned_colors_.Trim();
+  tables_.Trim();
+  searches_.Trim(kSearchesToKeep);
+}
+
 void IndexedTargetMaker::Clear() {
   histograms_.Clear();
   pinned_colors_.Clear();
   tables_.Clear();
   searches_.Clear();
-  results_.Clear();
 }
 
 HistogramKey IndexedTargetMaker::MakeHistogramKey(const TargetRequest& request) {
+  source_.CountDistinctFrames(request.frame_set, request.region);
+  return PeekHistogramKey(request);
+}
+
+HistogramKey IndexedTargetMaker::PeekHistogramKey(const TargetRequest& request) const {
   const TargetSettings& settings = request.settings;
-  const bool is_animation = GetFormatCapabilities(settings.file_format).animation &&
-                            source_.CountDistinctFrames(request.frame_set, request.region) > 1;
+  const bool is_animation = HoldsAllFrames(settings.file_format) &&
+                            source_.PeekDistinctFrames(request.frame_set, request.region, Age::kFresh) > 1;
   return {.frame_set = settings.rollover_master_palette ? kDocumentFrameSet : request.frame_set,
           .region = request.region,
           .matte = MakeMatteSpec(settings, is_animation),
@@ -81,7 +105,7 @@ std::optional<PreviousFrame> IndexedTargetMaker::GetPreviousFrame(const TargetRe
   TargetRequest before = request;
   --before.frame;
   return PreviousFrame{.pixels = source_.GetFrame(before.frame_set, before.frame),
-                       .indexes = MakeIndexes(before, nullptr),
+                       .indexes = MakeTarget(before, nullptr)->indexes,
                        .shows_through = key.matte.transparency == TransparencyMode::kRedundantPixels};
 }
 
@@ -103,8 +127,8 @@ void IndexedTargetMaker::DropNeedless(std::vector<TargetRequest>& requests) cons
   std::set<TargetRequest> seen;
   int64_t bytes = 0;
   std::erase_if(requests, [&](const TargetRequest& request) {
-    const int64_t size = request.region.GetBounds().Area();
-    if (results_.Contains(request) || !results_.HasRoomFor(bytes + size) || !seen.insert(request).second) return true;
+    const int64_t size = TargetResultCache::CountBytes(request.region, true);
+    if (results_.IsCached(request) || !results_.HasRoomFor(bytes + size) || !seen.insert(request).second) return true;
     bytes += size;
     return false;
   });
@@ -126,16 +150,21 @@ void IndexedTargetMaker::MakePalettes(std::span<const TargetRequest> requests) {
 }
 
 void IndexedTargetMaker::MakeBatch(std::span<const TargetRequest> requests, LProgressScope& progress) {
-  constexpr size_t kSearchesToKeep = 32;  // each takes megabytes
-  if (searches_.GetCount() > kSearchesToKeep) searches_.Clear();
+  Trim();
   if (requests.size() > 1) MakePalettes(requests);
   std::vector<IndexedTargetSource> sources;
   for (const TargetRequest& request : requests) {
-    LProgressScope step(&progress, double(sources.size() + 1) / double(requests.size() + 1));
+    LProgressScope step(&progress, 0.3 * double(sources.size() + 1) / double(requests.size()));
     sources.push_back(PrepareTarget(request, &step));
+    step.SetProgress(1);
   }
-  std::vector<Channel> pictures(sources.size());
-  ParallelFor(int64_t(sources.size()), [&](int64_t i) { pictures[size_t(i)] = MakeIndexedTarget(sources[size_t(i)]); });
-  for (size_t i = 0; i < pictures.size(); ++i) results_.Store(requests[i], pictures[i]);
+  std::vector<TargetResult> pictures(sources.size());
+  const auto quantize = [&](int64_t i, LProgressScope& step) {
+    const IndexedTargetSource& source = sources[size_t(i)];
+    pictures[size_t(i)] = {MakeIndexedTarget(source, &step), source.tables.final_table};
+  };
+  LProgressScope quantizing(&progress);
+  RunSideBySide(int64_t(sources.size()), quantize, &quantizing);
+  for (size_t i = 0; i < pictures.size(); ++i) results_.Store(requests[i], std::move(pictures[i]));
   progress.SetProgress(1);
 }

@@ -17,24 +17,33 @@
 // found out.
 class IndexedTargetMaker {
  public:
-  IndexedTargetMaker(const CImageDocData& document, CSrcBufferCache& source, ZoneChannelCache& zones)
+  IndexedTargetMaker(const CImageDocData& document, CSrcBufferCache& source, ZoneChannelCache& zones,
+                     TargetResultCache& results)
       : source_(source),
         zones_(zones),
+        results_(results),
         histograms_(document, source, zones),
         pinned_colors_(histograms_),
         tables_(histograms_, pinned_colors_) {}
 
   // The same for all frames of a target.
+  const CHistogram& MakeHistogram(const TargetRequest& request);
   EditedColorTable MakeColorTable(const TargetRequest& request, LProgressScope* progress);
+  std::optional<EditedColorTable> PeekColorTable(const TargetRequest& request) const;
+
   // The picture as entries of its final table.
-  Tamarind::Channel MakeIndexes(const TargetRequest& request, LProgressScope* progress);
+  TargetResultRef MakeTarget(const TargetRequest& request, LProgressScope* progress);
   // Makes as many pictures ahead as can be kept.
   void MakeSideBySide(std::vector<TargetRequest> requests, LProgressScope* progress);
 
-  void Clear();  // after any change of the document
+  // Of the stages; the pictures belong to their cache.
+  void Invalidate(const ChangeTest& is_touched);
+  void Trim();
+  void Clear();
 
  private:
   HistogramKey MakeHistogramKey(const TargetRequest& request);
+  HistogramKey PeekHistogramKey(const TargetRequest& request) const;
   std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table, const GRegion& region);
   std::optional<PreviousFrame> GetPreviousFrame(const TargetRequest& request, const HistogramKey& key);
   IndexedTargetSource PrepareTarget(const TargetRequest& request, LProgressScope* progress);
@@ -45,9 +54,9 @@ class IndexedTargetMaker {
 
   CSrcBufferCache& source_;
   ZoneChannelCache& zones_;
+  TargetResultCache& results_;
   HistogramCache histograms_;
   PinnedColorCache pinned_colors_;
   ColorTableMaker tables_;
   KeyedCache<ColorTable, std::shared_ptr<const CNearestColorCache>> searches_;
-  TargetResultCache results_;
 };

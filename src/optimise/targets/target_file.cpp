@@ -1,5 +1,6 @@
 #include "optimise/targets/target_file.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "foundation/streams/counting_port.h"
@@ -27,4 +28,12 @@ uint64_t TargetFile::MeasureSize(LProgressScope& progress) const {
   Write(stream, progress);
   stream.Finish();
   return port.GetLength();
+}
+
+size_t CountFilesAtOnce(size_t count, const std::function<GRect(size_t)>& get_bounds) {
+  constexpr int64_t kSmallPicture = 1 << 20;
+  constexpr size_t kMostFiles = 32;  // between two reports, which are chances to cancel
+  size_t small = 0;
+  while (small < std::min(count, kMostFiles) && get_bounds(small).Area() < kSmallPicture) ++small;
+  return std::max(small, std::min<size_t>(count, 1));
 }

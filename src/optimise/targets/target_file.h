@@ -1,6 +1,7 @@
 #pragma once
 
 #include <bit>
+#include <functional>
 #include <memory>
 
 #include "formats/optimized_layer_store.h"
@@ -30,3 +31,7 @@ class TargetFile {
   const CImage& document_;
   FrameSetID timing_;
 };
+
+// How many of the next `count` files are worth writing side by side: small ones are, while a large one has work for all
+// cores in itself. `get_bounds(i)` tells what the file shows.
+size_t CountFilesAtOnce(size_t count, const std::function<GRect(size_t)>& get_bounds);

@@ -1,24 +1,32 @@
 #pragma once
 
 #include <cstdint>
-#include <tuple>
+#include <memory>
+#include <span>
+#include <vector>
 
 #include "foundation/regions/gregion.h"
+#include "imaging/core/animation/frame_info.h"
 #include "imaging/core/image_ids.h"
+#include "optimise/source_dependence.h"
 #include "target_settings/target_settings.h"
 
+// The rectangles that a target is cut into, a file each. All requests for a group share them.
+using TargetCells = std::shared_ptr<const std::vector<GRect>>;
+
 // What an optimised picture depends on. Requests for the same picture are equal, whatever they were asked for:
-// CTargetManager makes them so that settings hold what the format uses, and of equal frames the first stands for all.
+// TargetRequestMaker makes them so that they hold only what counts, and of equal frames the first stands for all.
 struct TargetRequest {
   TargetSettings settings;
   FrameSetID frame_set;
   int32_t frame = 0;
   GRegion region;
+  TargetCells cells = {};                     // null when the pixels are the same however the region is cut
+  std::vector<FrameDisposal> disposals = {};  // of all frames, for an animation with loss
+  bool browser_dither = false;                // as a display of 216 colours shows it
 
-  friend bool operator<(const TargetRequest& a, const TargetRequest& b) {
-    const auto order = [](const TargetRequest& request) {
-      return std::tie(request.frame_set, request.frame, request.region, request.settings);
-    };
-    return order(a) < order(b);
-  }
+  std::span<const GRect> GetCells() const { return cells ? *cells : std::span<const GRect>(); }
+  SourceDependence GetDependence() const;
+
+  friend bool operator<(const TargetRequest& a, const TargetRequest& b);
 };

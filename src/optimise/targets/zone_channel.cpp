@@ -38,7 +38,8 @@ const Channel& FindChannel(const CImage& image, int32_t id) {
 
 }  // namespace
 
-std::optional<Channel> MakeZoneChannel(const ZonedInfo& info, Zone zone, const CImage& image) {
+std::optional<Channel> MakeZoneChannel(const ZonedInfo& info, Zone zone, const CImage& image,
+                                       std::optional<int32_t> spread) {
   if (!info.IsActive()) return {};
   const EmphasisRule rule = GetEmphasisRule(zone);
   Channel result(image.GetBounds(), rule.mode == ChannelCombineMode::kSubtract ? 255 : 0);
@@ -47,7 +48,7 @@ std::optional<Channel> MakeZoneChannel(const ZonedInfo& info, Zone zone, const C
 
   std::optional<Channel> emphasis = MakeEmphasisChannel(image, info.emphasize_text, info.emphasize_vectors);
   if (emphasis && !emphasis->IsAllZero(emphasis->GetBounds())) {
-    if (rule.spread > 0) SpreadChannel(*emphasis, rule.spread);
+    if (const int32_t reach = spread.value_or(rule.spread); reach > 0) SpreadChannel(*emphasis, reach);
     CombineChannels(*emphasis, result, rule.mode);
   }
   return result;
@@ -55,7 +56,18 @@ std::optional<Channel> MakeZoneChannel(const ZonedInfo& info, Zone zone, const C
 
 const Channel* ZoneChannelCache::Get(Zone zone, const ZonedInfo& info) {
   if (!info.IsActive()) return nullptr;
+  ZonedInfo key = info;
+  key.floor = 0;  // which changes what the weights mean, and not the weights
   const std::optional<Channel>& channel =
-      channels_.GetOrMake({zone, info}, [&] { return MakeZoneChannel(info, zone, document_.GetImage()); });
+      channels_.GetOrMake({zone, key}, [&] { return MakeZoneChannel(info, zone, document_.GetImage()); });
   return &*channel;
+}
+
+void ZoneChannelCache::InvalidateEmphasis() {
+  channels_.EraseIf([](const auto& key) { return key.second.HasEmphasis(); });
+}
+
+void ZoneChannelCache::Trim() {
+  constexpr size_t kChannelsToKeep = 8;
+  channels_.Trim(kChannelsToKeep);
 }

@@ -11,8 +11,10 @@ class CImage;
 class CImageDocData;
 
 // The channel that steers a setting pixel by pixel, over the whole image; nothing when the zone isn't active. A channel
-// that the image doesn't have raises an OperationFailedException.
-std::optional<Tamarind::Channel> MakeZoneChannel(const ZonedInfo& info, Zone zone, const CImage& image);
+// that the image doesn't have raises an OperationFailedException. `spread` is how far the emphasis of texts and vectors
+// reaches beyond them, if not as far as an export has it for the zone.
+std::optional<Tamarind::Channel> MakeZoneChannel(const ZonedInfo& info, Zone zone, const CImage& image,
+                                                 std::optional<int32_t> spread = {});
 
 // Keeps such channels. Several threads may ask for what was asked for before; the first time belongs to the thread that
 // owns the document.
@@ -20,8 +22,11 @@ class ZoneChannelCache {
  public:
   explicit ZoneChannelCache(const CImageDocData& document) : document_(document) {}
 
-  // Null when the zone isn't active; good until the next Clear().
+  // Null when the zone isn't active; good until the cache is next changed.
   const Tamarind::Channel* Get(Zone zone, const ZonedInfo& info);
+
+  void InvalidateEmphasis();  // after a change of the layers
+  void Trim();
   void Clear() { channels_.Clear(); }
 
  private:

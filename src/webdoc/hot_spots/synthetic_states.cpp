@@ -127,10 +127,15 @@ std::vector<SyntheticStates::Combination> SyntheticStates::GetCombinations(HotSp
   return combinations;
 }
 
-HotSpotID SyntheticStates::FindHotSpotOfFrameSet(FrameSetID frame_set) const {
+std::optional<SyntheticStates::FoundState> SyntheticStates::FindState(FrameSetID frame_set) const {
   for (const auto& [key, state] : body_->GetStates())
-    if (state.frame_set == frame_set) return std::get<0>(key);
+    if (state.frame_set == frame_set) return FoundState{std::get<0>(key), std::get<2>(key), state};
   return {};
+}
+
+HotSpotID SyntheticStates::FindHotSpotOfFrameSet(FrameSetID frame_set) const {
+  const std::optional<FoundState> found = FindState(frame_set);
+  return found ? found->hot_spot : HotSpotID();
 }
 
 SyntheticState SyntheticStates::GetState(HotSpotID selected, HotSpotID hot_spot, EWhichState kind) const {

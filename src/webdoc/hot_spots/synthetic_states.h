@@ -37,9 +37,16 @@ class SyntheticStates {
     FrameSetID frame_set;
   };
 
+  struct FoundState {
+    HotSpotID hot_spot;  // whose state it is
+    HotSpotID selected;
+    SyntheticState state;
+  };
+
   size_t CountSyntheticStates() const;
   std::vector<Combination> GetCombinations(HotSpotID hot_spot, EWhichState kind) const;
   HotSpotID FindHotSpotOfFrameSet(FrameSetID frame_set) const;  // none when it isn't one of these frame sets
+  std::optional<FoundState> FindState(FrameSetID frame_set) const;
 
   // What to show for a state while `selected` (may be none) is selected: the combination, or else the plain state.
   SyntheticState GetState(HotSpotID selected, HotSpotID hot_spot, EWhichState kind) const;

@@ -102,6 +102,8 @@ class SliceList {
   void Update();        // everything that is derived from the own slices
   void RefreshCells();  // cells, numbers and base names, when bounds and groups are as before
 
+  // Whether one is a copy of the other, and neither was edited since.
+  bool SharesRecordWith(const SliceList& other) const { return record_.SharesBodyWith(other.record_); }
   // Numbers, cells and unknown keys don't count.
   bool IsEqual(const SliceList& other, bool ignore_automatic_ids) const;
   friend bool operator==(const SliceList& a, const SliceList& b) { return a.IsEqual(b, false); }

@@ -62,6 +62,9 @@ class Animation : public ImageExtension {
   ImageTileArray GetFramePixels(int32_t frame, LProgressScope* progress = nullptr, FrameSetID set = kCurrentFrameSet);
   void SetFrameRenderer(std::shared_ptr<FrameRenderer> renderer) { frame_renderer_ = std::move(renderer); }
 
+  // Where a frame may look different after the pixels inside `rect` have changed while `changed_set` was shown.
+  GRect GetChangedFrameArea(int32_t frame, FrameSetID changed_set, const GRect& rect, FrameSetID set) const;
+
   // Shows a frame in the layers. Nothing happens when there is no such frame.
   void SetCurrentFrame(int32_t frame, FrameSetID set = kCurrentFrameSet);
   void SetCurrentFrameSet(FrameSetID set);

@@ -22,6 +22,12 @@ ImageTileArray Animation::GetFramePixels(int32_t frame, LProgressScope* progress
   return pixels;
 }
 
+// In any other frame the layer that has changed may stand anywhere.
+GRect Animation::GetChangedFrameArea(int32_t frame, FrameSetID /*changed_set*/, const GRect& rect,
+                                     FrameSetID set) const {
+  return IsCurrent(frame, set) ? rect : image_.GetBounds();
+}
+
 ImageTileArray Animation::RenderFrame(int32_t frame, FrameSetID set, LProgressScope* progress) {
   const ImageTileArray pixels = frame_renderer_->RenderFrame(frame, set, progress);
   ImageCompositeCache& kept = FrameForWriting(frame, set).GetCompositeCache();

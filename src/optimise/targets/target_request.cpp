@@ -1,0 +1,19 @@
+#include "optimise/targets/target_request.h"
+
+#include <algorithm>
+#include <tuple>
+
+SourceDependence TargetRequest::GetDependence() const {
+  return {frame_set, region, settings.rollover_master_palette,
+          std::ranges::any_of(settings.zones.zones, &ZonedInfo::HasEmphasis)};
+}
+
+bool operator<(const TargetRequest& a, const TargetRequest& b) {
+  const auto order = [](const TargetRequest& request) {
+    return std::tie(request.frame_set, request.frame, request.browser_dither, request.region, request.settings,
+                    request.disposals);
+  };
+  if (const auto comparison = order(a) <=> order(b); comparison != 0) return comparison < 0;
+  const auto corners = [](const GRect& rect) { return std::tuple(rect.top, rect.left, rect.bottom, rect.right); };
+  return a.cells != b.cells && std::ranges::lexicographical_compare(a.GetCells(), b.GetCells(), {}, corners, corners);
+}

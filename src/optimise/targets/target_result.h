@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "foundation/regions/gregion.h"
+#include "imaging/core/pixels/image_tile_array.h"
+#include "target_settings/color_table.h"
+
+// An optimised picture over the bounds of its target, in image coordinates: entries of a palette, or pixels.
+struct TargetResult {
+  Tamarind::Channel indexes = {};
+  ColorTable colors = {};  // the final table that they were made for
+  std::optional<Tamarind::ImageTileArray> pixels = {};
+
+  // Puts what it shows in a region into the same place of RGB pixels with transparency.
+  void CopyTo(Tamarind::ImageTileArray& destination, const GRegion& region) const;
+};
+
+using TargetResultRef = std::shared_ptr<const TargetResult>;
+
+// RGB pixels with every channel 0, which take no memory until they are written to.
+Tamarind::ImageTileArray MakeTransparentPixels(const GRect& bounds);

@@ -1,0 +1,38 @@
+#include "optimise/targets/view_composer.h"
+
+#include <algorithm>
+
+using Tamarind::ImageTileArray;
+
+bool ViewComposer::Page::Shows(const GRect& bounds, std::span<const Piece> wanted) const {
+  const auto is_same = [](const auto& kept, const Piece& piece) {
+    return kept.first.lock() == piece.picture && kept.second == piece.region;
+  };
+  return pixels.GetBounds() == bounds && std::ranges::equal(pieces, wanted, is_same);
+}
+
+bool ViewComposer::Page::IsOutdated() const {
+  return std::ranges::any_of(pieces, [](const auto& piece) { return piece.first.expired(); });
+}
+
+ImageTileArray ViewComposer::Compose(const GRect& bounds, std::span<const Piece> pieces) {
+  constexpr size_t kPagesToKeep = 4;  // one for each pane
+  std::vector<Piece> seen(pieces.begin(), pieces.end());
+  std::erase_if(seen, [](const Piece& piece) { return !piece.picture; });
+  if (seen.empty()) return MakeTransparentPixels(bounds);
+
+  pages_.remove_if([](const Page& page) { return page.IsOutdated(); });
+  const auto known = std::ranges::find_if(pages_, [&](const Page& page) { return page.Shows(bounds, seen); });
+  if (known != pages_.end()) {
+    pages_.splice(pages_.begin(), pages_, known);
+    return known->pixels;
+  }
+
+  if (pages_.size() == kPagesToKeep) pages_.pop_back();
+  Page page{{}, MakeTransparentPixels(bounds)};
+  for (const Piece& piece : seen) {
+    piece.picture->CopyTo(page.pixels, piece.region);
+    page.pieces.emplace_back(piece.picture, piece.region);
+  }
+  return pages_.emplace_front(std::move(page)).pixels;
+}

@@ -1,7 +1,8 @@
 # The host's window module, the only part that links Qt, and the driver with which tests work its dialogs.
 # Nothing here needs moc: no class declares signals or slots.
 function(trimwell_window name)
-  find_package(Qt6 6.4 REQUIRED COMPONENTS Widgets DBus)
+  set(CMAKE_DISABLE_FIND_PACKAGE_XKB ON)  # only for Qt's private headers, and its absence would be reported
+  find_package(Qt6 6.4 REQUIRED COMPONENTS Widgets DBus Test)
   set(qt Qt6::Widgets Qt6::DBus)
   # The module's names are visible, so that the driver reaches the very module that the host loads.
   trimwell_way(qt OPTIONS -O1 -fvisibility=default LINKS ${qt} HEADERS
@@ -20,15 +21,20 @@ function(trimwell_window name)
 
   # The driver's headers name nothing of Qt: a test that only drives needs none of its headers.
   trimwell_sources(sources tests/window/driver "")
-  if(sources)
-    add_library(window_driver STATIC ${sources})
-    trimwell_compile_as(window_driver qt)
-    target_include_directories(window_driver PRIVATE ${CMAKE_SOURCE_DIR})
-    target_link_libraries(window_driver PRIVATE ${qt} PUBLIC ${name})
-  else()
-    add_library(window_driver INTERFACE)
-    target_link_libraries(window_driver INTERFACE ${name})
-  endif()
-
+  add_library(window_driver STATIC ${sources})
+  trimwell_compile_as(window_driver qt)
+  target_include_directories(window_driver PUBLIC ${CMAKE_SOURCE_DIR})
+  target_link_libraries(window_driver PRIVATE ${qt} Qt6::Test PUBLIC ${name})
   trimwell_tests(test_window_layer tests/window/layer "" window_driver ${qt})  # the module alone, through its suites
+
+  # The whole program under the driver: for tests, and as build/drive for people.
+  add_library(program_driver STATIC tests/window/program_driver.cpp)
+  trimwell_compile_as(program_driver plain)
+  target_link_libraries(program_driver PUBLIC window_driver host source_folder)
+  add_dependencies(program_driver trimwell-export)
+  add_executable(drive tests/window/drive.cpp)
+  target_link_libraries(drive PRIVATE program_driver)
+  set(no_tests driver layer drive.cpp program_driver.cpp)
+  list(TRANSFORM no_tests PREPEND tests/window/)
+  trimwell_tests(test_window tests/window "${no_tests}" program_driver)
 endfunction()

@@ -15,6 +15,7 @@ constexpr int32_t kRestingMilliseconds = 100;
 
 class Timer;
 std::map<int32_t, Timer*> timers;
+int64_t calls = 0;
 
 class Timer : public QObject {
  public:
@@ -40,6 +41,7 @@ class Timer : public QObject {
   void timerEvent(QTimerEvent*) override {
     if (IsPolling()) return;
     clock_.stop();
+    ++calls;
     firing_ = true;
     has_work_ = false;
     const QPointer<Timer> self(this);
@@ -78,6 +80,8 @@ void StopTimers(const QObject& owner) {
 void WakeTimers() {
   for (const auto& [number, timer] : timers) timer->Wake();
 }
+
+int64_t CountTimerCalls() { return calls; }
 
 bool MayTimersHaveWork() {
   return std::ranges::any_of(timers, [](const auto& entry) { return entry.second->MayHaveWork(); });

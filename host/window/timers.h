@@ -20,4 +20,7 @@ void WakeTimers();
 // False when each timer has fired since they were woken, and answered that no work waits.
 bool MayTimersHaveWork();
 
+// How often any timer has fired.
+int64_t CountTimerCalls();
+
 }  // namespace window

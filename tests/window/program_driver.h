@@ -24,8 +24,9 @@ class TemporaryHome {
 
   const std::filesystem::path& path() const { return path_; }
 
-  // Copies a file of samples/ here, with the pictures that a document may name, and answers its path.
-  std::filesystem::path CopySample(const std::string& name) const;
+  // Copies a file here, a document with its pictures, and answers its new path.
+  std::filesystem::path Copy(const std::filesystem::path& file) const;
+  std::filesystem::path CopySample(const std::string& name) const;  // of samples/
 
   // `trimwell ARGUMENTS --window`, worked by the steps. Runs in one home share their settings.
   ProgramResult RunWindow(std::vector<std::string> arguments, const std::function<void(Driver&)>& steps) const;

@@ -10,7 +10,6 @@
 // or a dialog that waits. program_driver.h runs the whole program.
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <functional>
@@ -131,14 +130,20 @@ class Driver {
   void OnWindowThread(const std::function<void()>& call);
 
  private:
+  friend void Drive(const std::function<void()>&, const std::function<void(Driver&)>&);
+
   void AwaitWindow();
+  void Post(std::function<void()> action);
   void Act(std::function<void()> action);
   void Aim(const Control& control, Place at, bool must_be_enabled);
+  void ClickWith(int button, int times);
+  void CloseAll() noexcept;
   void Tap(int key, int modifiers, const std::string& text);
   void WaitUntil(const std::string& what, const std::function<bool()>& condition);
   [[noreturn]] void Fail(const std::string& why);
 
   bool waiting_ = true;
+  bool started_ = false;  // a step has waited for the first dialog to come to rest
 };
 
 // Runs `program`, which opens dialogs, on the calling thread and `steps` on a second one. Dialogs that the steps leave

@@ -91,6 +91,16 @@ class Parser {
   CommandLine result_;
 };
 
+// The window has its own fields and buttons for these.
+void CheckWindowOptions(const CommandLine& command) {
+  const ActionDescriptor& asked = command.request.settings.GetAsked();
+  if (command.width != 0 || command.height != 0 || asked.Find(export_terms::kHorizontalScale) != nullptr)
+    throw UsageError("--scale, --width and --height don't go with --window: set the size in its Image Size tab");
+  const ActionValue* operation = asked.Find(export_terms::kOperation);
+  if (operation != nullptr && !IsSave(*operation))
+    throw UsageError("--remember doesn't go with --window: its Done button keeps the settings");
+}
+
 }  // namespace
 
 CommandLine ParseCommandLine(std::span<const std::string> arguments) {
@@ -99,5 +109,6 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
   if (!command.text.empty()) return command;
   if (command.sources.empty()) throw UsageError("which pictures? Try 'trimwell photo.png' or 'trimwell --help'");
   if (command.is_animation && command.sources.size() < 2) throw UsageError("--animate needs several pictures");
+  if (command.has_window) CheckWindowOptions(command);
   return command;
 }

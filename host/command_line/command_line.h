@@ -22,7 +22,8 @@ struct CommandLine {
   std::optional<int> loops;
   int width = 0;  // of the result in pixels; 0 for the document's own
   int height = 0;
-  bool updates_documents = false;
+  bool has_window = false;
+  std::optional<bool> updates_documents;  // empty: only the one in the window
   bool is_quiet = false;
   bool wants_help = false;
   std::string text;  // to show instead of an export

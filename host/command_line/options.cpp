@@ -36,19 +36,21 @@ void AddFileOptions(std::vector<Option>& options) {
   const auto add = [&](std::string name, char letter, std::string takes, std::string help, auto apply) {
     options.push_back({std::move(name), letter, std::move(takes), std::move(help), kFilesGroup, apply});
   };
+  add("window", 'w', "", "Compare and tune the settings in a window; further pictures are then saved alike",
+      [](CommandLine& command, std::string_view text) { command.has_window = ReadFlag(text); });
   add("out", 'o', "FOLDER|FILE", "Where the results go [the current folder]",
       [](CommandLine& command, std::string_view text) { command.out = text; });
   add("replay", 'r', "FILE", "Export as recorded; options given beside it go first",
       [](CommandLine& command, std::string_view text) { command.replay = text; });
   add("record", 0, "FILE", "Record the export as text that can be edited and replayed (.bin: as bytes)",
       [](CommandLine& command, std::string_view text) { command.record = text; });
-  add("update", 0, "", "Keep settings in the document files that were exported",
+  add("update", 0, "", "Keep settings in the document files that were exported [yes in the window]",
       [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
   add("remember", 0, "",
       "Only keep these settings in the documents: at first for all slices, then for those of --slices",
       [](CommandLine& command, std::string_view text) {
         command.updates_documents = ReadFlag(text);
-        AskFor(command, kOperation, command.updates_documents ? "remember" : "save");
+        AskFor(command, kOperation, *command.updates_documents ? "remember" : "save");
       });
   add("preferences", 0, "FOLDER", "Keep preferences there instead of in your configuration folder",
       [](CommandLine& command, std::string_view text) { command.settings_folder = text; });
@@ -246,6 +248,7 @@ constexpr char kIntroduction[] =
     "Makes pictures and documents small enough for the web.\n"
     "\n"
     "  trimwell photo.png                            the usual settings, into the current folder\n"
+    "  trimwell photo.png --window                   see what each setting does, then save\n"
     "  trimwell photo.jpg -f jpeg --quality 60 -o site/\n"
     "  trimwell banner.png -f gif --colors 64 --dither diffusion\n"
     "  trimwell layout.json --html -o site/          a document with slices: images and a page\n"

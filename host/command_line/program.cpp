@@ -12,6 +12,8 @@
 #include "host/command_line/terminal_progress.h"
 #include "host/documents/document_file.h"
 #include "host/export/plugin_library.h"
+#include "host/export/window_library.h"
+#include "host/export/window_run.h"
 #include "host/file_bytes.h"
 
 namespace fs = std::filesystem;
@@ -56,6 +58,10 @@ std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
   return files;
 }
 
+Document Open(const fs::path& source) {
+  return IsDocumentFile(source) ? ReadDocumentFile(source) : MakeDocument(source);
+}
+
 void MakeFolder(const fs::path& folder) {
   std::error_code error;
   fs::create_directories(folder, error);
@@ -86,6 +92,7 @@ class Run {
         plugin_(plugin),
         sources_(ExpandFolders(command_.sources)),
         output_(sources_),
+        out_(out),
         errors_(errors),
         report_(out),
         progress_(command_.is_quiet) {}
@@ -95,13 +102,19 @@ class Run {
     if (!command_.replay.empty()) command_.request.settings.Replay(ReadActionFile(command_.replay));
     ChooseDestination();
     CheckSettings();
-    RefuseToReplaceSources();
+    if (command_.has_window) {
+      LoadWindowModule(GetWindowModulePath(), WasInterrupted);
+    } else {
+      RefuseToReplaceSources();
+    }
     PrepareFolder();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
-    if (command_.is_animation) {
+    if (command_.has_window) {
+      if (ShowWindow() && !command_.is_animation) ExportFrom(1);
+    } else if (command_.is_animation) {
       ExportOne(sources_[0], std::async(std::launch::deferred, MakeAnimation, sources_));
     } else {
-      ExportAll();
+      ExportFrom(0);
     }
     if (!command_.is_quiet) report_.Finish();
     return has_failed_ ? kFailed : kDone;
@@ -188,15 +201,37 @@ class Run {
     }
   }
 
+  // True when the user has saved. What was recorded then is the request for all further sources.
+  bool ShowWindow() {
+    const fs::path& source = sources_[0];
+    const ExportWatcher watcher = MakeWatcher(source.filename());
+    Document document = command_.is_animation ? MakeAnimation(sources_) : Open(source);
+    Prepare(document, watcher);
+    const WindowResult result = ExportInWindow(plugin_, document, command_.request, watcher, output_);
+    const bool has_saved = !result.files.empty();
+    if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
+    if (result.has_changed_document && command_.updates_documents.value_or(true) && IsDocumentFile(source))
+      UpdateDocumentFile(source, document);
+    if (has_saved) {
+      command_.out = command_.request.folder = result.folder;
+      command_.request.file_name.clear();
+      command_.request.settings = {};
+      command_.request.settings.Replay(result.recorded);
+    }
+    Record(result.recorded);
+    if (!has_saved && WasInterrupted()) throw Canceled();
+    if (result.is_canceled && !command_.is_quiet) out_ << "nothing was saved" << std::endl;
+    return has_saved;
+  }
+
   // The next document is opened while the plug-in works on the one before, if the system has a thread for it.
-  void ExportAll() {
+  void ExportFrom(size_t first) {
+    if (first == sources_.size()) return;
     const auto open = [this](size_t index) {
-      const fs::path& source = sources_[index];
-      return std::async(std::launch::async | std::launch::deferred,
-                        IsDocumentFile(source) ? ReadDocumentFile : MakeDocument, source);
+      return std::async(std::launch::async | std::launch::deferred, Open, sources_[index]);
     };
-    std::future<Document> next = open(0);
-    for (size_t i = 0; i < sources_.size(); ++i) {
+    std::future<Document> next = open(first);
+    for (size_t i = first; i < sources_.size(); ++i) {
       std::future<Document> document = std::move(next);
       if (i + 1 < sources_.size()) next = open(i + 1);
       ExportOne(sources_[i], std::move(document));
@@ -209,17 +244,17 @@ class Run {
       progress_.Show(label, 0);
       if (WasInterrupted()) throw Canceled();
       Document document = opened.get();
-      output_.AddSources(document.sources);
-      SetTiming(document);
+      const ExportWatcher watcher = MakeWatcher(label);
+      Prepare(document, watcher);
       ExportRequest request = command_.request;
       Scale(document, request.settings);
-      const ExportResult result = ExportDocument(plugin_, document, request, MakeWatcher(label), output_);
+      const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
       progress_.Clear();
       if (!command_.is_quiet) report_.Add(document, result.files);
       if (result.files.empty() && !IsDocumentFile(source))
         throw Failure(source.string() + ": only document files keep settings");
       Record(result.recorded);
-      if (command_.updates_documents && IsDocumentFile(source)) UpdateDocumentFile(source, document);
+      if (command_.updates_documents.value_or(false) && IsDocumentFile(source)) UpdateDocumentFile(source, document);
     } catch (const Canceled&) {
       throw;
     } catch (const std::bad_alloc&) {
@@ -239,7 +274,9 @@ class Run {
                 }};
   }
 
-  void SetTiming(Document& document) const {
+  void Prepare(Document& document, const ExportWatcher& watcher) {
+    for (const std::string& warning : document.warnings) watcher.show_warning(warning);
+    output_.AddSources(document.sources);
     document.loops = command_.loops.value_or(document.loops);
     for (Frame& frame : document.frames) frame.delay = command_.delay.value_or(frame.delay);
   }
@@ -283,6 +320,7 @@ class Run {
   VDEntryPoint plugin_;
   std::vector<fs::path> sources_;
   OutputFiles output_;
+  std::ostream& out_;
   std::ostream& errors_;
   ExportReport report_;
   TerminalProgress progress_;

@@ -75,6 +75,11 @@ struct Document {
 
   // What plug-ins store in the document, by type.
   std::map<uint32_t, std::vector<Bytes>> records;
+  // The slices as a plug-in has stored them, with their options and links; they go before `slices`. Empty until then.
+  Bytes stored_slices;
+  uint64_t slices_hash = 0;  // of what the file said about slices when it was opened
+
+  std::vector<std::string> warnings;  // of opening it
 };
 
 // A document of one picture.

@@ -252,6 +252,36 @@ void ReadRecords(const JSON& json, Document& document) {
   }
 }
 
+// The record of the slices that a plug-in has stored, then the hash of those that it had been given.
+constexpr uint32_t kSlicesRecord = VD_CODE('s', 'l', 'c', 's');
+
+// FNV-1a over the slices, whatever the order of their keys, and the size that they were drawn for.
+uint64_t HashSlices(const JSON& json, const Document& document) {
+  const nlohmann::json sorted = {nlohmann::json(json.value("slices", JSON::array())), document.width, document.height};
+  uint64_t hash = 0xCBF29CE484222325;
+  for (char c : sorted.dump()) hash = (hash ^ uint8_t(c)) * 0x100000001B3;
+  return hash;
+}
+
+Bytes ToRecord(uint64_t hash) {
+  BigEndianWriter bytes;
+  bytes.Put32(uint32_t(hash >> 32));
+  bytes.Put32(uint32_t(hash));
+  return bytes.Take();
+}
+
+void TakeStoredSlices(const JSON& json, Document& document) {
+  document.slices_hash = HashSlices(json, document);
+  const auto stored = document.records.extract(kSlicesRecord);
+  if (stored.empty()) return;
+  if (stored.mapped().size() == 2 && stored.mapped()[1] == ToRecord(document.slices_hash)) {
+    document.stored_slices = stored.mapped()[0];
+  } else {
+    document.warnings.push_back(
+        "its slices or its size were changed by hand: slice options and links from the window are left out");
+  }
+}
+
 JSON ParseFile(const std::filesystem::path& path) {
   const Bytes bytes = ReadFile(path);
   // What is written again needs room on the stack for each level.
@@ -280,6 +310,7 @@ Document ReadDocumentFile(const std::filesystem::path& path) {
     const JSON json = ParseFile(path);
     Builder(document, path.parent_path()).Build(Node(json, ""));
     ReadRecords(json, document);
+    TakeStoredSlices(json, document);
   } catch (const Failure& failure) {
     throw Failure(path.string() + ": " + failure.what());
   }
@@ -291,6 +322,8 @@ void UpdateDocumentFile(const std::filesystem::path& path, const Document& docum
   JSON records = JSON::object();
   for (const auto& [type, list] : document.records)
     for (const Bytes& record : list) records[CodeText(type)].push_back(ToBase64(record));
+  if (!document.stored_slices.empty())
+    records[CodeText(kSlicesRecord)] = {ToBase64(document.stored_slices), ToBase64(ToRecord(document.slices_hash))};
   json[kRecords] = std::move(records);
   const std::string text = json.dump(2) + "\n";
   WriteFile(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});

@@ -16,9 +16,10 @@ struct ExportRequest {
   OutputSettings output;
   std::filesystem::path folder = ".";  // where the files go; it exists
   std::string file_name;               // of the picture or page; empty for the document's own
-  bool crop_frames = true;
-  bool remove_redundant_pixels = true;
-  std::optional<bool> convert_to_srgb;  // empty converts what won't carry its colour profile
+  // What is left empty of these three, a window takes from the user's preferences.
+  std::optional<bool> crop_frames;              // empty crops
+  std::optional<bool> remove_redundant_pixels;  // empty removes
+  std::optional<bool> convert_to_srgb;          // empty converts what won't carry its colour profile
 };
 
 struct ExportResult {

@@ -162,3 +162,7 @@ std::filesystem::path ExportSettings::GetRecordedDestination() const {
   const Alias* alias = value == nullptr ? nullptr : std::get_if<Alias>(value);
   return alias == nullptr ? "" : GetPath(*alias);
 }
+
+bool IsSave(const ActionValue& operation) {
+  return operation == ActionValue(Enumerated{kOperationType, kOperations[0].id});
+}

@@ -53,5 +53,8 @@ class ExportSettings {
   ActionDescriptor recorded_;
 };
 
+// Whether the operation of an action writes files, and doesn't just store settings.
+bool IsSave(const ActionValue& operation);
+
 // The row of a format in export_terms::kFormats.
 enum FormatRow : size_t { kGIF, kJPEG, kPNG8, kPNG24, kWBMP };

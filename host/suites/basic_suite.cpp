@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "host/export/window_library.h"
 #include "host/suites/procedures.h"
 
 namespace {
@@ -21,16 +22,15 @@ const Suite kSuites[] = {
     {kVDAnimationSuiteName, kVDAnimationSuiteVersion, &kAnimationSuite},
 };
 
-const Suite* FindSuite(const char* name, int32_t version) {
+const void* FindSuite(const char* name, int32_t version) {
   for (const Suite& suite : kSuites)
-    if (suite.name == name && suite.version == version) return &suite;
-  return nullptr;
+    if (suite.name == name && suite.version == version) return suite.table;
+  return FindSuiteOfWindow(name, version);
 }
 
 VDError AcquireSuite(const char* name, int32_t version, const void** table) {
-  const Suite* suite = FindSuite(name, version);
-  *table = suite == nullptr ? nullptr : suite->table;
-  if (suite == nullptr) return kVDErrorSuiteNotFound;
+  *table = FindSuite(name, version);
+  if (*table == nullptr) return kVDErrorSuiteNotFound;
   CountHeldObject(1);
   return kVDNoError;
 }

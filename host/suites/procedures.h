@@ -18,6 +18,11 @@ extern const VDActionControlSuite kActionControlSuite;
 extern const VDColorSpaceSuite kColorSpaceSuite;
 extern const VDAnimationSuite kAnimationSuite;
 
+// Only for a session with a window.
+extern const VDSaveProcs kSaveProcs;
+VDError AnswerColorRequest(VDColorRequest* request);
+VDError DisplayPixels(const VDPixelMap* map, const VDRect* source, int32_t row, int32_t column, void* drawer);
+
 // Size and version of a table, which come first in each.
 template <typename Table>
 constexpr uint32_t kSizeOf = uint32_t(sizeof(Table));

@@ -70,7 +70,7 @@ std::optional<intptr_t> GetSimple(VDCode key) {
     case kVDPropertyPlaying:
       return session.applies_recorded_settings;
     case kVDPropertyToolTips:
-      return 0;
+      return session.window != nullptr;
     default:
       return std::nullopt;
   }
@@ -87,6 +87,7 @@ std::optional<Bytes> GetComplex(VDCode key) {
       return MakeSliceLineColor();
     case kVDPropertySlices:
       if (!session.stored_slices.empty()) return session.stored_slices;
+      if (!session.document.stored_slices.empty()) return session.document.stored_slices;
       if (session.document.slices.empty()) return std::nullopt;
       return MakeSlicesProperty(session.document);
     default:

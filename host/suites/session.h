@@ -6,10 +6,12 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "api/host_interface.h"
 #include "host/documents/document.h"
+#include "host/suites/window_session.h"
 
 struct VDHandleBody {
   Bytes bytes;
@@ -24,10 +26,13 @@ struct VDChannelPortBody {
 
 struct Session {
   Document& document;
-  bool crop_frames = true;
-  bool remove_redundant_pixels = true;
-  int convert_to_srgb = 0;                // as the property says it
-  bool applies_recorded_settings = true;  // else those hold that the document has stored
+  WindowSession* window = nullptr;  // null in a replay
+
+  // As the properties say them. The editor doesn't know an empty one.
+  std::optional<bool> crop_frames = true;
+  std::optional<bool> remove_redundant_pixels = true;
+  std::optional<int> convert_to_srgb = 0;  // as the property says it
+  bool applies_recorded_settings = true;   // else those hold that the document has stored
 
   std::function<bool()> is_canceled = [] { return false; };
   std::function<void(int64_t done, int64_t total)> show_progress = [](int64_t, int64_t) {};

@@ -2,6 +2,8 @@
 
 #include <QApplication>
 #include <clocale>
+#include <cstdio>
+#include <cstdlib>
 #include <string_view>
 
 #include "host/window/fonts.h"
@@ -31,6 +33,14 @@ const void* FindSuite(const char* name, int32_t version) {
   return nullptr;
 }
 
+// Qt gives up with an abort and a page of advice when the display that is named doesn't answer. It can't be turned
+// back.
+void ReportFailedStart(QtMsgType type, const QMessageLogContext&, const QString&) {
+  if (type != QtFatalMsg) return;
+  std::fputs("trimwell: no window can be opened on this display\n", stderr);
+  std::_Exit(EXIT_FAILURE);
+}
+
 // The application is never destroyed: widgets and the module itself last until the program ends.
 void StartQt() {
   static char name[] = "trimwell";
@@ -38,7 +48,9 @@ void StartQt() {
   static int count = 1;
   // With whole factors a pixel of a picture is a square of device pixels.
   QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
+  const QtMessageHandler usual = qInstallMessageHandler(ReportFailedStart);
   new QApplication(count, arguments);
+  qInstallMessageHandler(usual);
   std::setlocale(LC_ALL, "C");  // Qt has taken the user's
   QGuiApplication::setQuitOnLastWindowClosed(false);
   StartFonts();

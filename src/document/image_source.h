@@ -6,6 +6,7 @@
 #include <set>
 #include <vector>
 
+#include "api/save_procedures.h"
 #include "foundation/streams/mem_block.h"
 #include "foundation/text/four_char_code.h"
 #include "foundation/text/unicode_string.h"
@@ -56,7 +57,8 @@ class ImageSource {
   ImageSource& operator=(const ImageSource&) = delete;
 
   virtual NanoTrellis::UnicodeString GetDocumentName() const = 0;
-  virtual std::string GetDocumentPath() const { return {}; }  // where it is stored; empty when nobody knows
+  virtual std::string GetDocumentPath() const { return {}; }           // where it is stored; empty when nobody knows
+  virtual const VDSaveProcs* GetSaveProcs() const { return nullptr; }  // null: files are written in place
   virtual NanoTrellis::UnicodeString GetText(DocText) const { return {}; }
   virtual bool HasTransparency() const { return false; }
   // The palette of a document that has one, else null.

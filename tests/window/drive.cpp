@@ -14,7 +14,7 @@ constexpr char kUsage[] =
     R"(Usage: drive STEPS SOURCE [OPTION…]                      takes the steps; "-" reads them from the input
        drive --random SEED [--steps COUNT] SOURCE [OPTION…]  takes random ones on a copy, and prints them
 
-The options are trimwell's. Settings start afresh, unless --settings-folder names some, and dialogs that stay open are
+The options are trimwell's. Settings start afresh, unless --preferences names some, and dialogs that stay open are
 closed. QT_SCALE_FACTOR=2 doubles the resolution. Steps are parted by ";" or lines, and a CONTROL is an ID or a name:
 
 )";

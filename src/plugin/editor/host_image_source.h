@@ -14,6 +14,7 @@ class HostImageSource : public ImageSource {
 
   NanoTrellis::UnicodeString GetDocumentName() const override;
   std::string GetDocumentPath() const override;
+  const VDSaveProcs* GetSaveProcs() const override { return record_.save; }
   NanoTrellis::UnicodeString GetText(DocText text) const override;
   bool HasTransparency() const override;
   const ColorTable* GetColorTable() const override { return color_table_.IsEmpty() ? nullptr : &color_table_; }

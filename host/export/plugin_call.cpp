@@ -1,0 +1,146 @@
+#include "host/export/plugin_call.h"
+
+#include <list>
+
+#include "api/export_terms.h"
+#include "host/suites/procedures.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// The plug-in names its records from the other end.
+constexpr VDCode kOptimizationRecord = VD_CODE('t', 'p', 'o', 'm');
+constexpr VDCode kOutputRecord = VD_CODE('t', 'e', 's', 'm');
+
+// The document as a plug-in sees it. The record points into this object, so it stays where it is.
+class ExportRecord {
+ public:
+  ExportRecord(const Session& session, const ActionDescriptor& action) {
+    const Document& document = session.document;
+    const Picture& picture = document.frames[0].picture;
+    const VDChannel* blue = AddChannel(MakePort(picture, kVDChannelBlue), kVDChannelBlue, "Blue", nullptr);
+    const VDChannel* green = AddChannel(MakePort(picture, kVDChannelGreen), kVDChannelGreen, "Green", blue);
+    document_.composite = AddChannel(MakePort(picture, kVDChannelRed), kVDChannelRed, "Red", green);
+    if (document.has_transparency)
+      document_.transparency =
+          AddChannel(MakePort(picture, kVDChannelTransparency), kVDChannelTransparency, "Transparency", nullptr);
+    for (auto alpha = document.alphas.rbegin(); alpha != document.alphas.rend(); ++alpha) {
+      document_.alphas = AddChannel({alpha->mask.samples.data(), 1}, 0, alpha->name.c_str(), document_.alphas);
+      channels_.back().alpha_id = alpha->id;
+    }
+    profile_.bytes = document.profile;
+    parameters_.descriptor = MakeHandle(WriteDescriptor(action));
+    Fill(document);
+    if (session.window != nullptr) OfferWindow();
+  }
+
+  ~ExportRecord() {
+    if (parameters_.descriptor != recorded_from_) kHandleProcs.Dispose(recorded_from_);
+    kHandleProcs.Dispose(parameters_.descriptor);
+  }
+  ExportRecord(const ExportRecord&) = delete;
+  ExportRecord& operator=(const ExportRecord&) = delete;
+
+  VDExportRecord& record() { return record_; }
+
+  // What the plug-in recorded; empty when it left the old recording.
+  ActionDescriptor GetRecorded() const {
+    if (parameters_.descriptor == recorded_from_ || parameters_.descriptor == nullptr) return {};
+    return ReadDescriptor(parameters_.descriptor->bytes);
+  }
+
+ private:
+  const VDChannel* AddChannel(const VDChannelPortBody& port, int32_t type, const char* name, const VDChannel* next) {
+    VDChannelPort stored = &ports_.emplace_back(port);
+    return &channels_.emplace_back(VDChannel{kSizeOf<VDChannel>, 1, next, stored, type, 0, name});
+  }
+
+  void Fill(const Document& document) {
+    constexpr int64_t kMemoryToAskFor = 1 << 26;
+    recorded_from_ = parameters_.descriptor;
+    record_.size = kSizeOf<VDExportRecord>;
+    record_.version = 1;
+    record_.basic_suite = &kBasicSuite;
+    record_.plugin = reinterpret_cast<VDPluginReference>(this);
+    record_.image_mode = kVDImageModeRGB;
+    record_.image_width = document.width;
+    record_.image_height = document.height;
+    record_.resolution = document.resolution;
+    record_.transparent_index = kVDNoTransparentIndex;
+    record_.document_file_name = document.name.c_str();
+    record_.document = &document_;
+    record_.color_profile = document.profile.empty() ? nullptr : &profile_;
+    record_.color_profile_size = int64_t(document.profile.size());
+    record_.color_profile_allowed = !document.profile.empty();
+    record_.requested_memory = kMemoryToAskFor;
+    record_.cancel_query = []() -> int32_t { return CurrentSession().is_canceled(); };
+    record_.progress = [](int64_t done, int64_t total) { CurrentSession().show_progress(done, total); };
+    record_.message = [](int32_t kind, const char*, const char* text) { CurrentSession().show_message(kind, text); };
+    record_.buffers = &kBufferProcs;
+    record_.handles = &kHandleProcs;
+    record_.properties = &kPropertyProcs;
+    record_.resources = &kResourceProcs;
+    record_.channels = &kChannelProcs;
+    record_.descriptor_parameters = &parameters_;
+  }
+
+  void OfferWindow() {
+    parameters_.play = kVDPlayWithDialog;
+    record_.color_services = AnswerColorRequest;
+    record_.display_pixels = DisplayPixels;
+    record_.save = &kSaveProcs;
+  }
+
+  std::list<VDChannelPortBody> ports_;
+  std::list<VDChannel> channels_;
+  VDDocument document_ = {kSizeOf<VDDocument>, 1, nullptr, nullptr, nullptr};
+  VDHandleBody profile_;
+  VDDescriptorParameters parameters_ = {kSizeOf<VDDescriptorParameters>, 1, kVDPlaySilently, 0, nullptr};
+  VDHandle recorded_from_ = nullptr;
+  VDExportRecord record_ = {};
+};
+
+}  // namespace
+
+PluginAnswer CallPlugin(VDEntryPoint plugin, Session& session, const ActionDescriptor& action) {
+  TakeRecords(session);
+  ExportRecord record(session, action);
+  intptr_t data = 0;
+  int16_t result = kVDResultDone;
+  {
+    const SessionScope scope(session);
+    for (int16_t selector : {kVDSelectorPrepare, kVDSelectorStart, kVDSelectorContinue, kVDSelectorFinish}) {
+      plugin(selector, &record.record(), &data, &result);
+      if (result != kVDResultDone) break;
+    }
+  }
+  StoreRecords(session);
+  return {result, record.GetRecorded(), record.record().document_changed != 0};
+}
+
+std::string DescribeResult(int16_t result) {
+  switch (result) {
+    case kVDResultMemoryFull:
+      return "there is not enough memory";
+    case kVDResultCanceled:
+      return "nothing was saved";
+    default:
+      return "the export failed (" + std::to_string(result) + ")";
+  }
+}
+
+void PutDestination(ActionDescriptor& action, const fs::path& folder, const std::string& file_name) {
+  action.Put(export_terms::kDestinationIsFolder, file_name.empty());
+  action.Put(export_terms::kDestination, MakeAlias(fs::absolute(folder / file_name).native()));
+}
+
+void PrepareRecords(Document& document, const OutputSettings& output, bool drops_stored_settings) {
+  if (drops_stored_settings) document.records.erase(kOptimizationRecord);
+  if (output.IsEmpty()) return;
+  std::vector<Bytes>& records = document.records[kOutputRecord];
+  records.resize(1);
+  records[0] = output.ApplyTo(records[0]);
+}
+
+bool HasStoredSettings(const Document& document) { return document.records.contains(kOptimizationRecord); }

@@ -1,0 +1,51 @@
+#include "host/export/window_run.h"
+
+#include "host/export/plugin_call.h"
+#include "host/export/window_library.h"
+
+namespace {
+
+template <typename Suite>
+const Suite& GetSuite(const char* name, int32_t version) {
+  const void* table = FindSuiteOfWindow(name, version);
+  if (table == nullptr) throw Failure("the window module doesn't belong to this program");
+  return *static_cast<const Suite*>(table);
+}
+
+int32_t ToAlertKind(int32_t message_kind) {
+  return message_kind == kVDMessageError     ? kKVXAlertError
+         : message_kind == kVDMessageWarning ? kKVXAlertWarning
+                                             : kKVXAlertNote;
+}
+
+}  // namespace
+
+WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+                            const ExportWatcher& watcher, OutputFiles& output) {
+  // Without settings in the action the document's own hold, or else those used last.
+  const bool has_settings = request.settings.HasTargetSettings();
+  ActionDescriptor action = has_settings ? request.settings.MakeAction(document) : request.settings.GetAsked();
+  PutDestination(action, request.folder, request.file_name);
+  PrepareRecords(document, request.output, has_settings);
+
+  WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),
+                       .drawers = GetSuite<KVXDrawerSuite>(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion),
+                       .output = output};
+  window.custom_colors.fill({255, 255, 255});
+  Session session{.document = document,
+                  .window = &window,
+                  .crop_frames = request.crop_frames,
+                  .remove_redundant_pixels = request.remove_redundant_pixels,
+                  .convert_to_srgb = request.convert_to_srgb,
+                  .is_canceled = watcher.is_canceled};
+  session.show_message = [&](int32_t kind, const std::string& text) {
+    window.desktop.Alert(ToAlertKind(kind), text.c_str());
+  };
+  const PluginAnswer answer = CallPlugin(plugin, session, action);
+
+  const bool is_canceled = answer.result == kVDResultCanceled;
+  if (answer.result != kVDResultDone && !is_canceled)
+    throw Failure(document.name + ": " + DescribeResult(answer.result));
+  if (!session.stored_slices.empty()) document.stored_slices = std::move(session.stored_slices);
+  return {{std::move(window.files), answer.recorded}, window.folder, is_canceled, answer.has_changed_document};
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "api/save_procedures.h"
+#include "foundation/files/file_path.h"
+
+// A save whose files the editor puts in their places, all or none. They are written into a folder that stands in for
+// the real one, and dropped unless Commit() is called. What the editor refuses is raised with its reason.
+class StagedSave {
+ public:
+  StagedSave(const VDSaveProcs& editor, const DirectoryPath& folder);
+  ~StagedSave();
+  StagedSave(const StagedSave&) = delete;
+  StagedSave& operator=(const StagedSave&) = delete;
+
+  const DirectoryPath& GetStandIn() const { return stand_in_; }
+  void Commit();
+
+ private:
+  const VDSaveProcs& editor_;
+  DirectoryPath stand_in_;
+  bool finished_ = false;
+};

@@ -94,6 +94,11 @@ std::string_view Bytes(std::u16string_view text) {
 
 }  // namespace
 
+bool IsKnownCodePage(int code_page) {
+  constexpr int kUTF8 = 65001;
+  return code_page == kUTF8 || !NameOf(code_page).empty();
+}
+
 std::string EncodeText(std::u16string_view text, int code_page, bool* lossy) {
   bool lost = false;
   std::string result = Convert(GetConverter(true, code_page), Bytes(text), 2, "?", lost);

@@ -11,4 +11,6 @@ namespace platform {
 std::string EncodeText(std::u16string_view text, int code_page, bool* lossy = nullptr);
 std::u16string DecodeText(std::string_view text, int code_page, bool* lossy = nullptr);
 
+bool IsKnownCodePage(int code_page);
+
 }  // namespace platform

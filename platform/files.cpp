@@ -80,6 +80,10 @@ void File::WriteAt(uint64_t offset, std::span<const uint8_t> source) {
   }
 }
 
+void File::SetMode(uint32_t mode) {
+  Check([&] { return fchmod(descriptor_, mode); });
+}
+
 void File::Sync() {
   Check([&] {
     const int result = fsync(descriptor_);

@@ -25,6 +25,7 @@ class File {
   size_t ReadAt(uint64_t offset, std::span<uint8_t> destination) const;  // fewer bytes only at the end of the file
   void WriteAt(uint64_t offset, std::span<const uint8_t> source);        // all or failure
   void Sync();                                                           // until the medium holds everything
+  void SetMode(uint32_t mode);                                           // permission bits
 
  private:
   File(const std::string& path, int flags);

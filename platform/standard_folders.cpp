@@ -5,6 +5,9 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <iomanip>
+#include <sstream>
 
 namespace platform {
 
@@ -26,14 +29,34 @@ std::string GetHomeFolder() {
   return user && user->pw_dir ? user->pw_dir : "";
 }
 
-}  // namespace
-
-std::string GetConfigurationFolder() {
-  std::string folder = FolderFromEnvironment("XDG_CONFIG_HOME");
+std::string GetBaseFolder(const char* variable, const char* below_home) {
+  std::string folder = FolderFromEnvironment(variable);
   if (!folder.empty()) return folder;
   std::string home = GetHomeFolder();
-  return home.empty() ? home : home + "/.config";
+  return home.empty() ? home : home + below_home;
 }
+
+// The file has lines like XDG_PICTURES_DIR="$HOME/Pictures"; a backslash protects the character behind it.
+std::string GetUserFolder(const std::string& name) {
+  std::ifstream file(GetConfigurationFolder() + "/user-dirs.dirs");
+  const std::string start = "XDG_" + name + "_DIR=";
+  for (std::string line; std::getline(file, line);) {
+    if (!line.starts_with(start)) continue;
+    std::string folder;
+    std::istringstream(line.substr(start.size())) >> std::quoted(folder);
+    if (folder.starts_with("$HOME")) folder.replace(0, 5, GetHomeFolder());
+    if (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
+    if (folder.starts_with('/')) return folder;
+  }
+  return GetHomeFolder();
+}
+
+}  // namespace
+
+std::string GetConfigurationFolder() { return GetBaseFolder("XDG_CONFIG_HOME", "/.config"); }
+std::string GetDataFolder() { return GetBaseFolder("XDG_DATA_HOME", "/.local/share"); }
+std::string GetDocumentsFolder() { return GetUserFolder("DOCUMENTS"); }
+std::string GetPicturesFolder() { return GetUserFolder("PICTURES"); }
 
 std::string GetTemporaryFolder() {
   std::string folder = FolderFromEnvironment("TMPDIR");

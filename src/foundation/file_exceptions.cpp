@@ -59,6 +59,9 @@ FileException::FileException(const StringKey& reason, const UnicodeString& detai
 FileException::FileException(FileFailure failure, const UnicodeString& detail)
     : FileException(StringKey(GetReason(failure)), detail) {}
 
+SystemErrorException::SystemErrorException(std::error_code error)
+    : OperationFailedException(UnicodeStringFromNative(error.message())), code_(error.value()) {}
+
 void ThrowFileError(std::error_code error, FileUse use, std::string_view path) {
   UnicodeString detail = UnicodeStringFromNative(path);
   switch (error.value()) {

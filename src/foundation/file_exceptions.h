@@ -64,6 +64,16 @@ class MiscDiskStringException : public MiscDiskException {
       : MiscDiskException(reason, detail) {}
 };
 
+// A failure of a service of the system, which has nothing to tell but its number (errno).
+class SystemErrorException : public NanoTrellis::OperationFailedException {
+ public:
+  explicit SystemErrorException(std::error_code error);
+  int GetErrorCode() const { return code_; }
+
+ private:
+  int code_;
+};
+
 enum class FileUse { kReading, kWriting };
 
 // Raises the exception for a system error (errno). The same error can mean different things for reading and writing.

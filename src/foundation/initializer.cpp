@@ -5,10 +5,18 @@
 
 #include "foundation/exceptions.h"
 
-void InitializerList::Add(SInitializer initializer) {
+namespace {
+SInitStatusListener* status_listener = nullptr;
+}
+
+InitializerList::Ticket InitializerList::Add(SInitializer initializer) {
   const auto behind = std::find_if(initializers_.begin(), initializers_.end(),
                                    [&](const SInitializer& other) { return other.priority < initializer.priority; });
-  initializers_.insert(behind, std::move(initializer));
+  return initializers_.insert(behind, {std::move(initializer), Ticket(++added_)})->ticket;
+}
+
+void InitializerList::Remove(Ticket ticket) {
+  std::erase_if(initializers_, [&](const Entry& entry) { return entry.ticket == ticket; });
 }
 
 void InitializerList::StartUp() {
@@ -44,4 +52,15 @@ void InitializerList::TerminateFirst(size_t count) {
     }
   }
   if (first_failure) std::rethrow_exception(first_failure);
+}
+
+SInitStatusListener::SInitStatusListener() {
+  NanoTrellis::Require(!status_listener);
+  status_listener = this;
+}
+
+SInitStatusListener::~SInitStatusListener() { status_listener = nullptr; }
+
+void SInitStatusListener::Send(uint32_t status) {
+  if (status_listener) status_listener->ReceiveStatus(status);
 }

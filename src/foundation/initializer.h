@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <vector>
 
@@ -20,7 +21,10 @@ struct SInitializer {
 // the reverse order.
 class InitializerList {
  public:
-  void Add(SInitializer initializer);
+  enum class Ticket : uint32_t {};
+
+  Ticket Add(SInitializer initializer);
+  void Remove(Ticket ticket);  // later passes skip it
 
   // When one fails, those before it are undone, the failure reaches the caller and the start doesn't count.
   void StartUp();
@@ -30,6 +34,25 @@ class InitializerList {
  private:
   void TerminateFirst(size_t count);
 
-  std::vector<SInitializer> initializers_;  // in the order in which they run
+  struct Entry : SInitializer {
+    Ticket ticket;
+  };
+
+  std::vector<Entry> initializers_;  // in the order in which they run
+  uint32_t added_ = 0;
   int starts_ = 0;
+};
+
+// Hears how the start-up goes, as a splash screen would. There is at most one; it listens as long as it lives.
+class SInitStatusListener {
+ public:
+  SInitStatusListener();
+  virtual ~SInitStatusListener();
+  SInitStatusListener(const SInitStatusListener&) = delete;
+  SInitStatusListener& operator=(const SInitStatusListener&) = delete;
+
+  static void Send(uint32_t status);  // to the listener, if there is one
+
+ private:
+  virtual void ReceiveStatus(uint32_t status) = 0;
 };

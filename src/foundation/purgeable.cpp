@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <new>
 #include <vector>
 
 namespace {
@@ -45,4 +46,9 @@ void TossAll() {
     }
   }
   registry.tossing = false;
+}
+
+void TossAndThrowBadAlloc() {
+  TossAll();
+  throw std::bad_alloc();
 }

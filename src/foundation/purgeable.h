@@ -38,3 +38,6 @@ class StKeepMemory {
 // Asks every object that allows it to release memory; one that fails doesn't stop the others. For the thread that owns
 // the documents, while no work on them runs.
 void TossAll();
+
+// Fit to be a new-handler. We don't install it: that would hold for the editor too.
+[[noreturn]] void TossAndThrowBadAlloc();

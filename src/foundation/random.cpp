@@ -43,11 +43,11 @@ uint32_t SubtractiveRandom::NextBelow(uint32_t limit) {
   return value;
 }
 
-uint16_t DrawRandom16() {
+SubtractiveRandom& GetProcessRandom() {
   thread_local SubtractiveRandom random([] {
     uint8_t bytes[4];
     platform::FillRandom(bytes);
     return std::bit_cast<uint32_t>(bytes);
   }());
-  return random.Next16();
+  return random;
 }

@@ -24,5 +24,6 @@ class SubtractiveRandom {
   size_t left_ = 0;  // values not yet drawn, taken from the last to the first
 };
 
-// From a generator that starts differently each time.
-uint16_t DrawRandom16();
+// A generator that starts differently each time; every thread has its own.
+SubtractiveRandom& GetProcessRandom();
+inline uint16_t DrawRandom16() { return GetProcessRandom().Next16(); }

@@ -33,3 +33,7 @@ class StScratchBuffer {
   size_t size_ = 0;
   bool from_pool_ = false;
 };
+
+// Each thread's pool holds so many buffers of the default size. It can be set only before the first buffer is made.
+void SetScratchUnits(size_t units);
+size_t GetScratchPoolSize();

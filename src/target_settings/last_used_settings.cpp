@@ -26,6 +26,9 @@ TargetSettings GetLastUsedTargetSettings(FileFormat format) {
 
 TargetSettings GetLastUsedTargetSettings() { return GetLastUsedTargetSettings(GetLastUsed().format); }
 
+FileFormat GetLastFileFormat() { return GetLastUsed().format; }
+void SetLastFileFormat(FileFormat format) { GetLastUsed().format = format; }
+
 void StoreLastUsedTargetSettings(const TargetSettings& settings) {
   TargetSettings stored = settings;
   if (stored.file_format == FileFormat::kNone) return;

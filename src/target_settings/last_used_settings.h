@@ -8,6 +8,9 @@
 TargetSettings GetLastUsedTargetSettings(FileFormat format);
 TargetSettings GetLastUsedTargetSettings();  // of the format stored last
 
+FileFormat GetLastFileFormat();
+void SetLastFileFormat(FileFormat format);
+
 // Remembers the settings without the edits and channels that belong to one picture. A custom palette isn't remembered
 // at all.
 void StoreLastUsedTargetSettings(const TargetSettings& settings);

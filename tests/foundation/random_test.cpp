@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "foundation/byte_hash.h"
 #include "foundation/exceptions.h"
 
 namespace {
@@ -26,3 +27,10 @@ TEST(SubtractiveRandomTest, RepeatsItselfAndFillsItsRange) {
 }
 
 }  // namespace
+
+TEST(Hashes, StayWhatTheyAre) {
+  EXPECT_EQ(CharPtrADT()("a"), 97u);
+  EXPECT_EQ(HashText("AB", false, HashMode::kShiftAndAdd), 97u * 32 + 98);
+  EXPECT_EQ(HashBytes("a"), 97u * 314'159);
+  EXPECT_FALSE(ByteArrayADT{3}("abc", "abd"));
+}

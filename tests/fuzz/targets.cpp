@@ -11,6 +11,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/markup/value_markup_reader.h"
 #include "foundation/markup/value_markup_writer.h"
+#include "foundation/png/ui_png_reader.h"
 #include "foundation/streams/memory_port.h"
 #include "foundation/values/descriptor_stream.h"
 #include "foundation/values/value_stream.h"
@@ -102,6 +103,12 @@ constexpr FuzzTarget kTargets[] = {
     {"gif", ReadImageFile<FileFormat::kGIF>},
     {"jpeg", ReadImageFile<FileFormat::kJPEG>},
     {"png", ReadImageFile<FileFormat::kPNG24>},
+    {"ui_png",
+     [](Data data) {
+       StaticRamFile port(data);
+       NativeQuadBuffer picture;
+       ReadPNGToNativeQuadBuffer(port, picture);
+     }},
     {"wbmp", ReadImageFile<FileFormat::kWBMP>},
     {"color_table", ReadColorTableFile<kColorTable>},
     {"swatches", ReadColorTableFile<kSwatches>},

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-enum class PngFilter : uint8_t { kNone, kSub, kUp, kAverage, kPaeth };
+#include "foundation/png/png_prediction.h"
 
 // Writes the filter's number and the row as differences from what the filter predicts. `above` is the row before, or
 // zeros; `pixel_bytes` is the distance to the same sample of the pixel on the left.
@@ -24,6 +24,3 @@ class PngRowFilter {
   std::vector<uint8_t> best_;
   std::vector<uint8_t> candidate_;
 };
-
-// Undoes a filter in place; a number without a filter leaves the row as it is.
-void UnfilterRow(uint8_t filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes);

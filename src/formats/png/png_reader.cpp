@@ -1,73 +1,18 @@
 #include "formats/png/png_reader.h"
 
-#include <zlib.h>
-
 #include <algorithm>
 
-#include "formats/png/png_filter.h"
 #include "foundation/exceptions.h"
+#include "foundation/png/png_row_reader.h"
 #include "foundation/text/encoding_mapper.h"
 #include "foundation/text/native_text.h"
 #include "imaging/core/image/image.h"
 
 namespace {
 
-[[noreturn]] void FailFile() {
-  NanoTrellis::ThrowOperationFailedText("$$$/Err/Coppice/PNGFormat/BadPNGFile=The PNG file could not be parsed.");
-}
+constexpr const char* kBadFile = "$$$/Err/Coppice/PNGFormat/BadPNGFile=The PNG file could not be parsed.";
 
-// Unpacks a zlib stream piece by piece.
-class Inflater {
- public:
-  explicit Inflater(std::span<const uint8_t> data) : data_(data) {
-    if (inflateInit(&stream_) != Z_OK) NanoTrellis::ThrowBadAlloc();
-  }
-  ~Inflater() { inflateEnd(&stream_); }
-  Inflater(const Inflater&) = delete;
-  Inflater& operator=(const Inflater&) = delete;
-
-  void Read(std::span<uint8_t> out) {
-    stream_.next_out = out.data();
-    stream_.avail_out = uInt(out.size());
-    while (stream_.avail_out > 0) {
-      const size_t piece = std::min<size_t>(data_.size(), 1 << 30);
-      stream_.next_in = const_cast<Bytef*>(data_.data());
-      stream_.avail_in = uInt(piece);
-      const int result = inflate(&stream_, Z_NO_FLUSH);
-      data_ = data_.subspan(piece - stream_.avail_in);
-      if (stream_.avail_out > 0 && result != Z_OK) FailFile();
-    }
-  }
-
- private:
-  z_stream stream_{};
-  std::span<const uint8_t> data_;
-};
-
-// Unpacks the rows of a picture and undoes their filters.
-class RowReader {
- public:
-  RowReader(std::span<const uint8_t> data, size_t pixel_bytes) : inflater_(data), pixel_bytes_(pixel_bytes) {}
-
-  const std::vector<uint8_t>& Read(const PngPass* pass, size_t row_bytes) {
-    if (pass != pass_) row_.assign(row_bytes, 0);  // the first row of a pass has none above it
-    pass_ = pass;
-    row_.swap(above_);
-    row_.resize(row_bytes);
-    uint8_t filter;
-    inflater_.Read({&filter, 1});
-    inflater_.Read(row_);
-    UnfilterRow(filter, row_, above_.data(), pixel_bytes_);
-    return row_;
-  }
-
- private:
-  Inflater inflater_;
-  const size_t pixel_bytes_;
-  const PngPass* pass_ = nullptr;
-  std::vector<uint8_t> row_;
-  std::vector<uint8_t> above_;
-};
+[[noreturn]] void FailFile() { NanoTrellis::ThrowOperationFailedText(kBadFile); }
 
 // A text up to its terminator, which is cut off `bytes` with it.
 std::string_view TakeField(std::string_view& bytes) {
@@ -202,14 +147,12 @@ size_t PngReader::GetRowBytes(int32_t pixels) const {
 
 void PngReader::ReadImage(CImage& image, LProgressScope& progress) {
   const std::vector<uint8_t> data = ReadPictureData(ReadRecords());
-  constexpr size_t kMostUnpacked = 1032;  // bytes that one byte of a zlib stream can stand for
-  if (size_t(height_) * GetRowBytes(width_) / kMostUnpacked > data.size()) FailFile();
+  PngRowReader rows(data, size_t(height_) * GetRowBytes(width_), std::max<size_t>(1, GetRowBytes(1)), kBadFile);
 
   // The passes of an interlaced picture each fill gaps all over it; other pictures are done band by band.
   const int32_t band_height = picture_.interlaced ? height_ : std::min(height_, Tamarind::Channel::kTileSize);
   std::vector<NativeQuad> band(size_t(band_height) * size_t(width_));
   Tamarind::ImageTileArray pixels(image.GetBounds(), image.GetColorSpace(), 255, 255, true);
-  RowReader rows(data, std::max<size_t>(1, GetRowBytes(1)));
   std::vector<uint8_t> samples;
   const std::vector<PngScanline> lines = ListScanlines(width_, height_, picture_.interlaced);
   for (size_t i = 0; i < lines.size(); ++i) {

@@ -7,8 +7,8 @@
 
 #include "formats/png/parallel_deflate.h"
 #include "formats/png/png_filter.h"
-#include "formats/png/png_scanlines.h"
 #include "foundation/parallel.h"
+#include "foundation/png/png_scanlines.h"
 #include "foundation/text/encoding_mapper.h"
 
 namespace {

@@ -6,6 +6,7 @@
 #include <span>
 #include <string_view>
 
+#include "foundation/png/png_scanlines.h"
 #include "foundation/streams/write_stream.h"
 #include "foundation/text/unicode_string.h"
 #include "foundation/values/native_quad.h"
@@ -24,8 +25,6 @@ inline constexpr std::string_view kPngCaptionKeyword = "ALTTag";
 inline constexpr std::string_view kPngDescriptionKeyword = "Description";
 inline constexpr std::string_view kPngCopyrightKeyword = "Copyright";
 inline constexpr std::string_view kPngXmpKeyword = "XML:com.adobe.xmp";  // as the XMP standard has it
-
-inline constexpr std::array<uint8_t, 8> kPngSignature = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
 
 struct PngPicture {
   int32_t width = 0;

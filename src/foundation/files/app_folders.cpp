@@ -6,7 +6,6 @@
 #include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_comparison.h"
-#include "platform/standard_folders.h"
 
 namespace {
 
@@ -60,7 +59,7 @@ DirectoryPath GetColorSwatchesFolder(const DirectoryPath& application_folder, bo
   return FindOrCreateSubfolder(GetPresetsFolder(application_folder, create), kColorSwatches, create);
 }
 
-DirectoryPath GetUserAppDataFolder() { return MakeDirectoryPath(platform::GetConfigurationFolder()); }
+DirectoryPath GetUserAppDataFolder() { return GetStandardFolder(StandardFolder::kApplicationData); }
 
 DirectoryPath GetHostSettingsRoot(bool create) {
   DirectoryPath maker = FindOrCreateSubfolder(GetUserAppDataFolder(), kMaker, create);

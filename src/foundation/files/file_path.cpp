@@ -5,6 +5,7 @@
 
 #include "foundation/file_exceptions.h"
 #include "foundation/text/native_text.h"
+#include "foundation/text/text_comparison.h"
 #include "foundation/text/text_editing.h"
 
 using NanoTrellis::UnicodeString;
@@ -76,6 +77,10 @@ DirectoryPath FilePath::GetParentDirectory() const {
   if (IsEmpty() || IsRoot()) throw MiscDiskException();
   std::string entry = GetEntryText();
   return DirectoryPath(entry.substr(0, entry.rfind('/') + 1));
+}
+
+bool FilePath::LessIgnoringCase(const FilePath& a, const FilePath& b) {
+  return LessIgnoreCase(NativeToWString(a.text_), NativeToWString(b.text_));
 }
 
 DirectoryPath::DirectoryPath(const DirectoryPath& folder, std::string_view name)

@@ -30,6 +30,8 @@ class FilePath {
   void SetName(std::string_view name);
   DirectoryPath GetParentDirectory() const;  // of the root or the empty path: MiscDiskException
 
+  static bool LessIgnoringCase(const FilePath& a, const FilePath& b);  // the order of lists that people read
+
   friend bool operator==(const FilePath&, const FilePath&) = default;
   friend std::strong_ordering operator<=>(const FilePath&, const FilePath&) = default;
 

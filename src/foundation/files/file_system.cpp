@@ -4,6 +4,8 @@
 #include <filesystem>
 
 #include "foundation/files/native_file_port.h"
+#include "foundation/files/unique_file.h"
+#include "foundation/text/native_text.h"
 #include "platform/file_tree.h"
 #include "platform/standard_folders.h"
 
@@ -14,6 +16,26 @@ namespace {
 std::chrono::system_clock::time_point ToTime(int64_t nanoseconds) {
   return std::chrono::system_clock::time_point(
       std::chrono::duration_cast<std::chrono::system_clock::duration>(std::chrono::nanoseconds(nanoseconds)));
+}
+
+bool FitsPattern(std::u16string_view name, std::u16string_view pattern) {
+  size_t at = 0, next = 0;
+  size_t after_star = pattern.npos, star_end = 0;  // where to try again, with one more character for the last "*"
+  while (at < name.size()) {
+    if (next < pattern.size() && pattern[next] == u'*') {
+      after_star = ++next;
+      star_end = at;
+    } else if (next < pattern.size() && (pattern[next] == u'?' || pattern[next] == name[at])) {
+      ++next;
+      ++at;
+    } else if (after_star != pattern.npos) {
+      next = after_star;
+      at = ++star_end;
+    } else {
+      return false;
+    }
+  }
+  return pattern.find_first_not_of(u'*', next) == pattern.npos;
 }
 
 }  // namespace
@@ -30,6 +52,12 @@ FilePath FindEntry(const DirectoryPath& folder, std::string_view name) {
   return is_folder ? DirectoryPath(folder, name) : entry;
 }
 
+FilePath FindMatchingEntry(const DirectoryPath& folder, std::string_view pattern) {
+  for (const std::string& name : ListFolder(folder))
+    if (FitsPattern(NativeToWString(name), NativeToWString(pattern))) return FindEntry(folder, name);
+  throw FileNotFoundException(folder.GetUnicodePath());
+}
+
 bool ContainsEntry(const DirectoryPath& folder, std::string_view name) {
   return !folder.IsEmpty() && Exists(FilePath(folder, name));
 }
@@ -43,6 +71,16 @@ std::vector<std::string> ListFolder(const DirectoryPath& folder) {
     std::ranges::sort(names);
     return names;
   });
+}
+
+bool IsShortcutFile(const FilePath& path) {
+  std::error_code error;
+  return fs::is_symlink(path.GetEntryText(), error);
+}
+
+FilePath ResolveShortcut(const FilePath& link) {
+  return WithFileErrors(FileUse::kReading, link.GetText(),
+                        [&] { return MakeFilePath(fs::canonical(link.GetEntryText()).string()); });
 }
 
 std::unique_ptr<FilePort> OpenPort(const FilePath& path, FileUse use) {
@@ -81,8 +119,14 @@ void CopyFileTo(const FilePath& destination, const FilePath& source) {
 }
 
 bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source) {
+  std::vector<std::string> names;
+  try {
+    names = ListFolder(source);
+  } catch (const FileException&) {
+    return false;
+  }
   bool complete = true;
-  for (const std::string& name : ListFolder(source)) {
+  for (const std::string& name : names) {
     fs::path file = source.GetText() + name;
     std::error_code error;
     if (fs::is_directory(file, error)) continue;
@@ -92,6 +136,18 @@ bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source) 
   return complete;
 }
 
+void ExchangeFiles(const FilePath& a, const FilePath& b) {
+  const DirectoryPath folder = a.GetParentDirectory();
+  const FilePath spare(folder, MakeUniqueFileName(folder, MakeRandomLetters(), {}));
+  WithFileErrors(FileUse::kWriting, a.GetText(), [&] {
+    const fs::perms of_a = fs::status(a.GetText()).permissions(), of_b = fs::status(b.GetText()).permissions();
+    platform::ExchangeEntries(a.GetText(), b.GetText(), spare.GetText());
+    std::error_code no_matter;  // the contents have changed places, which is what the caller must know
+    fs::permissions(a.GetText(), of_a, no_matter);
+    fs::permissions(b.GetText(), of_b, no_matter);
+  });
+}
+
 FileInfo GetFileInfo(const FilePath& path) {
   platform::EntryInfo entry =
       WithFileErrors(FileUse::kReading, path.GetText(), [&] { return platform::GetEntryInfo(path.GetText()); });
@@ -99,15 +155,75 @@ FileInfo GetFileInfo(const FilePath& path) {
           .modified = ToTime(entry.modified_nanoseconds),
           .size = entry.size,
           .is_folder = entry.is_folder,
-          .locked = !entry.writable};
+          .locked = !entry.writable,
+          .visible = !path.GetName().starts_with('.'),
+          .type = entry.is_folder ? FileInfo::kFolderType : FileInfo::kNoCode};
+}
+
+void SetFileInfo(const FilePath& path, const FileInfo& info) {
+  WithFileErrors(FileUse::kWriting, path.GetText(), [&] {
+    platform::SetModificationTime(path.GetText(), std::chrono::nanoseconds(info.modified.time_since_epoch()).count());
+    using enum fs::perms;
+    if (info.locked) {
+      fs::permissions(path.GetText(), owner_write | group_write | others_write, fs::perm_options::remove);
+    } else {
+      fs::permissions(path.GetText(), owner_write, fs::perm_options::add);
+    }
+  });
 }
 
 uint64_t GetFreeSpace(const FilePath& path) {
   return WithFileErrors(FileUse::kReading, path.GetText(), [&] { return fs::space(path.GetText()).available; });
 }
 
-DirectoryPath GetAppTempFolder(std::string_view name) {
-  DirectoryPath folder(MakeDirectoryPath(platform::GetTemporaryFolder()), name);
+DirectoryPath GetStandardFolder(StandardFolder folder) {
+  switch (folder) {
+    case StandardFolder::kApplicationData:
+      return MakeDirectoryPath(platform::GetConfigurationFolder());
+    case StandardFolder::kProgramFiles:
+      return MakeDirectoryPath("/opt");
+    case StandardFolder::kCommonFiles:
+      return MakeDirectoryPath("/usr/share");
+    case StandardFolder::kDocuments:
+      return MakeDirectoryPath(platform::GetDocumentsFolder());
+    case StandardFolder::kPictures:
+      return MakeDirectoryPath(platform::GetPicturesFolder());
+  }
+  return {};
+}
+
+DirectoryPath GetTemporaryFolder() {
+  const DirectoryPath folder = MakeDirectoryPath(platform::GetTemporaryFolder());
+  std::error_code no_matter;
+  fs::create_directory(folder.GetEntryText(), no_matter);
+  if (Exists(folder)) return folder;
+  const DirectoryPath current = GetCurrentDirectory();
+  if (current.IsEmpty()) throw FileNotFoundException(folder.GetUnicodePath());
+  return current;
+}
+
+DirectoryPath GetAppTempFolder(std::string_view name, bool create) {
+  NanoTrellis::Require(!name.empty());
+  const DirectoryPath base = GetTemporaryFolder(), folder(base, name);
+  if (!ContainsEntry(base, name)) {
+    if (!create) return {};
+  } else if (!FindEntry(base, name).IsFolder()) {
+    NanoTrellis::ThrowOperationFailedText("$$$/Trellis/File/AppTempNotDir=found a file where a folder was expected");
+  }
   WithFileErrors(FileUse::kWriting, folder.GetText(), [&] { platform::MakePrivateFolder(folder.GetEntryText()); });
   return folder;
+}
+
+DirectoryPath GetCurrentDirectory() {
+  std::error_code error;
+  return MakeDirectoryPath(fs::current_path(error).string());
+}
+
+StCurrentDirectory::StCurrentDirectory(const DirectoryPath& folder) : before_(GetCurrentDirectory()) {
+  WithFileErrors(FileUse::kReading, folder.GetText(), [&] { fs::current_path(folder.GetText()); });
+}
+
+StCurrentDirectory::~StCurrentDirectory() {
+  std::error_code no_matter;
+  fs::current_path(before_.GetText(), no_matter);
 }

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "foundation/files/volume.h"
+
 namespace {
 
 const std::string kEmptyPath = "\\";
@@ -22,3 +24,7 @@ MemBlockRef PathToUTF8Block(const FilePath& path) {
 FilePath FilePathFromUTF8Block(const MemBlock& block) { return MakeAbsoluteFilePath(GetText(block)); }
 
 DirectoryPath DirectoryPathFromUTF8Block(const MemBlock& block) { return MakeDirectoryPath(GetText(block)); }
+
+DirectoryPath VolumeRootFromUTF8Block(const MemBlock& block) {
+  return GetVolumeRoot(DirectoryPathFromUTF8Block(block));
+}

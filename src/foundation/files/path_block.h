@@ -7,3 +7,4 @@
 MemBlockRef PathToUTF8Block(const FilePath& path);
 FilePath FilePathFromUTF8Block(const MemBlock& block);
 DirectoryPath DirectoryPathFromUTF8Block(const MemBlock& block);
+DirectoryPath VolumeRootFromUTF8Block(const MemBlock& block);  // of the volume that holds the stored path now

@@ -1,6 +1,7 @@
 #include "foundation/files/safe_file_writer.h"
 
 #include <filesystem>
+#include <optional>
 
 #include "foundation/files/file_system.h"
 #include "platform/file_tree.h"
@@ -26,21 +27,42 @@ std::optional<uint32_t> GetModeToKeep(const FilePath& target) {
   return info.mode;
 }
 
+UniqueFile OpenInPlace(const FilePath& target, bool exists) {
+  return WithFileErrors(FileUse::kWriting, target.GetText(), [&]() -> UniqueFile {
+    if (!exists) return {target, platform::File::Create(target.GetText())};
+    platform::File file(target.GetText(), platform::File::Use::kWriting);
+    file.SetLength(0);
+    return {target, std::move(file)};
+  });
+}
+
+// The permissions are set before anything is written, so that a private file's new content is never open to others.
+UniqueFile OpenFileForSafeWrite(const FilePath& target, StSafeFileWriter::Way way) {
+  const std::optional<uint32_t> mode = GetModeToKeep(target);
+  if (way == StSafeFileWriter::Way::kInPlace) return OpenInPlace(target, mode.has_value());
+  UniqueFile sibling = CreateUniqueFile(target.GetParentDirectory(), target.GetName(), "tmp");
+  try {
+    if (mode) sibling.file.SetMode(*mode);
+  } catch (const std::system_error& failure) {
+    DeleteFile(sibling.path);
+    ThrowFileError(failure.code(), FileUse::kWriting, target.GetText());
+  }
+  return sibling;
+}
+
 }  // namespace
 
-StSafeFileWriter::StSafeFileWriter(const FilePath& target, std::endian order)
+StSafeFileWriter::StSafeFileWriter(const FilePath& target, std::endian order, Way way)
     : target_(FollowLinks(target)),
-      old_mode_(GetModeToKeep(target_)),
-      sibling_(CreateUniqueFile(target_.GetParentDirectory(), target_.GetName(), "tmp")),
-      port_(target_, std::move(sibling_.file)),  // whose failures name the file that the user knows
+      written_(OpenFileForSafeWrite(target_, way)),
+      port_(target_, std::move(written_.file)),  // whose failures name the file that the user knows
       stream_(port_, order) {}
 
 void StSafeFileWriter::Commit() {
   stream_.Flush();
-  WithFileErrors(FileUse::kWriting, target_.GetText(), [&] {
-    if (old_mode_) fs::permissions(sibling_.path.GetText(), fs::perms(*old_mode_));
-    fs::rename(sibling_.path.GetText(), target_.GetText());
-  });
+  if (written_.path != target_)
+    WithFileErrors(FileUse::kWriting, target_.GetText(),
+                   [&] { fs::rename(written_.path.GetText(), target_.GetText()); });
   committed_ = true;
 }
 
@@ -48,5 +70,5 @@ StSafeFileWriter::~StSafeFileWriter() {
   if (committed_) return;
   stream_.Discard();
   std::error_code error;
-  fs::remove(sibling_.path.GetText(), error);
+  fs::remove(written_.path.GetText(), error);
 }

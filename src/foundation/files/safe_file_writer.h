@@ -1,8 +1,6 @@
 #pragma once
 
 #include <bit>
-#include <cstdint>
-#include <optional>
 
 #include "foundation/files/file_path.h"
 #include "foundation/files/native_file_port.h"
@@ -15,7 +13,10 @@
 // replaced.
 class StSafeFileWriter {
  public:
-  StSafeFileWriter(const FilePath& target, std::endian order);
+  // In place there is no second file: the old content is gone at once, and without Commit() so is the file.
+  enum class Way { kBeside, kInPlace };
+
+  StSafeFileWriter(const FilePath& target, std::endian order, Way way = Way::kBeside);
   StSafeFileWriter(const StSafeFileWriter&) = delete;
   StSafeFileWriter& operator=(const StSafeFileWriter&) = delete;
   ~StSafeFileWriter();
@@ -25,8 +26,7 @@ class StSafeFileWriter {
 
  private:
   FilePath target_;
-  std::optional<uint32_t> old_mode_;
-  UniqueFile sibling_;
+  UniqueFile written_;
   NativeFilePort port_;
   SWriteStream stream_;
   bool committed_ = false;

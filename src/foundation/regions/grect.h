@@ -13,11 +13,21 @@ struct GPoint {
     return dx * dx + dy * dy;
   }
   double DistanceTo(GPoint other) const { return std::hypot(double(x) - other.x, double(y) - other.y); }
+  constexpr int64_t ManhattanDistanceTo(GPoint other) const {
+    return (int64_t(std::max(x, other.x)) - std::min(x, other.x)) +
+           (int64_t(std::max(y, other.y)) - std::min(y, other.y));
+  }
+  constexpr int64_t SquaredLength() const { return SquaredDistanceTo({}); }
+  double Length() const { return DistanceTo({}); }
   constexpr GPoint Min(GPoint other) const { return {std::min(x, other.x), std::min(y, other.y)}; }
   constexpr GPoint Max(GPoint other) const { return {std::max(x, other.x), std::max(y, other.y)}; }
 
   friend constexpr GPoint operator+(GPoint a, GPoint b) { return {a.x + b.x, a.y + b.y}; }
   friend constexpr GPoint operator-(GPoint a, GPoint b) { return {a.x - b.x, a.y - b.y}; }
+  friend constexpr GPoint operator*(GPoint a, int32_t factor) { return {a.x * factor, a.y * factor}; }
+  friend constexpr GPoint operator*(GPoint a, double factor) {  // cut toward zero
+    return {int32_t(a.x * factor), int32_t(a.y * factor)};
+  }
   friend constexpr bool operator==(const GPoint&, const GPoint&) = default;
 };
 
@@ -46,6 +56,9 @@ struct GRect {
            (left <= other.left && other.right <= right && top <= other.top && other.bottom <= bottom);
   }
   constexpr bool Overlaps(const GRect& other) const { return !Intersection(other).IsEmpty(); }
+
+  // The nearest point between the two corners, both included.
+  constexpr GPoint Clamp(GPoint point) const { return point.Min({right, bottom}).Max({left, top}); }
 
   // May be empty, also with right < left.
   constexpr GRect Intersection(const GRect& other) const {

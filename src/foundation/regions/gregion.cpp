@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "foundation/regions/gregion_builder.h"
+#include "foundation/rounding.h"
 
 namespace {
 
@@ -83,6 +84,44 @@ GRegion Combine(const GRegion& a, const GRegion& b, Rule rule, const GRect& area
   return result.Finish();
 }
 
+// `map` gives the new place of each rectangle; those of one row stay in their order.
+template <class Map>
+GRegion MapRects(const GRegion& region, const Map& map) {
+  GRegion result;
+  for (GRegionRowIterator rows(region); rows.Next();) {
+    const GRect band = map(rows.Band().runs.front());
+    GRegionBuilder builder;
+    for (const GRect& run : rows.Band().runs) builder.AddRun(map(run).left, map(run).right);
+    builder.EndRows(band.top, band.bottom);
+    result |= builder.Finish();  // the rows of neighbouring bands may have become the same
+  }
+  return result;
+}
+
+GRegion Enlarge(const GRegion& region, double factor, GRegion::Rounding rounding) {
+  const auto scale = [&](int32_t edge) {
+    const double exact = edge * factor;
+    using enum GRegion::Rounding;
+    return RoundToLong(rounding == kDown ? std::floor(exact) : rounding == kUp ? std::ceil(exact) : exact);
+  };
+  return MapRects(region, [&](const GRect& rect) {
+    return GRect{scale(rect.left), scale(rect.top), scale(rect.right), scale(rect.bottom)};
+  });
+}
+
+// By the simplest fraction that is near the factor, so that edges which fall on whole pixels do so exactly.
+GRegion Reduce(const GRegion& region, double factor) {
+  constexpr double kTolerance = 0.001, kLeastFactor = 1e-7;
+  factor = std::max(factor, kLeastFactor);
+  double p = 1, q = 1;
+  while (std::abs(p / q - factor) >= kTolerance * factor) ++(p / q > factor ? q : p);
+  const auto down = [&](int32_t edge) { return int32_t(std::floor(edge * p / q)); };
+  const auto up = [&](int32_t edge) { return int32_t(std::ceil(edge * p / q)); };
+  return MapRects(region, [&](const GRect& rect) {
+    return GRect{down(rect.left), down(rect.top), up(rect.right), up(rect.bottom)};
+  });
+}
+
 auto Coordinates(const GRect& rect) { return std::tie(rect.left, rect.top, rect.right, rect.bottom); }
 
 }  // namespace
@@ -111,6 +150,20 @@ GRegion GRegion::MovedBy(GPoint offset) const {
   for (GRect& rect : rects) rect.Offset(offset);
   moved.rects_ = std::make_shared<const std::vector<GRect>>(std::move(rects));
   return moved;
+}
+
+GRegion GRegion::ScaleBy(double factor, Rounding rounding, const GRect& target) const {
+  if (!(factor > 0) || IsEmpty()) return {};
+  if (factor == 1) return *this;
+  if (IsRect())
+    return GRect{target.left, target.top, std::max(target.right, target.left + 1),
+                 std::max(target.bottom, target.top + 1)};
+  return factor > 1 ? Enlarge(*this, factor, rounding) : Reduce(*this, factor) & target;
+}
+
+GRegion GRegion::MakeFrame(int32_t width) const {
+  const GRegion narrowed = MovedBy({width, 0}) & MovedBy({-width, 0});
+  return *this - (narrowed.MovedBy({0, width}) & narrowed.MovedBy({0, -width}));
 }
 
 GRegion operator&(const GRegion& a, const GRegion& b) {

@@ -17,6 +17,7 @@ class GRegion {
   const GRect& GetBounds() const { return bounds_; }
   bool IsEmpty() const { return bounds_.IsEmpty(); }
   bool IsRect() const { return !rects_; }
+  bool HasBounds(const GRect& rect) const { return bounds_ == rect; }  // where == compares the pixels
 
   // The region cut into rectangles: from the top, and from the left within equal rows. Valid as long as the region is.
   std::span<const GRect> GetRects() const;
@@ -26,6 +27,13 @@ class GRegion {
   bool Intersects(const GRegion& other) const;
 
   GRegion MovedBy(GPoint offset) const;
+
+  // Enlarging multiplies every edge and rounds it; reducing keeps each pixel of `target` that any part of the region
+  // falls into. A rectangle becomes `target`, at least one pixel each way. No factor above 0: the empty region.
+  enum class Rounding { kDown, kNearest, kUp };
+  GRegion ScaleBy(double factor, Rounding rounding, const GRect& target) const;
+
+  GRegion MakeFrame(int32_t width) const;  // the pixels along the inside of its edges
 
   GRegion& operator&=(const GRegion& other) { return *this = *this & other; }
   GRegion& operator|=(const GRegion& other) { return *this = *this | other; }

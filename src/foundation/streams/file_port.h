@@ -17,6 +17,14 @@ class FilePort {
   // Writing past the end extends the port; a gap before `offset` is zero.
   virtual void WriteAt(uint64_t offset, std::span<const uint8_t> source) = 0;
 
+  // A streaming port has no known length and is read forward only, with ReadAtPartial. That may deliver fewer bytes
+  // than asked and says how many; none means the end.
+  virtual bool IsStreaming() const { return false; }
+  virtual size_t ReadAtPartial(uint64_t offset, std::span<uint8_t> destination) {
+    ReadAt(offset, destination);
+    return destination.size();
+  }
+
   virtual void Flush() {}  // brings everything written so far to the medium
   virtual uint64_t GetFreeSpace() const { return 16 << 20; }
 

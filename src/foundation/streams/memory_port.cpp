@@ -14,7 +14,7 @@ void MemBlockPort::SetLength(uint64_t length) { block_->SetSize(length); }
 
 void MemBlockPort::ReadAt(uint64_t offset, std::span<uint8_t> destination) {
   if (!IsInside(offset, destination.size(), block_->GetSize())) throw ReadOffEndException();
-  std::copy_n(block_->GetBytes().begin() + offset, destination.size(), destination.begin());
+  block_->Read(offset, destination);
 }
 
 void MemBlockPort::WriteAt(uint64_t offset, std::span<const uint8_t> source) {
@@ -22,7 +22,7 @@ void MemBlockPort::WriteAt(uint64_t offset, std::span<const uint8_t> source) {
     if (offset > SIZE_MAX - source.size()) NanoTrellis::ThrowBadAlloc();
     block_->SetSize(offset + source.size());
   }
-  std::copy(source.begin(), source.end(), block_->GetWritableBytes().begin() + offset);
+  block_->Write(offset, source);
 }
 
 void StaticRamFile::SetLength(uint64_t length) { NanoTrellis::Require(length == bytes_.size()); }
@@ -33,6 +33,6 @@ void StaticRamFile::ReadAt(uint64_t offset, std::span<uint8_t> destination) {
 }
 
 void StaticRamFile::WriteAt(uint64_t offset, std::span<const uint8_t> source) {
-  NanoTrellis::Require(IsInside(offset, source.size(), bytes_.size()));
-  std::copy(source.begin(), source.end(), bytes_.begin() + offset);
+  NanoTrellis::Require(IsInside(offset, source.size(), writable_.size()));
+  std::copy(source.begin(), source.end(), writable_.begin() + offset);
 }

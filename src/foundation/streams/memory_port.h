@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include "foundation/streams/file_port.h"
 #include "foundation/streams/mem_block.h"
 
@@ -24,7 +25,9 @@ class MemBlockPort : public FilePort {
 // The memory must outlive the port.
 class StaticRamFile : public FilePort {
  public:
-  explicit StaticRamFile(std::span<uint8_t> bytes) : bytes_(bytes) {}
+  explicit StaticRamFile(std::span<uint8_t> bytes) : bytes_(bytes), writable_(bytes) {}
+  template <std::same_as<std::span<const uint8_t>> Constant>  // so that what can be written to takes the form above
+  explicit StaticRamFile(Constant bytes) : bytes_(bytes) {}   // for reading only
 
   uint64_t GetLength() const override { return bytes_.size(); }
   void SetLength(uint64_t length) override;
@@ -33,5 +36,6 @@ class StaticRamFile : public FilePort {
   uint64_t GetFreeSpace() const override { return 0; }
 
  private:
-  std::span<uint8_t> bytes_;
+  std::span<const uint8_t> bytes_;
+  std::span<uint8_t> writable_;
 };

@@ -1,11 +1,17 @@
 #include "foundation/streams/read_stream.h"
 
+#include <cstring>
+
 #include "foundation/file_exceptions.h"
 
 using NanoTrellis::UnicodeString;
 
 SReadStream::SReadStream(FilePort& port, std::endian order, uint64_t position, size_t buffer_size)
-    : port_(&port), order_(order), storage_(std::max<size_t>(buffer_size, 1)), length_(port.GetLength()) {
+    : port_(&port),
+      order_(order),
+      streaming_(port.IsStreaming()),
+      storage_(std::max<size_t>(buffer_size, 1)),
+      length_(streaming_ ? 0 : port.GetLength()) {
   EmptyBuffer(0);
   SetPosition(position);
 }
@@ -22,6 +28,8 @@ void SReadStream::SetPosition(uint64_t position) {
   uint64_t begin_position = end_position_ - (end_ - begin_);
   if (position >= begin_position && position <= end_position_) {
     next_ = begin_ + (position - begin_position);
+  } else if (streaming_) {
+    SkipStreaming(position);
   } else {
     if (position > length_) throw ReadOffEndException();
     EmptyBuffer(position);
@@ -29,12 +37,49 @@ void SReadStream::SetPosition(uint64_t position) {
 }
 
 void SReadStream::Skip(uint64_t count) {
-  RequireRemaining(count);
+  if (count > UINT64_MAX - GetPosition()) throw ReadOffEndException();
   SetPosition(GetPosition() + count);
 }
 
+void SReadStream::SkipStreaming(uint64_t position) {
+  if (position < GetPosition()) throw MiscDiskException();
+  while (end_position_ < position) {
+    next_ = end_;
+    RequireRemaining(1);
+  }
+  next_ = end_ - (end_position_ - position);
+}
+
+void SReadStream::ReadAhead(uint64_t count) {
+  size_t buffered = GetBuffered();
+  if (buffered >= count) return;
+  std::memmove(storage_.data(), next_, buffered);
+  for (size_t more = 1; more > 0 && buffered < count;) {
+    if (buffered == storage_.size()) storage_.resize(2 * buffered);
+    begin_ = next_ = storage_.data();
+    end_ = begin_ + buffered;
+    more = port_->ReadAtPartial(end_position_, std::span(storage_).subspan(buffered));
+    buffered += more;
+    end_ += more;
+    length_ = end_position_ += more;
+  }
+}
+
+void SReadStream::UngetByte(uint8_t byte) {
+  if (next_ == begin_ || *--next_ == byte) return;
+  const ptrdiff_t place = next_ - begin_;
+  if (begin_ != storage_.data()) {  // the caller's memory isn't ours to write to
+    storage_.assign(begin_, end_);
+    begin_ = storage_.data();
+    next_ = begin_ + place;
+    end_ = begin_ + storage_.size();
+  }
+  storage_[size_t(place)] = byte;
+}
+
 void SReadStream::RequireRemaining(uint64_t count) {
-  if (count > GetRemaining()) throw ReadOffEndException();
+  if (streaming_) ReadAhead(count);
+  if (count > length_ - GetPosition()) throw ReadOffEndException();
 }
 
 void SReadStream::EmptyBuffer(uint64_t position) {
@@ -44,6 +89,7 @@ void SReadStream::EmptyBuffer(uint64_t position) {
 
 void SReadStream::Refill() {
   RequireRemaining(1);
+  if (streaming_) return;
   std::span piece(storage_.data(), std::min<uint64_t>(storage_.size(), length_ - end_position_));
   port_->ReadAt(end_position_, piece);
   begin_ = next_ = piece.data();
@@ -53,6 +99,7 @@ void SReadStream::Refill() {
 
 void SReadStream::ReadThrough(std::span<uint8_t> destination) {
   RequireRemaining(destination.size());
+  if (streaming_) return ReadBytes(destination);
   size_t buffered = GetBuffered();
   std::copy_n(next_, buffered, destination.begin());
   next_ = end_;

@@ -14,7 +14,8 @@
 
 // Reads numbers, texts and bytes from a port through a buffer, or straight from memory. It never reads past the end:
 // what lacks bytes raises ReadOffEndException, and a count that the file can't hold fails before anything is allocated.
-// The port or the memory must outlive the stream.
+// A streaming port is read ahead as far as that takes, and going back behind the buffer raises MiscDiskException. The
+// port or the memory must outlive the stream.
 class SReadStream {
  public:
   static constexpr size_t kBufferSize = 4096;
@@ -27,8 +28,11 @@ class SReadStream {
 
   std::endian GetByteOrder() const { return order_; }
   uint64_t GetPosition() const { return end_position_ - GetBuffered(); }
-  uint64_t GetLength() const { return length_; }
-  uint64_t GetRemaining() const { return length_ - GetPosition(); }
+  uint64_t GetLength() {
+    if (streaming_) ReadAhead(UINT64_MAX);
+    return length_;
+  }
+  uint64_t GetRemaining() { return GetLength() - GetPosition(); }
   void SetPosition(uint64_t position);  // the end is allowed, what lies behind it isn't
   void Skip(uint64_t count);
 
@@ -40,6 +44,7 @@ class SReadStream {
     if (next_ == end_) Refill();
     return *next_;
   }
+  void UngetByte(uint8_t byte);  // takes the place of the byte read last; the source doesn't change
   bool ReadBoolean() { return ReadByte() != 0; }
 
   int16_t ReadShort() { return int16_t(ReadNumber<uint16_t>()); }
@@ -78,15 +83,18 @@ class SReadStream {
   size_t GetBuffered() const { return size_t(end_ - next_); }
   void RequireRemaining(uint64_t count);
   void ReadThrough(std::span<uint8_t> destination);
-  void Refill();  // an empty buffer, with at least one byte
+  void Refill();                   // an empty buffer, with at least one byte
+  void ReadAhead(uint64_t count);  // of a streaming port: until so many bytes are buffered, or it ends
+  void SkipStreaming(uint64_t position);
   void EmptyBuffer(uint64_t position);
 
   FilePort* port_ = nullptr;  // none when reading from memory: the buffer then holds everything
   std::endian order_;
+  bool streaming_ = false;
   std::vector<uint8_t> storage_;
   const uint8_t* begin_ = nullptr;
   const uint8_t* next_ = nullptr;
   const uint8_t* end_ = nullptr;
   uint64_t end_position_;  // where in the port the byte after the buffer stands
-  uint64_t length_;
+  uint64_t length_;        // of a streaming port: as far as it was read
 };

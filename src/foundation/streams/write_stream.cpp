@@ -62,6 +62,8 @@ void SWriteStream::WriteCString(std::string_view text) {
   WriteBytes({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
 }
 
+void SWriteStream::WriteDecimalText(int32_t value) { WriteCString(std::to_string(value)); }
+
 void SWriteStream::WriteCount(uint64_t count) {
   Require(count <= UINT32_MAX);
   WriteLong(uint32_t(count));

@@ -51,7 +51,8 @@ class SWriteStream {
   }
   void WriteZeros(uint64_t count);
   void WriteCString(std::string_view text);  // its characters alone
-  void WriteCount(uint64_t count);           // 32 bits; fails for a count that doesn't fit
+  void WriteDecimalText(int32_t value);
+  void WriteCount(uint64_t count);  // 32 bits; fails for a count that doesn't fit
 
   void WriteUnicodeString(const NanoTrellis::UnicodeString& text);         // a count of units, then the units
   void WriteUnicodeStringWithNul(const NanoTrellis::UnicodeString& text);  // the same with a closing 0 unit
@@ -79,6 +80,11 @@ class SWriteStream {
   uint64_t buffer_position_;  // where in the port the buffer's first byte goes
   int failures_in_flight_ = std::uncaught_exceptions();
 };
+
+// The text as UTF-8, without a length or a terminator.
+inline void WriteNativeText(std::u16string_view text, SWriteStream& stream) {
+  stream.WriteCString(NanoTrellis::UTF16ToUTF8(text));
+}
 
 // A 32-bit length in front of data whose length isn't known yet. Every success must call Close(), which fills it in.
 class StWriteLengthMarker {

@@ -112,6 +112,10 @@ constexpr uint16_t kZeros[] = {0x0030, 0x0660, 0x06F0, 0x07C0, 0x0966, 0x09E6, 0
                                0x1810, 0x1946, 0x19D0, 0x1A80, 0x1A90, 0x1B50, 0x1BB0, 0x1C40, 0x1C50, 0xA620,
                                0xA8D0, 0xA900, 0xA9D0, 0xA9F0, 0xAA50, 0xABF0, 0xFF10};
 
+constexpr uint32_t kCategoryRuns[] = {
+#include "foundation/text/char_categories.inc"
+};
+
 char16_t Partner(std::span<const CaseRun> runs, char16_t character) {
   auto run = std::partition_point(runs.begin(), runs.end(), [&](const CaseRun& r) { return r.last < character; });
   if (run == runs.end() || character < run->first || (character - run->first) % run->step != 0) return character;
@@ -134,4 +138,24 @@ int DigitValue(char16_t character) {
   auto next = std::upper_bound(std::begin(kZeros), std::end(kZeros), character);
   int value = next == std::begin(kZeros) ? -1 : character - next[-1];
   return value < 10 ? value : -1;
+}
+
+CharClass GetCharClass(char16_t character) {
+  const uint32_t* const next = std::ranges::upper_bound(kCategoryRuns, uint32_t(character) << 8 | 0xFF);
+  const auto category = CharCategory(next[-1] & 0xFF);
+  const char16_t other = category == CharCategory::kUpperCase ? ToLowerChar(character) : ToUpperChar(character);
+  constexpr uint8_t kNoValue = 0x1F;
+  return {category, category == CharCategory::kDigit ? uint8_t(DigitValue(character)) : kNoValue,
+          other != character ? other : u'\0'};
+}
+
+bool IsWhiteSpaceChar(char16_t character) {
+  return (character >= u'\t' && character <= u'\r') || GetCharClass(character).IsLike(CharCategory::kSpace);
+}
+
+bool IsWideCJKChar(char16_t character) {
+  constexpr char16_t kRanges[][2] = {
+      {0x3000, 0x33FF}, {0x4E00, 0x9FFF}, {0xFE30, 0xFE6F}, {0xFF00, 0xFF5F}, {0xFFE0, 0xFFE6}};
+  return std::ranges::any_of(kRanges,
+                             [&](const auto& range) { return range[0] <= character && character <= range[1]; });
 }

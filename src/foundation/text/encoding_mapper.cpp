@@ -1,10 +1,5 @@
 #include "foundation/text/encoding_mapper.h"
 
-#include <array>
-#include <cstdint>
-#include <iterator>
-#include <unordered_map>
-
 namespace {
 
 // Bytes from 0x80 on. 0xBD is the ohm sign, not the letter omega.
@@ -35,80 +30,83 @@ constexpr FallbackText kFallbackTexts[] = {{u'\u00AE', "(R)"}, {u'\u00A9', "(C)"
                                            {u'\u2211', "S"},   {u'\u2206', "d"},   {u'\u2022', "."},  {u'\u2318', "#"},
                                            {u'\u00AC', "!"},   {u'\u00E9', "e"}};
 
-class EncodingMapper {
- public:
-  explicit EncodingMapper(const std::array<char16_t, 256>& characters) : characters_(characters) {
-    for (size_t code = 0; code < characters.size(); ++code) codes_.try_emplace(characters[code], char(code));
-  }
+bool IsPair(std::u16string_view text, size_t i) {
+  return (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
+}
 
-  std::u16string ToUnicode(std::string_view text) const {
-    std::u16string result;
-    result.reserve(text.size());
-    for (char byte : text) result += characters_[uint8_t(byte)];
-    return result;
-  }
-
-  std::string FromUnicode(std::u16string_view text, bool* lossy) const {
-    std::string result;
-    result.reserve(text.size());
-    bool lost = false;
-    for (size_t i = 0; i < text.size(); ++i) {
-      if (Append(result, text[i])) continue;
-      lost = true;
-      result += '?';
-      if (IsPair(text, i)) ++i;
-    }
-    if (lossy) *lossy = lost;
-    return result;
-  }
-
- private:
-  static bool IsPair(std::u16string_view text, size_t i) {
-    return (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-  }
-
-  bool Append(std::string& result, char16_t character) const {
-    if (character == u'\u2018' || character == u'\u2019') {
-      result += '\'';
-    } else if (character == u'\u201C' || character == u'\u201D') {
-      result += '"';
-    } else if (auto code = codes_.find(character); code != codes_.end()) {
-      result += code->second;
-    } else {
-      for (const FallbackText& fallback : kFallbackTexts) {
-        if (fallback.character != character) continue;
-        result += fallback.text;
-        return true;
-      }
-      return false;
-    }
-    return true;
-  }
-
-  std::array<char16_t, 256> characters_;
-  std::unordered_map<char16_t, char> codes_;
-};
-
-const EncodingMapper& MacRomanMapper() {
-  static const EncodingMapper mapper([] {
-    std::array<char16_t, 256> characters;
-    for (size_t i = 0; i < 256; ++i) characters[i] = i < 0x80 ? char16_t(i) : kMacRoman[i - 0x80];
-    characters[0x11] = u'\u2318';
-    return characters;
-  }());
+SEncodingMapper MakeMapper(char16_t (*character_of)(uint8_t code)) {
+  SEncodingMapper mapper;
+  for (uint16_t code = 0; code < 256; ++code) mapper.AddMapping(code, character_of(uint8_t(code)));
   return mapper;
 }
 
-const EncodingMapper& WindowsLatinMapper() {
-  static const EncodingMapper mapper([] {
-    std::array<char16_t, 256> characters;
-    for (size_t i = 0; i < 256; ++i) characters[i] = i >= 0x80 && i < 0xA0 ? kWindowsLatin[i - 0x80] : char16_t(i);
-    return characters;
-  }());
+const SEncodingMapper& MacRomanMapper() {
+  static const SEncodingMapper mapper = MakeMapper([](uint8_t code) -> char16_t {
+    return code == 0x11 ? u'\u2318' : code < 0x80 ? code : kMacRoman[code - 0x80];
+  });
+  return mapper;
+}
+
+const SEncodingMapper& WindowsLatinMapper() {
+  static const SEncodingMapper mapper = MakeMapper(
+      [](uint8_t code) -> char16_t { return code >= 0x80 && code < 0xA0 ? kWindowsLatin[code - 0x80] : code; });
   return mapper;
 }
 
 }  // namespace
+
+void SEncodingMapper::AddMapping(uint16_t code, char16_t character) {
+  characters_[code] = character;
+  if (code > UINT8_MAX) characters_[code >> 8] = kLeadByte;
+  codes_.try_emplace(character, code);
+}
+
+std::u16string SEncodingMapper::ToUnicode(std::string_view text, bool* lossy) const {
+  std::u16string result;
+  bool lost = false;
+  for (size_t i = 0; i < text.size(); ++i) {
+    uint16_t code = uint8_t(text[i]);
+    auto entry = characters_.find(code);
+    if (entry != characters_.end() && entry->second == kLeadByte && i + 1 < text.size()) {
+      code = uint16_t(code << 8 | uint8_t(text[++i]));
+      entry = characters_.find(code);
+    }
+    if (ConvertUnmappedByte(code, result)) continue;
+    const bool is_mapped = entry != characters_.end() && entry->second != kLeadByte;
+    result += is_mapped ? entry->second : u'?';
+    lost |= !is_mapped;
+  }
+  if (lossy) *lossy = lost;
+  return result;
+}
+
+std::string SEncodingMapper::FromUnicode(std::u16string_view text, bool* lossy, char fallback) const {
+  std::string result;
+  bool lost = false;
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (ConvertUnmappedChar(text[i], result)) continue;
+    if (const auto entry = codes_.find(text[i]); entry != codes_.end()) {
+      if (entry->second > UINT8_MAX) result += char(entry->second >> 8);
+      result += char(entry->second);
+    } else {
+      lost = true;
+      result += fallback;
+      if (IsPair(text, i)) ++i;
+    }
+  }
+  if (lossy) *lossy = lost;
+  return result;
+}
+
+bool SEncodingMapper::ConvertUnmappedChar(char16_t character, std::string& out) const {
+  const char* text = nullptr;
+  if (character == u'\u2018' || character == u'\u2019') text = "'";
+  if (character == u'\u201C' || character == u'\u201D') text = "\"";
+  for (const FallbackText& fallback : kFallbackTexts)
+    if (fallback.character == character && !codes_.contains(character)) text = fallback.text;
+  if (text) out += text;
+  return text != nullptr;
+}
 
 std::string WStringToMacRoman(std::u16string_view text, bool* lossy) {
   return MacRomanMapper().FromUnicode(text, lossy);

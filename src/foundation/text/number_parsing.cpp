@@ -1,5 +1,6 @@
 #include "foundation/text/number_parsing.h"
 
+#include <algorithm>
 #include <charconv>
 #include <string>
 
@@ -37,6 +38,13 @@ std::optional<Number> Parse(std::u16string_view text, std::optional<char16_t> de
   return error == std::errc() ? std::optional(value) : std::nullopt;
 }
 
+template <class Number>
+Number RequireInteger(std::optional<Number> value) {
+  if (value) return *value;
+  NanoTrellis::ThrowOperationFailedText(
+      "$$$/Err/WStringUtil/IntegerConvertion=the string could not be converted to an integer");
+}
+
 }  // namespace
 
 std::optional<int32_t> ParseInteger(std::u16string_view text) { return Parse<int32_t>(text, std::nullopt); }
@@ -45,11 +53,25 @@ std::optional<double> ParseDouble(std::u16string_view text, char16_t decimal_poi
   return Parse<double>(text, decimal_point);
 }
 
-int32_t StringToLong(std::u16string_view text) {
-  if (auto value = ParseInteger(text)) return *value;
-  NanoTrellis::ThrowOperationFailedText(
-      "$$$/Err/WStringUtil/IntegerConvertion=the string could not be converted to an integer");
+int HexDigitValue(char16_t character) {
+  if (character >= u'0' && character <= u'9') return character - u'0';
+  character |= u'a' - u'A';
+  return character >= u'a' && character <= u'f' ? character - u'a' + 10 : -1;
 }
+
+std::optional<uint32_t> ParseHexInteger(std::u16string_view text) {
+  uint64_t value = 0;
+  for (auto unit = std::ranges::find_if_not(text, IsWhiteSpaceChar); unit != text.end() && !IsWhiteSpaceChar(*unit);
+       ++unit) {
+    const int digit = HexDigitValue(*unit);
+    value = value << 4 | uint8_t(digit);
+    if (digit < 0 || value > UINT32_MAX) return std::nullopt;
+  }
+  return uint32_t(value);
+}
+
+int32_t StringToLong(std::u16string_view text) { return RequireInteger(ParseInteger(text)); }
+uint32_t HexStringToLong(std::u16string_view text) { return RequireInteger(ParseHexInteger(text)); }
 
 double StringToDouble(std::u16string_view text, char16_t decimal_point) {
   if (auto value = ParseDouble(text, decimal_point)) return *value;

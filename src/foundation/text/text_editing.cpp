@@ -3,6 +3,16 @@
 #include <algorithm>
 
 #include "foundation/text/char_classes.h"
+#include "foundation/text/number_parsing.h"
+
+namespace {
+
+auto GetRange(std::u16string& text, size_t first, ptrdiff_t last) {
+  const size_t end = last < 0 ? text.size() : std::min(size_t(last) + 1, text.size());
+  return std::ranges::subrange(text.begin() + ptrdiff_t(std::min(first, end)), text.begin() + ptrdiff_t(end));
+}
+
+}  // namespace
 
 std::u16string ToUpperString(std::u16string_view text) {
   std::u16string result(text);
@@ -33,13 +43,27 @@ std::u16string TextAfterLast(std::u16string_view text, char16_t unit) {
   return last == text.npos ? std::u16string() : std::u16string(text.substr(last + 1));
 }
 
-std::u16string ReplaceChar(std::u16string text, char16_t from, char16_t to) {
-  std::replace(text.begin(), text.end(), from, to);
+std::u16string DropLast(std::u16string_view text, size_t count) {
+  return std::u16string(text.substr(0, text.size() - std::min(count, text.size())));
+}
+
+std::u16string RemoveTrailingEllipsis(std::u16string_view text) {
+  if (text.ends_with(u'\u2026')) text.remove_suffix(1);
+  return DropLast(text, text.ends_with(u"...") ? 3 : 0);
+}
+
+std::u16string StripTrailingNumber(std::u16string_view text) {
+  return std::u16string(ParseInteger(TextAfterLast(text, u' ')) ? text.substr(0, text.rfind(u' ')) : text);
+}
+
+std::u16string ReplaceChar(std::u16string text, char16_t from, char16_t to, size_t first, ptrdiff_t last) {
+  std::ranges::replace(GetRange(text, first, last), from, to);
   return text;
 }
 
-std::u16string RemoveChar(std::u16string text, char16_t unit) {
-  std::erase(text, unit);
+std::u16string RemoveChar(std::u16string text, char16_t unit, size_t first, ptrdiff_t last) {
+  const auto removed = std::ranges::remove(GetRange(text, first, last), unit);
+  text.erase(removed.begin(), removed.end());
   return text;
 }
 

@@ -18,8 +18,13 @@ std::u16string StripExtension(std::u16string_view text);
 // What follows the last occurrence of `unit`; nothing when there is none.
 std::u16string TextAfterLast(std::u16string_view text, char16_t unit);
 
-std::u16string ReplaceChar(std::u16string text, char16_t from, char16_t to);
-std::u16string RemoveChar(std::u16string text, char16_t unit);
+std::u16string DropLast(std::u16string_view text, size_t count);
+std::u16string RemoveTrailingEllipsis(std::u16string_view text);  // the one character, then three full stops
+std::u16string StripTrailingNumber(std::u16string_view text);     // "Layer 2" becomes "Layer"
+
+// Between two indexes, both included; a `last` below 0 is the end.
+std::u16string ReplaceChar(std::u16string text, char16_t from, char16_t to, size_t first = 0, ptrdiff_t last = -1);
+std::u16string RemoveChar(std::u16string text, char16_t unit, size_t first = 0, ptrdiff_t last = -1);
 
 // Replaces every `from`, which isn't empty, and tells how many there were. What was put in isn't searched again.
 size_t ReplaceText(std::u16string& text, std::u16string_view from, std::u16string_view to);

@@ -5,9 +5,23 @@ constexpr double kVisibleStep = 0.1;
 constexpr std::chrono::milliseconds kIndeterminateInterval{100};
 }  // namespace
 
-LProgressScope::LProgressScope(LProgressScope* parent, double end, const NanoTrellis::StringKey& message)
-    : message_(message) {
+LProgressScope::LProgressScope(LProgressScope* parent, double end, const NanoTrellis::StringKey& message) {
   SetParentRange(parent, 0, end);
+  SetMessage(message);
+}
+
+void LProgressScope::Reset(LProgressScope* parent, double end, const NanoTrellis::StringKey& message) {
+  value_ = told_value_ = 0;
+  told_at_.reset();
+  pass_up_ = false;
+  enabled_ = true;
+  SetParentRange(parent, 0, end);
+  Restart(message);
+}
+
+void LProgressScope::Restart(const NanoTrellis::StringKey& message) {
+  SetStartTick();
+  SetMessage(message);
 }
 
 void LProgressScope::SetParentRange(LProgressScope* parent, double start, double end) {
@@ -53,7 +67,9 @@ void LProgressScope::TickIndeterminateAncestors() {
 }
 
 void LProgressScope::SetMessage(const NanoTrellis::StringKey& message) {
-  if (message_ == message) return;
-  message_ = message;
-  BroadcastMessage(kCaptionMessage, this);
+  if (message_ != message) {
+    message_ = message;
+    BroadcastMessage(kCaptionMessage, this);
+  }
+  if (parent_ && parent_->pass_up_) parent_->SetMessage(message);
 }

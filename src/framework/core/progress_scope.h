@@ -5,6 +5,7 @@
 
 #include "foundation/text/four_char_code.h"
 #include "foundation/text/string_key.h"
+#include "foundation/tick_clock.h"
 #include "framework/core/listener.h"
 
 // Progress of a long operation, from 0 to 1. An operation hands each of its steps a scope that covers a part of its own
@@ -26,6 +27,8 @@ class LProgressScope : public SBroadcaster {
   // Covers the range of `parent` (may be null) from where it stands to `end`. The parent must outlive the scope.
   explicit LProgressScope(LProgressScope* parent, double end = 1, const NanoTrellis::StringKey& message = {});
 
+  void Reset(LProgressScope* parent, double end, const NanoTrellis::StringKey& message);  // as if made anew
+
   // Covers the part from `start` to `end` of the parent's range; start 0 means "from where the parent stands".
   void SetParentRange(LProgressScope* parent, double start, double end);
 
@@ -37,6 +40,15 @@ class LProgressScope : public SBroadcaster {
 
   void SetMessage(const NanoTrellis::StringKey& message);
   const NanoTrellis::StringKey& GetMessage() const { return message_; }
+  void SetPassUp(bool pass_up) { pass_up_ = pass_up; }  // whether it takes over the messages of its children
+
+  // Time in sixtieths of a second, from the making of the scope.
+  void SetStartTick(uint64_t tick = GetTicks()) { start_tick_ = tick; }
+  uint64_t GetElapsedTicks() const { return GetTicks() - start_tick_; }
+  void Restart(const NanoTrellis::StringKey& message);
+
+  void SetEnabled(bool enabled) { enabled_ = enabled; }
+  bool IsEnabled() const { return enabled_ && (!parent_ || parent_->IsEnabled()); }
 
  private:
   using Clock = std::chrono::steady_clock;
@@ -55,4 +67,7 @@ class LProgressScope : public SBroadcaster {
   std::optional<Clock::time_point> told_at_;  // and when
   std::chrono::milliseconds longest_silence_{500};
   NanoTrellis::StringKey message_;
+  uint64_t start_tick_ = GetTicks();
+  bool pass_up_ = false;
+  bool enabled_ = true;
 };

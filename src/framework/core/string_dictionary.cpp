@@ -4,6 +4,7 @@
 
 #include "foundation/byte_order.h"
 #include "foundation/text/native_text.h"
+#include "foundation/text/number_parsing.h"
 
 using NanoTrellis::UnicodeString;
 
@@ -20,12 +21,6 @@ constexpr Escape kEscapes[] = {
     {u'[', u'\u201C'}, {u']', u'\u201D'}, {u'e', u'\u00E9'}, {u'E', u'\u00EA'}, {u'd', u'\u0394'}, {u'.', u'.'},
     {u'L', u'\\'},     {u'V', u'|'},      {u'#', u'\u2318'}, {u'`', u'`'},      {u'^', u'^'},
 };
-
-int HexDigit(char16_t digit) {
-  if (digit >= u'0' && digit <= u'9') return digit - u'0';
-  digit |= 0x20;
-  return digit >= u'a' && digit <= u'f' ? digit - u'a' + 10 : 0;
-}
 
 std::u16string DecodeFile(std::span<const uint8_t> bytes) {
   uint16_t mark = bytes.size() >= 2 ? LoadLittle<uint16_t>(bytes.data()) : 0;
@@ -124,7 +119,7 @@ std::u16string DecodeCaretEscapes(std::u16string_view text) {
       result += escape->character;
     } else if (text.substr(i, 2) == u"U+" && i + 6 <= text.size()) {
       int unit = 0;
-      for (char16_t digit : text.substr(i + 2, 4)) unit = unit << 4 | HexDigit(digit);
+      for (char16_t digit : text.substr(i + 2, 4)) unit = unit << 4 | std::max(0, HexDigitValue(digit));
       result += char16_t(unit);
       i += 5;
     } else {

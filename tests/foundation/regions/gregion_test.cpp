@@ -93,3 +93,18 @@ TEST(GRegionTest, AgreesWithABitmap) {
 }
 
 }  // namespace
+
+TEST(GRegion, ScalesAndFramesLikeABitmap) {
+  const GRegion shape = (GRegion({-3, 0, 9, 8}) - GRegion({2, 3, 4, 5})) | GRegion({11, 7, 12, 12});
+  const GRect all{-20, -20, 40, 40};
+  const GRegion doubled = shape.ScaleBy(2, GRegion::Rounding::kDown, all), frame = shape.MakeFrame(1);
+  const GRegion halved = shape.ScaleBy(0.5, GRegion::Rounding::kDown, all);
+  for (int y = all.top; y < all.bottom; ++y) {
+    for (int x = all.left; x < all.right; ++x) {
+      const auto has = [&](int dx, int dy) { return shape.Contains(GPoint{x + dx, y + dy}); };
+      ASSERT_EQ(doubled.Contains(GPoint{x, y}), shape.Contains(GPoint{x >> 1, y >> 1}));
+      ASSERT_EQ(halved.Contains(GPoint{x, y}), shape.Intersects(GRect{2 * x, 2 * y, 2 * x + 2, 2 * y + 2}));
+      ASSERT_EQ(frame.Contains(GPoint{x, y}), has(0, 0) && !(has(-1, -1) && has(1, -1) && has(-1, 1) && has(1, 1)));
+    }
+  }
+}

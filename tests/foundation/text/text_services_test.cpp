@@ -93,3 +93,45 @@ TEST(EncodingMapper, WritesSomethingReadable) {
   EXPECT_EQ(MacRomanToWString("\x11\x8E\xBD"), u"\u2318\u00E9\u2126");
   EXPECT_EQ(WindowsLatinToWString("\x80\x81\x9E\xFF"), u"\u20AC\u0081\u017E\u00FF");
 }
+
+TEST(CharClasses, NameTheCategory) {
+  using enum CharCategory;
+  const std::pair<char16_t, CharCategory> cases[] = {
+      {0, kControl},       {u'A', kUpperCase},     {u'\u0101', kLowerCase}, {u'\u0660', kDigit},  {u'-', kDash},
+      {u'\u3000', kSpace}, {0x9FA5, kOtherLetter}, {0x9FA6, kUnassigned},   {0xFFFF, kUnassigned}};
+  for (auto [character, category] : cases) EXPECT_EQ(GetCharClass(character).category, category) << int(character);
+  EXPECT_EQ(GetCharClass(u'\uFF21').partner, u'\uFF41');
+  EXPECT_EQ(GetCharClass(u'\u0667').detail, 7);
+}
+
+TEST(NumberParsing, ReadsHexadecimalUpTo32Bits) {
+  const std::pair<const char16_t*, std::optional<uint32_t>> cases[] = {
+      {u"  1f  xyz", 31}, {u"", 0}, {u"0FFFFffff", UINT32_MAX}, {u"1g", {}}, {u"100000000", {}}};
+  for (const auto& [text, value] : cases) EXPECT_EQ(ParseHexInteger(text), value);
+}
+
+TEST(TextEditing, WorksOnEndsAndRanges) {
+  const std::pair<std::u16string, const char16_t*> cases[] = {{ReplaceChar(u"aaaa", u'a', u'b', 0, 2), u"bbba"},
+                                                              {ReplaceChar(u"aa", u'a', u'b', 3, 1), u"aa"},
+                                                              {RemoveChar(u"-a-b-", u'-', 1, 3), u"-ab-"},
+                                                              {DropLast(u"ab", 3), u""},
+                                                              {RemoveTrailingEllipsis(u"Save...\u2026"), u"Save"},
+                                                              {StripTrailingNumber(u"Layer 1 2"), u"Layer 1"},
+                                                              {StripTrailingNumber(u"12"), u"12"}};
+  for (const auto& [result, expected] : cases) EXPECT_TRUE(result == expected) << WStringToNativeString(result);
+}
+
+TEST(SEncodingMapper, TakesCodesOfTwoBytes) {
+  SEncodingMapper mapper;
+  mapper.AddMapping('a', u'a');
+  mapper.AddMapping(0x82A0, u'\u3042');
+  mapper.AddMapping(0x82A1, u'\u3042');
+  bool lossy = false;
+  EXPECT_EQ(mapper.FromUnicode(u"\u3042a\u2122b", &lossy, '_'),
+            "\x82\xA0"
+            "aTM_");
+  EXPECT_TRUE(lossy);
+  EXPECT_TRUE(mapper.ToUnicode("\x82\xA1"
+                               "a\x82"
+                               "a\x82") == u"\u3042a??");
+}

@@ -15,3 +15,20 @@ TEST(DateValue, CountsFrom1904) {
   EXPECT_EQ(DateValue::FromRecord(moments[2]).ToSeconds(), std::nullopt);
   EXPECT_GE(DateValue::Now().ToRecord().year, 2024);
 }
+
+TEST(DateValue, ReckonsAcrossBothForms) {
+  const DateValue noon =
+      DateValue::FromRecord({.year = 1903, .month = 12, .day = 29, .hour = 12, .minute = 34, .second = 56});
+  DateValue day = noon;
+  EXPECT_EQ(day.TruncateToDays(), -2);
+  EXPECT_EQ(day.High(), DateValue::kDayFormMarker);
+  EXPECT_EQ(DateValue::FromParts(day.High(), day.Low()), day);
+  EXPECT_EQ(DateValue::Subtract(DateValue::Add(noon, day), day).High(), noon.High());
+  EXPECT_TRUE(DateValue::Add(day, day).is_day_form);
+  EXPECT_EQ(std::pair(DateValue::Compare(noon, day), DateValue::Compare(day, noon)), std::pair(-1, 1));
+  EXPECT_EQ(DateValue::Compare({5}, {6}), 0);
+
+  EXPECT_EQ(DateValueToFileTime({256}), 95'616'288'010'000'000);
+  EXPECT_EQ(FileTimeToDateValue(DateValueToFileTime(noon), true), noon.CutToMinute());
+  EXPECT_TRUE(FormatDateValue(noon, TimeStyle::kMinutes, DateStyle::kShort).starts_with("12:34  "));
+}

@@ -5,12 +5,31 @@
 #include "foundation/exceptions.h"
 #include "imaging/core/pixels/tile_memory.h"
 
+namespace {
+
+VMBlock RequireBlock(size_t size) {
+  const VMBlock block = AllocateVMBlock(size);
+  if (!block) NanoTrellis::ThrowBadAlloc();
+  return block;
+}
+
+}  // namespace
+
 VMPage::Block::Block(size_t size)
-    : size(size), bytes(size == TileMemory::kTileBytes ? TileMemory::Take() : new uint8_t[size]) {}
+    : size(size),
+      block(size == TileMemory::kTileBytes ? nullptr : RequireBlock(size)),
+      bytes(block ? LockVMBlockForWriting(block) : TileMemory::Take()) {}
 
 VMPage::Block::Block(const Block& other) : Block(other.size) { std::memcpy(bytes, other.bytes, size); }
 
-VMPage::Block::~Block() { size == TileMemory::kTileBytes ? TileMemory::GiveBack(bytes) : delete[] bytes; }
+VMPage::Block::~Block() {
+  if (block) {
+    UnlockVMBlock(block);
+    FreeVMBlock(block);
+  } else {
+    TileMemory::GiveBack(bytes);
+  }
+}
 
 VMPage::VMPage(size_t size) : block_(std::in_place, size) {}
 

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "foundation/block_allocator.h"
 #include "foundation/shared_handle.h"
 
 // Block of memory of a fixed size, the unit in which pixels and long runs of bytes are kept. Copies share the block;
@@ -30,7 +31,8 @@ class VMPage {
     ~Block();
 
     const size_t size;
-    uint8_t* const bytes;
+    const VMBlock block;   // none for a tile, whose memory is kept apart
+    uint8_t* const bytes;  // locked as long as the block lives
   };
 
   SharedHandle<Block> block_;

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <vector>
 
+inline constexpr std::array<uint8_t, 8> kPngSignature = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
+
 // One of the seven pictures that an interlaced PNG file holds one after the other, each finer than those before.
 struct PngPass {
   int32_t first_column;

@@ -1,0 +1,64 @@
+#include "foundation/png/png_row_reader.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+
+#include "foundation/exceptions.h"
+#include "foundation/png/png_prediction.h"
+
+namespace {
+
+constexpr uint64_t kMostUnpacked = 1032;  // bytes that one byte of a zlib stream can stand for
+
+// Adds what `predict` makes of the three neighbours. The first pixel has none on its left.
+template <class Predict>
+void Restore(std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes, const Predict& predict) {
+  const size_t first = std::min(pixel_bytes, row.size());
+  for (size_t i = 0; i < first; ++i) row[i] = uint8_t(row[i] + predict(uint8_t(0), above[i], uint8_t(0)));
+  for (size_t i = first; i < row.size(); ++i)
+    row[i] = uint8_t(row[i] + predict(row[i - pixel_bytes], above[i], above[i - pixel_bytes]));
+}
+
+}  // namespace
+
+void UnfilterRow(uint8_t filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes) {
+  WithPrediction(PngFilter(filter), [&](const auto& predict) { Restore(row, above, pixel_bytes, predict); });
+}
+
+void PngRowReader::EndInflating::operator()(z_stream* stream) const {
+  inflateEnd(stream);
+  delete stream;
+}
+
+PngRowReader::PngRowReader(std::span<const uint8_t> data, uint64_t picture_bytes, size_t pixel_bytes,
+                           const char* bad_file)
+    : data_(data), pixel_bytes_(pixel_bytes), bad_file_(bad_file), stream_(new z_stream{}) {
+  if (picture_bytes / kMostUnpacked > data.size()) NanoTrellis::ThrowOperationFailedText(bad_file_);
+  if (inflateInit(stream_.get()) != Z_OK) NanoTrellis::ThrowBadAlloc();
+}
+
+const std::vector<uint8_t>& PngRowReader::Read(const PngPass* pass, size_t row_bytes) {
+  if (pass != pass_) row_.assign(row_bytes, 0);  // the first row of a pass has none above it
+  pass_ = pass;
+  row_.swap(above_);
+  row_.resize(row_bytes);
+  uint8_t filter;
+  Inflate({&filter, 1});
+  Inflate(row_);
+  UnfilterRow(filter, row_, above_.data(), pixel_bytes_);
+  return row_;
+}
+
+void PngRowReader::Inflate(std::span<uint8_t> out) {
+  stream_->next_out = out.data();
+  stream_->avail_out = uInt(out.size());
+  while (stream_->avail_out > 0) {
+    const size_t piece = std::min<size_t>(data_.size(), 1 << 30);
+    stream_->next_in = const_cast<Bytef*>(data_.data());
+    stream_->avail_in = uInt(piece);
+    const int result = inflate(stream_.get(), Z_NO_FLUSH);
+    data_ = data_.subspan(piece - stream_->avail_in);
+    if (stream_->avail_out > 0 && result != Z_OK) NanoTrellis::ThrowOperationFailedText(bad_file_);
+  }
+}

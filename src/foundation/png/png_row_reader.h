@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "foundation/png/png_scanlines.h"
+
+struct z_stream_s;
+
+// Undoes a filter in place; a number without a filter leaves the row as it is.
+void UnfilterRow(uint8_t filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes);
+
+// Unpacks the rows of a PNG picture from the content of its IDAT chunks, and undoes their filters.
+class PngRowReader {
+ public:
+  // Data that is damaged or ends early raises the message `bad_file`: at once when it can't hold `picture_bytes`, so
+  // that a header's promise costs no memory.
+  PngRowReader(std::span<const uint8_t> data, uint64_t picture_bytes, size_t pixel_bytes, const char* bad_file);
+
+  const std::vector<uint8_t>& Read(const PngPass* pass, size_t row_bytes);  // good until the next call
+
+ private:
+  struct EndInflating {
+    void operator()(z_stream_s* stream) const;
+  };
+
+  void Inflate(std::span<uint8_t> out);
+
+  std::span<const uint8_t> data_;
+  const size_t pixel_bytes_;
+  const char* const bad_file_;
+  std::unique_ptr<z_stream_s, EndInflating> stream_;
+  const PngPass* pass_ = nullptr;
+  std::vector<uint8_t> row_;
+  std::vector<uint8_t> above_;
+};

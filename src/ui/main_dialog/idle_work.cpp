@@ -1,0 +1,55 @@
+#include "ui/main_dialog/idle_work.h"
+
+#include "document/frames_player.h"
+#include "document/image_document.h"
+#include "ui/main_dialog/progress_line.h"
+
+IdleWork::IdleWork(DialogContext& context) : context_(context) {
+  context_.GetDocument().GetFramesPlayer().SetRefreshHandler([this] { context_.GeneratePendingPreviews(); });
+}
+
+IdleWork::~IdleWork() {
+  CFramesPlayer& player = context_.GetDocument().GetFramesPlayer();
+  player.SetRefreshHandler({});
+  player.Stop();
+}
+
+void IdleWork::DoNextStep() {
+  if (!HasWork()) return;
+  context_.GetDialog().Update();  // what the user did shows before the work begins
+  context_.reload_requested_ ? LoadImage() : GenerateNextPreview();
+}
+
+void IdleWork::LoadImage() {
+  CImageDocument& document = context_.GetDocument();
+  const bool is_first = !context_.has_image_;
+  context_.reload_requested_ = busy_cursor_pending_ = false;
+  try {
+    StShownProgress progress(context_.GetDialog(), "$$$/Trimwell/ReloadImageCaption=Loading Image:");
+    document.ReloadFromHost(progress, is_first);
+  } catch (const CancelException&) {
+    return EndFailedLoad(kLoadCancelledResult);
+  } catch (...) {
+    UErrorDialog().ReportCurrentException();
+    return EndFailedLoad(kLoadFailedResult);
+  }
+  context_.has_image_ = busy_cursor_pending_ = true;
+  context_.BroadcastMessage(DialogContext::kImageLoadedMessage);
+  context_.UpdateAnimationPanel(document.GetCurrentTargetSettings().file_format != FileFormat::kGIF);
+  if (is_first) context_.BroadcastMessage(DialogContext::kFirstImageLoadedMessage);
+}
+
+void IdleWork::EndFailedLoad(int32_t result) {
+  if (context_.has_image_) return context_.BroadcastMessage(DialogContext::kImageLoadFailedMessage);
+  stopped_ = true;
+  context_.GetDialog().EndModal(result);
+}
+
+void IdleWork::GenerateNextPreview() {
+  try {
+    StShownProgress progress(context_.GetDialog(), kGeneratingCaption, std::exchange(busy_cursor_pending_, false));
+    context_.preview_queue_.GenerateNext(progress);
+  } catch (...) {
+    UErrorDialog().ReportCurrentException();
+  }
+}

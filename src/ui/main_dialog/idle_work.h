@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/main_dialog/dialog_context.h"
+
+inline constexpr const char* kGeneratingCaption = "$$$/Trimwell/GenOptimizedCaption=Generating Optimized:";
+
+// The long steps of the main dialog, one at each idle pass: loading the picture when that was asked for, else making
+// the next preview. Failures are shown here. Without its first picture the dialog has nothing to show, and ends.
+class IdleWork {
+ public:
+  static constexpr int32_t kLoadCancelledResult = -1, kLoadFailedResult = -2;
+
+  explicit IdleWork(DialogContext& context);
+  ~IdleWork();
+  IdleWork(const IdleWork&) = delete;
+  IdleWork& operator=(const IdleWork&) = delete;
+
+  bool IsStopped() const { return stopped_; }
+  bool HasWork() const { return !stopped_ && (context_.reload_requested_ || !context_.preview_queue_.IsEmpty()); }
+  void DoNextStep();
+
+ private:
+  void LoadImage();
+  void EndFailedLoad(int32_t result);
+  void GenerateNextPreview();
+
+  DialogContext& context_;
+  bool busy_cursor_pending_ = false;  // the first preview of a picture is long in starting
+  bool stopped_ = false;
+};

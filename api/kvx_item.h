@@ -9,7 +9,7 @@
 
 /* ---- Types. A compound item acts as one and has no children. ---- */
 
-/* Labels. In these, in buttons and in frames "&" marks the key of an Alt shortcut, and "&&" is an ampersand. */
+/* Labels. In single lines, in buttons and in frames "&" marks the key of an Alt shortcut, and "&&" is an ampersand. */
 #define kKVXTextStaticType "KVX Text Static Type"
 #define kKVXTextStaticMultiLineType "KVX Text Static Multi Line Type"
 /* Buttons. Radio buttons that are made one after another exclude each other; so do those with pictures. */

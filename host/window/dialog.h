@@ -2,7 +2,6 @@
 #pragma once
 
 #include <QWidget>
-#include <optional>
 #include <vector>
 
 #include "api/kvx_dialog.h"
@@ -10,7 +9,6 @@
 
 struct KVXDialogBody {};
 
-class QEventLoop;
 class QKeyEvent;
 
 namespace window {
@@ -71,21 +69,29 @@ class Dialog : public Mortal, public KVXDialogBody {
   void RenameItems();
 
  private:
+  struct Run;
+
   bool eventFilter(QObject* watched, QEvent* event) override;
-  void NotifyLater(int32_t kind);
+  bool RouteKey(const QKeyEvent& event);
+  void ReportBounds();
+  void PlaceOver(QWidget* below);
+  // Now, or when the plug-in's work has returned.
+  void WhenFree(void (Dialog::*call)());
 
   QPointer<QWidget> window_;
   std::vector<Item*> items_;
-  QEventLoop* loop_ = nullptr;
-  std::optional<int32_t> result_;
+  Run* run_ = nullptr;
   QRect reported_bounds_;
   int32_t default_item_ = 0;
   bool resizable_ = false;
   bool placed_ = false;
+  bool setting_bounds_ = false;
   bool renaming_ = false;
 };
 
 // The window that the user can work in now: a dialog, an alert, a file or colour dialog. Null when none is shown.
 QWidget* TopWindow();
+// Has the desktop keep a window above another, which may be null and doesn't come to own it.
+void StandOver(QWidget& window, QWidget* below);
 
 }  // namespace window

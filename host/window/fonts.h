@@ -12,6 +12,9 @@ void StartFonts();
 // `font` is kKVX…Font. The default and unknown numbers give the palette font.
 QFont FontOf(int32_t font);
 int32_t TextWidth(const QFont& font, const QString& text);  // rounded up
+int32_t LineHeight(const QFont& font);
 int32_t LineHeight(int32_t font);
+// The text, shortened with an ellipsis if it is wider than `width`.
+QString Elided(const QFont& font, const QString& text, int width, Qt::TextElideMode mode = Qt::ElideRight);
 
 }  // namespace window

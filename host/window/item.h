@@ -46,6 +46,7 @@ class Item : public Mortal, public KVXItemBody {
   QWidget* widget() const { return widget_; }  // null for a group
   virtual List* list() { return nullptr; }
 
+  void SetProcs(const KVXItemProcs& new_procs);
   KVXItemProcs procs = {};
   void* user_data = nullptr;
 
@@ -101,6 +102,8 @@ class Item : public Mortal, public KVXItemBody {
   void SetAccessibleName(const QString& name);
   // The name that was set, else the title, else the label to the left of a field, else the tip.
   QString AccessibleName() const;
+  // Brings up to date what depends on the neighbours: the accessible name, and where a label's shortcut leads.
+  virtual void MeetNeighbours();
   // Whether the title or the chosen entry is shown shortened.
   virtual bool IsTextCut() const { return false; }
   void SetFont(int32_t font);
@@ -119,6 +122,7 @@ class Item : public Mortal, public KVXItemBody {
   void SetIcon(int32_t state, KVXIconHandle icon);
   KVXIconHandle icon(int32_t state) const;
   virtual void SetHighlight(bool) {}
+  virtual void SetDefault(bool) {}  // whether Return presses it
   void SetCursor(KVXCursorHandle cursor);
 
  protected:
@@ -126,8 +130,6 @@ class Item : public Mortal, public KVXItemBody {
 
   // Makes a child of `dialog().window()` the item's widget, which the item owns from now on.
   void Adopt(QWidget* widget);
-  // Routes the pointer and keys of a part of the widget, too.
-  void Watch(QWidget* part);
   bool eventFilter(QObject* watched, QEvent* event) override;
 
   // Brings the widget up to date with the text, value, known state, style, font, justification, format and icons.
@@ -144,6 +146,8 @@ class Item : public Mortal, public KVXItemBody {
   virtual void ActionMaskChanged();
 
   Qt::Alignment Alignment() const;
+  // True while a setter moves the focus: what that causes must not reach the plug-in before the setter has returned.
+  static bool IsSetterMovingFocus();
 
   QString text_;
   double value_ = 0;
@@ -151,7 +155,9 @@ class Item : public Mortal, public KVXItemBody {
   KVXNumberFormat number_format_;
 
  private:
+  const Item* LabelToTheLeft() const;
   void ApplyVisibleAndEnabled();
+  bool TrackIfWanted(const KVXTracker& tracker);
   bool RouteKey(const QKeyEvent& event);
   bool ClickWithSpace();
   bool ShowTip(const QPoint& screen_point) const;
@@ -170,12 +176,16 @@ class Item : public Mortal, public KVXItemBody {
   uint32_t action_mask_ = kKVXMaskDefault;
   int32_t font_ = kKVXDefaultFont;
   int32_t justify_ = kKVXLeftJustify;
+  Qt::FocusPolicy focus_policy_ = Qt::NoFocus;  // the widget's own, while an empty mask overrules it
   bool visible_ = true;
   bool enabled_ = true;
 };
 
 // Makes an item of the type and enters it in the dialog. Null for a type that isn't made.
 Item* MakeItem(Dialog& dialog, int32_t id, const char* type, const QRect& bounds, uint32_t options);
+
+// A title without the marks of its shortcut.
+QString WithoutMnemonic(const QString& title);
 
 void SetToolTipsShown(bool shown);
 

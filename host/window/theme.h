@@ -28,6 +28,7 @@ void StartTheme();
 // Every widget gets a palette change; what keeps a picture must draw it again.
 void SetDarkTheme(bool dark);
 
+QColor DisabledTextColor();
 QColor StandardColor(int32_t number);  // kKVXColor…
 QColor SystemColor(int32_t role);      // kKVXSystem…
 

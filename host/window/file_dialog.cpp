@@ -1,0 +1,214 @@
+#include "host/window/file_dialog.h"
+
+#include <QComboBox>
+#include <QDialogButtonBox>
+#include <QFileDialog>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QSplitter>
+#include <span>
+
+#include "host/window/alerts.h"
+#include "host/window/conversions.h"
+#include "host/window/dialog.h"
+#include "host/window/item.h"
+
+namespace window {
+namespace {
+
+// Qt takes the patterns from the last brackets, and is told to show only what stands before them.
+QString NameFilter(const KVXFileFilter& filter) {
+  QStringList patterns = ToQt(filter.patterns).split(';');
+  for (QString& pattern : patterns) {
+    if (pattern == "*.*") pattern = "*";  // also names without a dot
+  }
+  return ToQt(filter.text) + " (" + patterns.join(' ') + ")";
+}
+
+class FileDialog : public QFileDialog {
+ public:
+  explicit FileDialog(const KVXFileRequest& request) : request_(request), filter_index_(request.filter_index) {
+    setOption(DontUseNativeDialog, request.extra_count > 0);
+    setOption(DontConfirmOverwrite);  // only once the plug-in has completed the name
+    setOption(HideNameFilterDetails);
+    setAcceptMode(request.save ? AcceptSave : AcceptOpen);
+    setFileMode(request.save ? AnyFile : request.several ? ExistingFiles : ExistingFile);
+    if (const QString title = ToQt(request.title); !title.isEmpty()) setWindowTitle(title);
+    setDirectory(ToQt(request.folder));
+    SetFilters();
+    name_field_ = findChild<QLineEdit*>("fileNameEdit");
+    if (request.save) SetName(ToQt(request.name));
+    if (name_field_) Arrange();
+  }
+
+  ~FileDialog() override {
+    if (extras_) extras_->Destroy();
+  }
+
+  bool Run() {
+    QString name = Name();
+    Tell(kKVXFileReady, directory().path(), name);
+    if (request_.save) SetName(name);
+    StandOver(*this, TopWindow());
+    // The desktop's dialog has closed before we can refuse a name, so it is opened again.
+    while (exec() == Accepted) {
+      if (name_field_ || Confirm()) return true;
+    }
+    return false;
+  }
+
+  const QStringList& paths() const { return paths_; }
+  int32_t filter_index() const { return filter_index_; }
+
+ private:
+  void SetFilters() {
+    QStringList filters;
+    for (const KVXFileFilter& filter : std::span(request_.filters, size_t(request_.filter_count)))
+      filters << NameFilter(filter);
+    if (filters.isEmpty()) return;
+    filter_index_ = std::clamp(filter_index_, 0, request_.filter_count - 1);
+    setNameFilters(filters);
+    selectNameFilter(filters[filter_index_]);
+    connect(this, &QFileDialog::filterSelected, this, [this](const QString& filter) { FollowFilter(filter); });
+  }
+
+  // Depending on the dialog, `filter` is the whole filter or only what it shows.
+  void FollowFilter(const QString& filter) {
+    for (int32_t i = 0; i < request_.filter_count; ++i) {
+      if (filter != NameFilter(request_.filters[i]) && filter != ToQt(request_.filters[i].text)) continue;
+      if (std::exchange(filter_index_, i) != i) TellOfChange(kKVXFileTypeChanged);
+      return;
+    }
+  }
+
+  // Of Qt's own dialog: the plug-in's items come below the file type, and the buttons last, in a row like ours.
+  void Arrange() {
+    auto* grid = qobject_cast<QGridLayout*>(layout());
+    auto* buttons = findChild<QDialogButtonBox*>();
+    auto* types = findChild<QComboBox*>("fileTypeCombo");
+    if (!grid || !buttons || !types) return;
+    grid->removeWidget(buttons);
+    for (QWidget* field : std::initializer_list<QWidget*>{name_field_, types}) {
+      int row = 0, column = 0, span = 0;
+      grid->getItemPosition(grid->indexOf(field), &row, &column, &span, &span);
+      grid->addWidget(field, row, column, 1, 2);
+    }
+    QWidget* last = AddExtras(*grid, types);
+    buttons->setOrientation(Qt::Horizontal);
+    buttons->setContentsMargins(0, 6, 0, 0);
+    grid->addWidget(buttons, grid->rowCount(), 0, 1, 3);
+    for (QAbstractButton* button : buttons->buttons()) setTabOrder(std::exchange(last, button), button);
+    grid->setContentsMargins(16, 14, 16, 16);
+    grid->setSpacing(8);
+    setSizeGripEnabled(false);
+    if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
+    resize(760, 540);
+  }
+
+  // Answers the last field.
+  QWidget* AddExtras(QGridLayout& grid, QWidget* last) {
+    if (request_.extra_count <= 0) return last;
+    auto* home = new QWidget(this);  // of the items' widgets, until the grid takes them
+    home->hide();
+    extras_ = new Dialog(home);
+    extras_->user_data = this;
+    extras_->procs.notify = [](KVXDialogHandle extras, const KVXNotifier* notifier) {
+      const Item* item = Item::From(notifier->item);
+      if (item == nullptr || notifier->kind != kKVXNotifyUserChanged) return;
+      static_cast<FileDialog*>(Dialog::From(extras)->user_data)->TellOfChange(kKVXFileExtraChanged, item->id());
+    };
+    for (const KVXFileExtra& extra : std::span(request_.extras, size_t(request_.extra_count))) {
+      Item* item = extra.type ? MakeItem(*extras_.get(), extra.id, extra.type, {0, 0, 400, 24}, 0) : nullptr;
+      if (item == nullptr || item->widget() == nullptr) continue;
+      const int row = grid.rowCount();
+      item->SetFont(kKVXDialogFont);
+      item->SetAccessibleName(ToQt(extra.label));
+      item->Is(kKVXTextCheckBoxType) ? item->SetText(ToQt(extra.label))
+                                     : grid.addWidget(new QLabel(ToQt(extra.label)), row, 0);
+      grid.addWidget(item->widget(), row, 1, 1, 2);
+      setTabOrder(std::exchange(last, item->widget()), item->widget());
+    }
+    return last;
+  }
+
+  // What was typed may begin with folders, which aren't part of the name.
+  QString Name() const { return (name_field_ ? name_field_->text() : selectedFiles().value(0)).section('/', -1); }
+
+  void SetName(const QString& name) {
+    if (name_field_ == nullptr) return selectFile(name);
+    const QString typed = name_field_->text();
+    const qsizetype start = typed.lastIndexOf('/') + 1;
+    name_field_->setText(typed.left(start) + name);
+    const qsizetype dot = name.lastIndexOf('.');
+    name_field_->setSelection(int(start), int(dot > 0 ? dot : name.size()));  // typing keeps the extension
+  }
+
+  bool Tell(int32_t kind, const QString& folder, QString& name, int32_t extra_id = 0) {
+    if (request_.callback == nullptr) return true;
+    const QByteArray folder_bytes = folder.toUtf8();
+    KVXFileEvent event = {kind, extras_.get(), extra_id, filter_index_, folder_bytes.constData(), {}};
+    qstrncpy(event.name, name.toUtf8().constData(), sizeof event.name);
+    const bool answer = request_.callback(&event, request_.user_data);
+    event.name[sizeof event.name - 1] = 0;
+    name = ToQt(event.name);
+    return answer;
+  }
+
+  void TellOfChange(int32_t kind, int32_t extra_id = 0) {
+    QString name = Name();
+    Tell(kind, directory().path(), name, extra_id);
+    if (request_.save && name != Name()) SetName(name);
+  }
+
+  void done(int result) override {
+    if (result != Accepted || name_field_ == nullptr || Confirm()) QFileDialog::done(result);
+  }
+
+  bool Confirm() {
+    FollowFilter(selectedNameFilter());  // not every desktop's dialog tells of a change
+    paths_ = selectedFiles();
+    if (paths_.isEmpty() || !request_.save) return !paths_.isEmpty();
+
+    const QFileInfo typed(paths_[0]);
+    QString name = typed.fileName();
+    const bool accepted = Tell(kKVXFileAccept, typed.absolutePath(), name);
+    paths_ = QStringList{QDir::cleanPath(typed.absoluteDir().filePath(name))};
+    if (accepted && MayWrite(QFileInfo(paths_[0]))) return true;
+    SetName(name);
+    return false;
+  }
+
+  bool MayWrite(const QFileInfo& file) const {
+    const auto refuse = [](const QString& text) { return RunAlert(kKVXAlertWarning, text, {"OK"}), false; };
+    if (!file.absoluteDir().exists()) return refuse(QString("There is no folder “%1”.").arg(file.absolutePath()));
+    if (file.isDir()) return refuse(QString("“%1” is a folder. Choose another name.").arg(file.fileName()));
+    if (!request_.ask_before_replacing || !file.exists()) return true;
+    const QString question = QString("“%1” already exists. Do you want to replace it?").arg(file.fileName());
+    return RunAlert(kKVXAlertWarning, question, {"Replace", "Cancel"}) == 0;
+  }
+
+  const KVXFileRequest& request_;
+  int32_t filter_index_;
+  QLineEdit* name_field_ = nullptr;  // null in the desktop's dialog
+  Alive<Dialog> extras_;
+  QStringList paths_;
+};
+
+}  // namespace
+
+bool ChooseFile(const KVXFileRequest* request, KVXFileChoice* choice) {
+  if (request == nullptr || choice == nullptr) return false;
+  FileDialog dialog(*request);
+  if (!dialog.Run()) return false;
+
+  static std::vector<QByteArray> paths;
+  static std::vector<const char*> pointers;
+  paths.clear();
+  pointers.clear();
+  for (const QString& path : dialog.paths()) pointers.push_back(paths.emplace_back(path.toUtf8()).constData());
+  *choice = {pointers.data(), int32_t(pointers.size()), dialog.filter_index()};
+  return true;
+}
+
+}  // namespace window

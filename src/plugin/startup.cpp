@@ -2,6 +2,8 @@
 
 #include "document/default_output_settings.h"
 #include "framework/core/property_file.h"
+#include "framework/dialogs/color_picker.h"
+#include "framework/dialogs/framework_constants.h"
 #include "framework/layout/constant_table.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
@@ -9,6 +11,7 @@
 #include "webdoc/slices/slice.h"
 
 void RegisterFolders() {
+  RegisterTrellisColorPicker();
   RegisterImagingCore();
   RegisterEditing();
   SetSliceListsEnabled(false);  // the editor can't draw tables within tables
@@ -19,6 +22,7 @@ InitializerList& GetInitializers() {
     auto* list = new InitializerList;
     list->Add(MakePropertyInitializer());
     list->Add(MakeUnitConstantsInitializer());
+    list->Add(MakeFrameworkConstantsInitializer());
     list->Add(MakePreferenceDefaultsInitializer());
     list->Add(MakeDefaultOutputSettingsInitializer());
     return list;

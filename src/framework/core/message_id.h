@@ -11,6 +11,8 @@ class MessageId {
   constexpr MessageId() = default;
   constexpr explicit MessageId(uint32_t code) : value_(code) {}
 
+  constexpr int32_t GetCode() const { return int32_t(value_); }  // the number that it was made from
+
   friend constexpr auto operator<=>(MessageId, MessageId) = default;
 
  private:

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "framework/core/host_suite.h"
+#include "framework/dialogs/framework_constants.h"
 #include "framework/dialogs/kvx_values.h"
 #include "framework/dialogs/picture_notes.h"
 #include "platform/desktop.h"
@@ -41,6 +42,7 @@ void AcquireKVXSuites() {
   if (acquired) return;
   try {
     for (LSuite* suite : kSuites) suite->Acquire();
+    RegisterMetricConstants();
   } catch (...) {
     for (LSuite* suite : kSuites) suite->Release();
     throw;

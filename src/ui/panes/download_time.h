@@ -19,5 +19,5 @@ std::span<const DownloadRate> GetDownloadRates();
 const DownloadRate& FindDownloadRate(int32_t bits_per_second);  // 28.8 Kbps for one that isn't listed
 const DownloadRate& GetPreferredDownloadRate();
 
-// "  2 sec @ 28.8 Kbps", with blanks up to three digits; "--" stands for the time of a negative size.
+// "2 sec @ 28.8 Kbps"; "--" stands for the time of a negative size.
 ZString DownloadTimeText(int64_t bytes, const DownloadRate& rate);

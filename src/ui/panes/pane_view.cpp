@@ -39,9 +39,7 @@ void PaneView::SetScrollPosition(GPoint position) {
 }
 
 GRect PaneView::GetVisiblePart() const {
-  const GRect part = GRect::FromSize(area_size_.x, area_size_.y)
-                         .MovedBy(scroll_)
-                         .Intersection(GRect::FromSize(GetScaledSize().x, GetScaledSize().y));
+  const GRect part = GetArea().MovedBy(scroll_).Intersection(GRect::FromSize(GetScaledSize().x, GetScaledSize().y));
   return part.IsEmpty() ? GRect{} : part;
 }
 

@@ -9,6 +9,7 @@ class PaneView {
  public:
   void SetImageSize(GPoint size);
   void SetAreaSize(GPoint size);
+  GRect GetArea() const { return GRect::FromSize(area_size_.x, area_size_.y); }
 
   double GetZoom() const { return zoom_; }
   void SetZoom(double zoom, GPoint anchor);  // what was at that point of the view comes to its middle

@@ -1,0 +1,72 @@
+#include "ui/panes/scaled_image.h"
+
+#include <array>
+
+#include "foundation/exceptions.h"
+#include "imaging/core/pixels/scratch_tile.h"
+#include "ui/panes/pane_view.h"
+
+using Tamarind::ImageTile;
+using Tamarind::ImageTileArray;
+
+namespace {
+
+class ArraySource : public Tamarind::ImageTileSource {
+ public:
+  explicit ArraySource(const ImageTileArray& pixels) : pixels_(pixels) {}
+
+  GRect GetBounds() const override { return pixels_.GetBounds(); }
+  void FillTile(ImageTile& tile) const override { pixels_.ReadTile(tile); }
+
+ private:
+  const ImageTileArray& pixels_;
+};
+
+// The strips of `whole` above, below and beside a part of it.
+std::array<GRect, 4> GetStripsAround(const GRect& part, const GRect& whole) {
+  if (part.IsEmpty()) return {whole};
+  return {{{whole.left, whole.top, whole.right, part.top},
+           {whole.left, part.bottom, whole.right, whole.bottom},
+           {whole.left, part.top, part.left, part.bottom},
+           {part.right, part.top, whole.right, part.bottom}}};
+}
+
+}  // namespace
+
+void ScaledImage::SetImage(std::optional<ImageTileArray> image) {
+  image_ = std::move(image);
+  kept_ = {};
+}
+
+GRect ScaledImage::GetBounds(double zoom) const { return image_ ? ScaleRect(image_->GetBounds(), zoom) : GRect{}; }
+
+ConstQuadPixels ScaledImage::GetPart(const GRect& part, double zoom) {
+  if (!image_) NanoTrellis::ThrowNullPointerException();
+  const GRect wanted = part.Intersection(GetBounds(zoom));
+  if (wanted.IsEmpty()) return {};
+  const QuadPixels known = zoom == kept_zoom_ ? GetQuadPixels(kept_).Clipped(wanted) : QuadPixels{};
+  if (known.bounds == wanted) return known;
+
+  NativeQuadBuffer made;
+  made.Allocate(wanted);
+  CopyQuadRect(known, GetQuadPixels(made));
+  for (const GRect& strip : GetStripsAround(known.bounds, wanted)) Scale(GetQuadPixels(made).Clipped(strip), zoom);
+  kept_ = std::move(made);
+  kept_zoom_ = zoom;
+  return GetQuadPixels(kept_);
+}
+
+std::optional<NativeQuad> ScaledImage::GetPixel(GPoint point, double zoom) const {
+  if (!GetBounds(zoom).Contains(point)) return std::nullopt;
+  if (zoom == kept_zoom_ && kept_.GetBounds().Contains(point)) return kept_.At(point);
+  NativeQuad pixel;
+  Scale(QuadPixels::Packed(GRect::FromSize(1, 1).MovedBy(point), &pixel), zoom);
+  return pixel;
+}
+
+void ScaledImage::Scale(const QuadPixels& pixels, double zoom) const {
+  if (pixels.bounds.IsEmpty()) return;
+  Tamarind::StScratchImageTile tile(pixels.bounds, image_->GetColorSpace(), image_->HasAlpha());
+  FillScaled(tile, zoom, zoom, ArraySource(*image_));
+  tile.CopyNativeQuadTo(pixels.base, pixels.row_bytes);
+}

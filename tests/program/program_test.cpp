@@ -67,6 +67,20 @@ class Program : public testing::Test {
   std::filesystem::path program_;
 };
 
+TEST_F(Program, NeedsQtAndADisplayOnlyForItsWindow) {
+  const std::string bare = "env -u DISPLAY -u WAYLAND_DISPLAY -u QT_QPA_PLATFORM ";
+  const Outcome replay = Run(bare + "LD_DEBUG=files $T $S/badge.png");
+  EXPECT_EQ(replay.status, 0);
+  EXPECT_NE(replay.output.find("trimwell-export.so"), std::string::npos);
+  EXPECT_EQ(replay.output.find("libQt"), std::string::npos);
+  for (const char* display : {"", "DISPLAY=:9999 "}) {
+    const Outcome window = Run(bare + display + "$T $S/badge.png --window");
+    EXPECT_EQ(window.status, 1);
+    EXPECT_NE(window.output.find("display"), std::string::npos);
+    EXPECT_EQ(window.output.find('\n'), window.output.size() - 1) << window.output;
+  }
+}
+
 TEST_F(Program, KeepsPicturesThatFitTheFormat) {
   Expect("$T $S/photo.png -f png-24 -o exact.png");
   EXPECT_EQ(CountDifferences(kSamples + "photo.png", "exact.png"), "0");

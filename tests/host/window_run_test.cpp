@@ -1,0 +1,153 @@
+// The host's side of --window, with a plug-in that ends at once as a user would end it.
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "api/export_terms.h"
+#include "api/kvx_image.h"
+#include "host/command_line/program.h"
+#include "host/export/window_library.h"
+#include "host/failure.h"
+#include "host/suites/procedures.h"
+#include "tests/host/fake_plugin.h"
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+namespace {
+
+class WindowRun : public testing::Test {
+ protected:
+  WindowRun() {
+    setenv("QT_QPA_PLATFORM", "offscreen", true);
+    fs::create_directory(folder_ / "chosen");
+  }
+
+  int Run(std::vector<std::string> arguments) {
+    out_.str("");
+    errors_.str("");
+    arguments.insert(arguments.end(), {"--window", "--out", folder_ / ""});
+    return RunProgram(arguments, out_, errors_, CallFakePlugin);
+  }
+
+  // Answers why not.
+  static std::string Save(VDExportRecord& record, const fs::path& folder, std::vector<std::string> names) {
+    const char* text = nullptr;
+    if (record.save->Begin(folder.c_str(), &text) != kVDNoError) return text;
+    for (const std::string& name : names) std::ofstream(fs::path(text) / name) << "saved";
+    return record.save->Finish(true, &text) == kVDNoError ? "" : text;
+  }
+
+  static void Remember(VDExportRecord& record) {
+    VDHandleBody slices{{'o', 'w', 'n'}};
+    record.properties->Set(kVDSignature, kVDPropertySlices, 0, 0, &slices);
+    record.document_changed = 1;
+    record.descriptor_parameters->descriptor = MakeHandle(WriteDescriptor(GetRecording(record)));
+  }
+
+  // The slices that the next window gets.
+  Bytes Reopen() {
+    Bytes bytes;
+    fake_start = [&](VDExportRecord& record) {
+      VDHandle slices = nullptr;
+      record.properties->Get(kVDSignature, kVDPropertySlices, 0, nullptr, &slices);
+      bytes = slices->bytes;
+      kHandleProcs.Dispose(slices);
+      return kVDResultCanceled;
+    };
+    EXPECT_EQ(Run({document_}), kDone);
+    return bytes;
+  }
+
+  TestFolder folder_;
+  std::string photo_ = folder_.MakePicture("photo.png", "-size 4x2 xc:'#400000'");
+  std::string document_text_ = R"({"layers": [{"file": "photo.png"}], "slices": [{"width": 2}]})";
+  std::string document_ = folder_.MakeText("page.json", document_text_);
+  std::ostringstream out_, errors_;
+};
+
+TEST_F(WindowRun, EndsAsTheUserEndsIt) {
+  const struct {
+    const char* ending;
+    const char* option;
+    bool saves, remembers, updates;
+  } kCases[] = {{"Cancel", "--update", false, false, false},
+                {"Done", "--no-update", false, true, false},
+                {"Done", "--no-quiet", false, true, true},
+                {"Save", "--no-quiet", true, true, true}};
+  for (const auto& [ending, option, saves, remembers, updates] : kCases) {
+    SCOPED_TRACE(std::string(ending) + ' ' + option);
+    folder_.MakeText("page.json", document_text_);
+    fs::remove(folder_ / "web.action");
+    fake_start = [&, saves = saves, remembers = remembers](VDExportRecord& record) -> int16_t {
+      if (record.descriptor_parameters->play != kVDPlayWithDialog) return SaveRedSamples(record);
+      EXPECT_EQ(GetRecording(record).Find(export_terms::kFormat), nullptr) << "no settings were asked for";
+      if (saves) {
+        EXPECT_EQ(Save(record, folder_ / "chosen", {"page.gif"}), "");
+      }
+      if (remembers) Remember(record);
+      return remembers ? kVDResultDone : kVDResultCanceled;
+    };
+    EXPECT_EQ(Run({document_, photo_, option, "--record", folder_ / "web.action"}), kDone) << errors_.str();
+    EXPECT_EQ(fs::exists(folder_ / "chosen/page.gif"), saves);
+    EXPECT_EQ(fs::exists(folder_ / "chosen/photo.gif"), saves) << "the further source";
+    EXPECT_EQ(fs::exists(folder_ / "web.action"), remembers);
+    EXPECT_EQ(ReadText(document_) != document_text_, updates);
+    EXPECT_THAT(out_.str(), HasSubstr(saves ? "chosen/page.gif" : remembers ? "" : "nothing was saved"));
+  }
+}
+
+TEST_F(WindowRun, RefusesAWholeSaveThatWouldReplaceASource) {
+  const std::string before = ReadText(photo_);
+  fake_start = [&](VDExportRecord& record) {
+    EXPECT_THAT(Save(record, folder_ / "", {"a.gif", "photo.png"}), testing::EndsWith("own source: choose another folder"));
+    EXPECT_NE(Save(record, folder_ / "missing", {"a.gif"}), "");
+    return kVDResultCanceled;
+  };
+  EXPECT_EQ(Run({photo_}), kDone);
+  EXPECT_EQ(ReadText(photo_), before);
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder_ / ""), {}), 3) << "the two sources and \"chosen\"";
+}
+
+TEST_F(WindowRun, KeepsItsSlicesUntilTheFilesAreEditedByHand) {
+  fake_start = [](VDExportRecord& record) { return Remember(record), kVDResultDone; };
+  ASSERT_EQ(Run({document_}), kDone);
+  EXPECT_EQ(Reopen(), (Bytes{'o', 'w', 'n'}));
+  EXPECT_EQ(errors_.str(), "");
+
+  std::string text = ReadText(document_);
+  folder_.MakeText("page.json", text.replace(text.find("\"width\": 2"), 10, "\"width\": 3"));
+  EXPECT_GT(Reopen().size(), 3u);
+  EXPECT_THAT(errors_.str(), HasSubstr("changed by hand"));
+}
+
+TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {
+  fake_start = [](VDExportRecord& record) {
+    const auto& images = *static_cast<const KVXImageSuite*>(FindSuiteOfWindow(kKVXImageSuiteName, kKVXImageSuiteVersion));
+    const uint8_t bgra[] = {0, 0, 0, 0, 0, 0, 0, 0, 128, 128, 10, 255};
+    const VDPixelMask mask = {bgra + 3, 12, 4};
+    VDPixelMap map = {kVDPixelMapMasked, {0, 0, 1, 3}, kVDImageModeRGB, 12, 4, -1, bgra + 2, &mask, 0, 7, kVDDisplaySRGB};
+    const KVXImageHandle image = images.Create(3, 1, false);
+    const KVXDrawerHandle drawer = images.BeginDraw(image);
+    const auto* shown = reinterpret_cast<const uint32_t*>(images.GetPixels(image, nullptr));
+    EXPECT_EQ(record.display_pixels(&map, &map.bounds, 0, 0, drawer), kVDNoError);
+    EXPECT_THAT(std::vector(shown, shown + 3), testing::ElementsAre(0xFFFFFFFF, 0xFFD7D7D7, 0xFF0A8080));
+    map.mask_kind = kVDDisplayGamma18;
+    record.display_pixels(&map, &map.bounds, 0, 0, drawer);
+    EXPECT_NEAR(shown[2] & 255, 146, 1) << "lighter";
+    const VDRect beyond = {0, 0, 1, 4};
+    EXPECT_EQ(record.display_pixels(&map, &beyond, 0, 0, drawer), kVDErrorBadParameter);
+    images.Destroy(image);
+    return kVDResultCanceled;
+  };
+  EXPECT_EQ(Run({photo_}), kDone);
+}
+
+TEST_F(WindowRun, SaysWhyThereIsNone) {
+  for (const char* option : {"--scale=50", "--width=2", "--remember"}) EXPECT_EQ(Run({photo_, option}), kWrongUsage) << option;
+  EXPECT_THAT([&] { LoadWindowModule(folder_ / "none.so", nullptr); },
+              testing::ThrowsMessage<Failure>(HasSubstr("the window module can't be loaded")));
+}
+
+}  // namespace

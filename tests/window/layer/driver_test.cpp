@@ -1,0 +1,56 @@
+#include <gmock/gmock.h>
+
+#include <sstream>
+
+#include "tests/window/driver/dialog_check.h"
+#include "tests/window/driver/steps.h"
+#include "tests/window/layer/bare_dialog.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+TEST(Driver, TakesStepsThroughANestedDialogToAScreenshot) {
+  BareDialog outer;
+  outer.Add(3, kKVXTextPushButtonType, {10, 10, 110, 38}, "&More...");
+  const KVXItemHandle answer = outer.Add(4, kKVXTextStaticType, {10, 50, 200, 74});
+  outer.changed = [&](int32_t) {
+    BareDialog inner("Inner");
+    inner.Add(5, kKVXTextStaticType, {10, 10, 60, 34}, "Name:");
+    const KVXItemHandle field = inner.Add(6, kKVXTextEditType, {64, 10, 200, 34});
+    const KVXItemHandle popup = inner.Add(7, kKVXPopupListType, {64, 40, 200, 64});
+    for (const char* text : {"GIF", "PNG"})
+      window::kListSuite.SetText(window::kListSuite.Insert(window::kItemSuite.GetList(popup), -1), text);
+    inner.Add(1, kKVXTextPushButtonType, {10, 80, 90, 108}, "OK");
+    if (inner.Run() != 1) return;
+    const std::string name = window::kItemSuite.GetText(field);
+    window::kItemSuite.SetText(answer, (name + '.' + window::kItemSuite.GetText(popup)).c_str());
+  };
+  const std::filesystem::path png = testing::TempDir() + "driver-" + std::to_string(getpid()) + ".png";
+  outer.Drive([&](Driver& user) {
+    std::ostringstream out;
+    RunSteps(user,
+             "click More... # opens it\n"
+             "wait Inner; enter Name \"a; b\"; choose 7 PNG; screenshot " + png.string() + "; click OK; read 4",
+             out);
+    EXPECT_THAT(out.str(), HasSubstr("text \"a; b.PNG\""));
+    EXPECT_THROW(RunSteps(user, "expect 4 GIF", out), StepFailure);
+    EXPECT_THROW(RunSteps(user, "click OK", out), StepFailure);
+  });
+  EXPECT_TRUE(std::filesystem::remove(png));
+}
+
+TEST(DialogCheck, FindsCutTextsOverlapsAndNamelessControls) {
+  BareDialog dialog;
+  dialog.Add(3, kKVXFrameType, {0, 0, 300, 200});
+  dialog.Add(4, kKVXTextStaticType, {10, 10, 40, 34}, "Far too long");
+  dialog.Add(5, kKVXTextPushButtonType, {10, 40, 90, 68}, "Under");
+  dialog.Add(6, kKVXTextPushButtonType, {80, 60, 160, 88}, "Over");
+  dialog.Add(7, kKVXUserType, {10, 100, 40, 130});
+  dialog.Drive([](Driver& user) {
+    EXPECT_THAT(CheckDialog(user), testing::ElementsAre("item 4 \"Far too long\": its text is cut",
+                                                        "item 6 \"Over\" overlaps item 5 \"Under\"", "item 7 has no name"));
+  });
+}
+
+}  // namespace

@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+
+#include "tests/window/layer/bare_dialog.h"
+
+using window::kDialogSuite;
+
+namespace {
+
+// A dialog whose timer works, when asked to, until it is cancelled. No procedure may run meanwhile.
+class LongWork : public testing::Test {
+ protected:
+  LongWork() {
+    dialog_.Add(2, kKVXTextPushButtonType, {10, 10, 90, 38}, "Cancel");
+    dialog_.Add(3, kKVXTextPushButtonType, {100, 10, 190, 38}, "Work");
+    window::kItemSuite.SetActive(dialog_.Add(4, kKVXTextEditType, {10, 50, 90, 74}), true);
+    canvas_ = dialog_.Add(5, kKVXUserType, {100, 50, 190, 74});
+    dialog_.draw = [this](KVXDrawerHandle) { EXPECT_FALSE(working_); };
+    dialog_.track = [this](int32_t, const KVXTracker&) { EXPECT_FALSE(working_); return false; };
+    dialog_.changed = [this](int32_t id) {
+      EXPECT_FALSE(working_);
+      clicks_ += id == 3;
+    };
+    kDialogSuite.StartTimer(
+        dialog_.handle, 1, [](KVXDialogHandle, void* self) { return static_cast<LongWork*>(self)->Work(); }, this);
+  }
+
+  bool Work() {
+    EXPECT_FALSE(working_);
+    working_ = std::exchange(asked_, false);
+    if (working_) window::kItemSuite.Invalidate(canvas_, nullptr);
+    while (working_) working_ = !window::kBasicSuite.PollCancel();
+    return false;
+  }
+
+  void StartWork(Driver& user) {
+    user.WaitForDialog();
+    user.SetWaiting(false);
+    user.OnWindowThread([this] { asked_ = true; });
+    user.WaitForWork();
+  }
+
+  BareDialog dialog_;
+  KVXItemHandle canvas_;
+  bool asked_ = false;
+  bool working_ = false;
+  int clicks_ = 0;
+};
+
+TEST_F(LongWork, EscapeEndsItAndOtherInputArrivesAfterwards) {
+  dialog_.Drive([&](Driver& user) {
+    StartWork(user);
+    user.Type("42");
+    user.Click("Work");
+    EXPECT_EQ(user.Read(4).text, "");
+    user.Key("Esc");
+    user.WaitForIdle();
+    EXPECT_EQ(user.Read(4).text, "42");
+    EXPECT_EQ(clicks_, 1);
+  });
+}
+
+TEST_F(LongWork, ClosingEndsItAndThenTheDialog) {
+  int32_t result = 0;
+  Drive([&] { result = dialog_.Run(); },
+        [&](Driver& user) {
+          StartWork(user);
+          user.Close();
+          user.WaitForIdle();
+          EXPECT_TRUE(user.HasProgramEnded());
+        });
+  EXPECT_EQ(result, 2);
+}
+
+}  // namespace

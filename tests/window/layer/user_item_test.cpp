@@ -1,0 +1,116 @@
+#include <gmock/gmock.h>
+
+#include <sstream>
+
+#include "tests/window/driver/steps.h"
+#include "tests/window/layer/bare_dialog.h"
+
+using window::kDrawerSuite;
+using window::kImageSuite;
+using window::kItemSuite;
+
+namespace {
+
+TEST(UserItem, TracksWhatItsMaskAsksFor) {
+  constexpr uint32_t kHover = kKVXMaskMove | kKVXMaskEnter | kKVXMaskLeave;
+  // A tracker is written as "item action x,y modifiers character"; item 10 lies below item 11.
+  const struct {
+    uint32_t mask;
+    const char* steps;
+    const char* trackers;
+  } kCases[] = {
+      {kKVXMaskDefault, "click 11 3 4", "11 2 3,4 0 0|11 -2 3,4 0 0|"},
+      {kKVXMaskDefault, "drag 11 2 2 -6 2", "11 2 2,2 0 0|11 1 -2,2 0 0|11 1 -6,2 0 0|11 -2 -6,2 0 0|"},
+      {kKVXMaskDefault, "double-click 11 1 1", "11 2 1,1 0 0|11 -2 1,1 0 0|11 2 1,1 800 0|11 -2 1,1 800 0|"},
+      {kKVXMaskPress, "hold Shift+Alt; click 11 0 0; right-click 11", "11 2 0,0 a0 0|"},
+      {kKVXMaskRightPress, "right-click 11 5 5", "11 4 5,5 0 0|"},
+      {kHover, "move 11 1 2; hold Ctrl; move 10 0 0", "11 11 1,2 0 0|11 3 1,2 0 0|11 3 1,2 40 0|11 -11 -10,-10 40 0|"},
+      {kKVXMaskKey, "click 11 0 0; key Ctrl+A; key Left", "11 -15 0,0 40 41|11 -15 0,0 0 1c|"},
+      {0, "click 11 3 4", "10 2 13,14 0 0|10 -2 13,14 0 0|"},
+  };
+  for (const auto& [mask, steps, trackers] : kCases) {
+    BareDialog dialog;
+    dialog.Add(10, kKVXUserType, {10, 10, 100, 100});
+    kItemSuite.SetActionMask(dialog.Add(11, kKVXUserType, {20, 20, 60, 60}), mask);
+    std::ostringstream seen;
+    dialog.track = [&](int32_t id, const KVXTracker& tracker) {
+      seen << std::dec << id << ' ' << tracker.action << ' ' << tracker.point.x << ',' << tracker.point.y << ' '
+           << std::hex << tracker.modifiers << ' ' << tracker.character << '|';
+      return true;
+    };
+    dialog.Drive([&](Driver& user) {
+      RunSteps(user, steps, seen);
+      user.OnWindowThread([&] { EXPECT_EQ(seen.str(), trackers) << steps; });
+    });
+  }
+}
+
+TEST(UserItem, ShowsPixelsExactlyAndKeepsWhatIsValid) {
+  BareDialog dialog;
+  const KVXItemHandle item = dialog.Add(10, kKVXUserType, {11, 11, 14, 13});
+  uint32_t pixels[2][4] = {{0xFF010203, 0xFFFEFDFC, 0xFF800000}, {0xFF00FF00, 0xFF000000, 0xFF123456}};
+  dialog.draw = [&](KVXDrawerHandle drawer) {
+    kDrawerSuite.DrawPixels(drawer, reinterpret_cast<uint8_t*>(pixels), sizeof pixels[0], {0, 0, 3, 2});
+  };
+  dialog.Drive([&](Driver& user) {
+    const Snapshot shown = user.Grab(10);
+    ASSERT_EQ(shown.width, 3 * shown.scale);
+    for (int y = 0; y < shown.height; ++y)
+      for (int x = 0; x < shown.width; ++x) EXPECT_EQ(shown.At(x, y), pixels[y / shown.scale][x / shown.scale] & 0xFFFFFF);
+
+    user.OnWindowThread([&] {
+      pixels[0][0] = pixels[0][1] = 0xFFAAAAAA;
+      const KVXRect second = {1, 0, 2, 1};
+      kItemSuite.Invalidate(item, &second);
+    });
+    user.WaitForIdle();
+    EXPECT_EQ(user.Grab(10).At(0, 0), 0x010203u);
+    EXPECT_EQ(user.Grab(10).At(shown.scale, 0), 0xAAAAAAu);
+  });
+}
+
+TEST(UserItem, MagnifiesEdgesAndTellsItsTexts) {
+  BareDialog dialog;
+  kItemSuite.SetMagnification(dialog.Add(10, kKVXUserType, {0, 0, 150, 60}), 1.5);
+  dialog.draw = [](KVXDrawerHandle drawer) {
+    kDrawerSuite.DrawText(drawer, "4-Up", {20, 30});
+    kDrawerSuite.SetColor(drawer, {255, 0, 0});
+    kDrawerSuite.MoveOrigin(drawer, {1, 0});
+    kDrawerSuite.DrawLine(drawer, {0, 0}, {1, 0});  // units 1 and 2 are pixels 1 to 3
+  };
+  dialog.Drive([](Driver& user) {
+    const Snapshot shown = user.Grab(10);
+    for (int x = 0; x < 5; ++x) EXPECT_EQ(shown.At(x * shown.scale, 0) == 0xFF0000, x >= 1 && x <= 3) << x;
+    EXPECT_EQ(user.Read("4-Up").id, 10);
+  });
+}
+
+TEST(UserItem, MayBeDestroyedWhileItDraws) {
+  BareDialog dialog;
+  const KVXItemHandle item = dialog.Add(10, kKVXUserType, {0, 0, 20, 20});
+  dialog.draw = [&](KVXDrawerHandle drawer) {
+    kItemSuite.Destroy(item);
+    kDrawerSuite.FillRect(drawer, {0, 0, 20, 20});
+  };
+  dialog.Drive([](Driver& user) { EXPECT_FALSE(user.Find(10)); });
+}
+
+TEST(Image, PaintsBlackIconsInTheTextColorAndOthersAsTheyAre) {
+  StartWindowModule();
+  const KVXColor text = kDrawerSuite.GetStandardColor(kKVXColorText);
+  for (const auto& [blue, shown_blue] : {std::pair<uint8_t, uint8_t>(0, text.blue), {200, 200}}) {
+    const KVXImageHandle image = kImageSuite.Create(1, 1, false);
+    uint8_t* pixel = kImageSuite.GetPixels(image, nullptr);
+    pixel[0] = blue;
+    const KVXIconHandle icon = kImageSuite.MakeIcon(image, 1);
+    pixel[0] = 99;
+    kDrawerSuite.DrawIcon(kImageSuite.BeginDraw(image), icon, {0, 0});
+    kImageSuite.EndDraw(image);
+    EXPECT_EQ(pixel[0], shown_blue);
+    kImageSuite.DestroyIcon(icon);
+    kImageSuite.Destroy(image);
+  }
+  EXPECT_EQ(kImageSuite.Create(0, 5, true), nullptr);
+}
+
+}  // namespace

@@ -86,13 +86,20 @@ class InputWatcher : public QObject {
   bool eventFilter(QObject* receiver, QEvent* event) override {
     if (receiver->isWindowType()) {
       WatchWindow(*event);
-      return false;
+      return HasClosedPopup(*event);
     }
     if (!receiver->isWidgetType()) return false;
     auto& widget = static_cast<QWidget&>(*receiver);
     if (event->type() == QEvent::Show && widget.isWindow() && widget.windowType() != Qt::ToolTip) EndDrag();
     // What a widget ignores, Qt offers to its parents too: only the first offer is tracked.
     return IsMouse(*event) && std::exchange(untracked_, false) && Track(widget, static_cast<QMouseEvent&>(*event));
+  }
+
+  // A popup's list takes Return already when the key is offered as a shortcut. It mustn't go on to the default item.
+  bool HasClosedPopup(const QEvent& event) {
+    const bool popup_is_open = QApplication::activePopupWidget() != nullptr;
+    if (event.type() == QEvent::ShortcutOverride) offered_to_popup_ = popup_is_open;
+    return event.type() == QEvent::KeyPress && std::exchange(offered_to_popup_, false) && !popup_is_open;
   }
 
   static bool IsMouse(const QEvent& event) {
@@ -158,6 +165,7 @@ class InputWatcher : public QObject {
   uint32_t modifiers_ = 0;
   bool untracked_ = false;  // a window has a mouse event that no widget has seen yet
   bool double_click_ = false;
+  bool offered_to_popup_ = false;
   QPointer<Tracked> hovered_;
   QPointer<Tracked> dragged_;
 };

@@ -101,7 +101,8 @@ TEST_F(WindowRun, EndsAsTheUserEndsIt) {
 TEST_F(WindowRun, RefusesAWholeSaveThatWouldReplaceASource) {
   const std::string before = ReadText(photo_);
   fake_start = [&](VDExportRecord& record) {
-    EXPECT_THAT(Save(record, folder_ / "", {"a.gif", "photo.png"}), testing::EndsWith("own source: choose another folder"));
+    EXPECT_THAT(Save(record, folder_ / "", {"a.gif", "photo.png"}),
+                testing::EndsWith("own source: choose another folder"));
     EXPECT_NE(Save(record, folder_ / "missing", {"a.gif"}), "");
     return kVDResultCanceled;
   };
@@ -124,10 +125,12 @@ TEST_F(WindowRun, KeepsItsSlicesUntilTheFilesAreEditedByHand) {
 
 TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {
   fake_start = [](VDExportRecord& record) {
-    const auto& images = *static_cast<const KVXImageSuite*>(FindSuiteOfWindow(kKVXImageSuiteName, kKVXImageSuiteVersion));
+    const auto& images =
+        *static_cast<const KVXImageSuite*>(FindSuiteOfWindow(kKVXImageSuiteName, kKVXImageSuiteVersion));
     const uint8_t bgra[] = {0, 0, 0, 0, 0, 0, 0, 0, 128, 128, 10, 255};
     const VDPixelMask mask = {bgra + 3, 12, 4};
-    VDPixelMap map = {kVDPixelMapMasked, {0, 0, 1, 3}, kVDImageModeRGB, 12, 4, -1, bgra + 2, &mask, 0, 7, kVDDisplaySRGB};
+    VDPixelMap map = {kVDPixelMapMasked, {0, 0, 1, 3}, kVDImageModeRGB, 12, 4, -1, bgra + 2, &mask, 0, 7,
+                      kVDDisplaySRGB};
     const KVXImageHandle image = images.Create(3, 1, false);
     const KVXDrawerHandle drawer = images.BeginDraw(image);
     const auto* shown = reinterpret_cast<const uint32_t*>(images.GetPixels(image, nullptr));
@@ -145,7 +148,8 @@ TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {
 }
 
 TEST_F(WindowRun, SaysWhyThereIsNone) {
-  for (const char* option : {"--scale=50", "--width=2", "--remember"}) EXPECT_EQ(Run({photo_, option}), kWrongUsage) << option;
+  for (const char* option : {"--scale=50", "--width=2", "--remember"})
+    EXPECT_EQ(Run({photo_, option}), kWrongUsage) << option;
   EXPECT_THAT([&] { LoadWindowModule(folder_ / "none.so", nullptr); },
               testing::ThrowsMessage<Failure>(HasSubstr("the window module can't be loaded")));
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/plugin_framework_host.h"
 #include "framework/dialogs/cursors.h"
 #include "framework/dialogs/interface_images.h"
 #include "framework/dialogs/kvx_suites.h"
@@ -10,7 +11,8 @@
 namespace {
 
 TEST(Pictures, AllDecodeAndEveryNumberHasOne) {
-  SUITES
+  const TMWTrellisHost host(nullptr, &StartWindowModule());
+  const StKVXSuites suites;
   for (const platform::Resource* resource = platform::kResources; resource->type; ++resource) {
     if (std::string_view(resource->type) != "PNGf") continue;
     EXPECT_TRUE(GetInterfaceImage(resource->name).HasAlpha()) << resource->name;

@@ -17,11 +17,13 @@ std::string Name(const Item& item) {
   return "item " + std::to_string(item.id()) + (name.isEmpty() ? "" : " \"" + name.toStdString() + '"');
 }
 
+QRect Place(const Item& item) { return item.widget()->geometry(); }
+
 // Frames and user items are also the ground that others lie on; a user item is so only if they lie wholly on it.
 bool Collide(const Item& lower, const Item& upper) {
-  if (!lower.bounds().intersects(upper.bounds()) || lower.Is(kKVXFrameType) || upper.Is(kKVXFrameType)) return false;
+  if (!Place(lower).intersects(Place(upper)) || lower.Is(kKVXFrameType) || upper.Is(kKVXFrameType)) return false;
   const auto carries = [](const Item& ground, const Item& item) {
-    return ground.Is(kKVXUserType) && ground.bounds().contains(item.bounds());
+    return ground.Is(kKVXUserType) && Place(ground).contains(Place(item));
   };
   return !carries(lower, upper) && !carries(upper, lower);
 }
@@ -54,7 +56,7 @@ std::vector<std::string> FindFaults() {
     const Item& item = *items[i];
     const bool is_radio = item.Is(kKVXTextRadioButtonType) || item.Is(kKVXPictureRadioButtonType);
     if (item.IsTextCut()) faults.push_back(Name(item) + ": its text is cut");
-    if (!item.widget()->parentWidget()->rect().contains(item.bounds()))
+    if (!item.widget()->parentWidget()->rect().contains(Place(item)))
       faults.push_back(Name(item) + " sticks out of the window");
     if (IsControl(item) && item.AccessibleName().isEmpty()) faults.push_back(Name(item) + " has no name");
     if (IsControl(item) && item.IsUsable() && !is_radio && !stops.contains(&item))

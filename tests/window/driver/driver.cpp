@@ -20,6 +20,7 @@
 #include "host/window/dialog.h"
 #include "host/window/held_input.h"
 #include "host/window/module.h"
+#include "host/window/programs.h"
 #include "host/window/theme.h"
 #include "host/window/timers.h"
 #include "tests/window/driver/scene.h"
@@ -117,6 +118,10 @@ const VDBasicSuite& StartWindowModule() {
           report(type, context, text);
       });
   find_suite = OpenWindowModule([] { return false; });
+  window::SetURLOpener([](const QString& url, const QString& program) {
+    opened_urls.push_back((program.isEmpty() ? url : program + ' ' + url).toStdString());
+    return true;
+  });
   for (Qt::UIEffect effect : {Qt::UI_AnimateMenu, Qt::UI_AnimateCombo, Qt::UI_FadeMenu})
     QApplication::setEffectEnabled(effect, false);
   return suite;

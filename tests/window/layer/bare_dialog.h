@@ -34,7 +34,9 @@ class BareDialog {
   }
 
   int32_t Run() { return window::kDialogSuite.RunModal(handle); }
-  void Drive(const std::function<void(Driver&)>& steps) { ::Drive([&] { Run(); }, steps); }
+  void Drive(const std::function<void(Driver&)>& steps) {
+    ::Drive([&] { Run(); }, steps);
+  }
 
   const KVXDialogHandle handle;
   std::function<void(KVXDrawerHandle)> draw = [](KVXDrawerHandle) {};

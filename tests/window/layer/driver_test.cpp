@@ -31,7 +31,8 @@ TEST(Driver, TakesStepsThroughANestedDialogToAScreenshot) {
     std::ostringstream out;
     RunSteps(user,
              "click More... # opens it\n"
-             "wait Inner; enter Name \"a; b\"; choose 7 PNG; screenshot " + png.string() + "; click OK; read 4",
+             "wait Inner; enter Name \"a; b\"; choose 7 PNG; screenshot " +
+                 png.string() + "; click OK; read 4",
              out);
     EXPECT_THAT(out.str(), HasSubstr("text \"a; b.PNG\""));
     EXPECT_THROW(RunSteps(user, "expect 4 GIF", out), StepFailure);
@@ -48,8 +49,9 @@ TEST(DialogCheck, FindsCutTextsOverlapsAndNamelessControls) {
   dialog.Add(6, kKVXTextPushButtonType, {80, 60, 160, 88}, "Over");
   dialog.Add(7, kKVXUserType, {10, 100, 40, 130});
   dialog.Drive([](Driver& user) {
-    EXPECT_THAT(CheckDialog(user), testing::ElementsAre("item 4 \"Far too long\": its text is cut",
-                                                        "item 6 \"Over\" overlaps item 5 \"Under\"", "item 7 has no name"));
+    EXPECT_THAT(CheckDialog(user),
+                testing::ElementsAre("item 4 \"Far too long\": its text is cut",
+                                     "item 6 \"Over\" overlaps item 5 \"Under\"", "item 7 has no name"));
   });
 }
 

@@ -15,7 +15,10 @@ class LongWork : public testing::Test {
     window::kItemSuite.SetActive(dialog_.Add(4, kKVXTextEditType, {10, 50, 90, 74}), true);
     canvas_ = dialog_.Add(5, kKVXUserType, {100, 50, 190, 74});
     dialog_.draw = [this](KVXDrawerHandle) { EXPECT_FALSE(working_); };
-    dialog_.track = [this](int32_t, const KVXTracker&) { EXPECT_FALSE(working_); return false; };
+    dialog_.track = [this](int32_t, const KVXTracker&) {
+      EXPECT_FALSE(working_);
+      return false;
+    };
     dialog_.changed = [this](int32_t id) {
       EXPECT_FALSE(working_);
       clicks_ += id == 3;

@@ -56,7 +56,8 @@ TEST(UserItem, ShowsPixelsExactlyAndKeepsWhatIsValid) {
     const Snapshot shown = user.Grab(10);
     ASSERT_EQ(shown.width, 3 * shown.scale);
     for (int y = 0; y < shown.height; ++y)
-      for (int x = 0; x < shown.width; ++x) EXPECT_EQ(shown.At(x, y), pixels[y / shown.scale][x / shown.scale] & 0xFFFFFF);
+      for (int x = 0; x < shown.width; ++x)
+        EXPECT_EQ(shown.At(x, y), pixels[y / shown.scale][x / shown.scale] & 0xFFFFFF);
 
     user.OnWindowThread([&] {
       pixels[0][0] = pixels[0][1] = 0xFFAAAAAA;

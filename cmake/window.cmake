@@ -27,7 +27,7 @@ function(trimwell_window name)
   target_include_directories(window_driver PUBLIC ${CMAKE_SOURCE_DIR})
   target_link_libraries(window_driver PRIVATE ${qt} Qt6::Test PUBLIC ${name})
   trimwell_tests(test_window_layer tests/window/layer "" window_driver ${qt})  # the module alone, through its suites
-  add_test(NAME test_window_layer_at_scale_2 COMMAND test_window_layer --gtest_brief=1 --gtest_filter=UserItem.*)
+  add_test(NAME test_window_layer_at_scale_2 COMMAND test_window_layer --gtest_brief=1)
   set_tests_properties(test_window_layer_at_scale_2 PROPERTIES ENVIRONMENT QT_SCALE_FACTOR=2)
   add_dependencies(test_host ${name})
   add_dependencies(test_program ${name})

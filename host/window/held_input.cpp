@@ -39,13 +39,28 @@ bool IsInput(QEvent::Type type) {
   }
 }
 
-std::shared_ptr<QEvent> Copy(const QEvent& event) {
-  // A clone of a mouse event would share its point with the device, and move on with it.
-  if (const auto* mouse = dynamic_cast<const QMouseEvent*>(&event))
-    return std::make_shared<QMouseEvent>(mouse->type(), mouse->position(), mouse->scenePosition(),
-                                         mouse->globalPosition(), mouse->button(), mouse->buttons(),
-                                         mouse->modifiers());
-  return std::shared_ptr<QEvent>(event.clone());
+using Sender = std::function<void(QWindow&)>;
+
+// Every event of a pointer shares its point with the device, and moves on with it: only plain values can be kept.
+Sender KeepPointerEvent(const QSinglePointEvent& event) {
+  const auto* wheel = dynamic_cast<const QWheelEvent*>(&event);
+  return [type = event.type(), local = event.position(), global = event.globalPosition(), button = event.button(),
+          buttons = event.buttons(), modifiers = event.modifiers(),
+          turn = wheel ? wheel->angleDelta() : QPoint()](QWindow& window) {
+    const auto send = [&](QEvent&& again) { QCoreApplication::sendEvent(&window, &again); };
+    if (type == QEvent::Enter) return send(QEnterEvent(local, local, global));
+    if (type == QEvent::Wheel)
+      return send(QWheelEvent(local, global, {}, turn, buttons, modifiers, Qt::NoScrollPhase, false));
+    send(QMouseEvent(type, local, local, global, button, buttons, modifiers));
+  };
+}
+
+Sender Keep(const QEvent& event) {
+  if (event.type() == QEvent::Close) return [](QWindow& window) { window.close(); };
+  if (const auto* pointer = dynamic_cast<const QSinglePointEvent*>(&event)) return KeepPointerEvent(*pointer);
+  return [copy = std::shared_ptr<QEvent>(event.clone())](QWindow& window) {
+    QCoreApplication::sendEvent(&window, copy.get());
+  };
 }
 
 // Work may end by opening a dialog. What was meant for the window below it is void then.
@@ -128,13 +143,8 @@ class InputHolder : public QObject {
     if ((event.type() == QEvent::MouseMove && last == QEvent::MouseMove) ||
         (event.type() == QEvent::MouseButtonDblClick && last == QEvent::MouseButtonPress))
       held_.pop_back();
-    Hold(event.type(), [window = QPointer(&window), copy = Copy(event)] {
-      if (!window || IsBlocked(*window)) return;
-      if (copy->type() == QEvent::Close) {
-        window->close();
-      } else {
-        QCoreApplication::sendEvent(window, copy.get());
-      }
+    Hold(event.type(), [window = QPointer(&window), send = Keep(event)] {
+      if (window && !IsBlocked(*window)) send(*window);
     });
   }
 

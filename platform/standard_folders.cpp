@@ -1,5 +1,6 @@
 #include "platform/standard_folders.h"
 
+#include <dlfcn.h>
 #include <pwd.h>
 #include <unistd.h>
 
@@ -68,6 +69,13 @@ std::string GetProgramFolder() { return std::filesystem::path(GetProgramPath()).
 std::string GetProgramPath() {
   std::error_code error;
   return std::filesystem::read_symlink("/proc/self/exe", error).string();
+}
+
+std::string GetLibraryPath() {
+  static const char anchor = 0;
+  Dl_info library;
+  std::error_code error;
+  return dladdr(&anchor, &library) ? std::filesystem::absolute(library.dli_fname, error).string() : "";
 }
 
 }  // namespace platform

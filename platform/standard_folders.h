@@ -12,5 +12,6 @@ std::string GetPicturesFolder();
 std::string GetTemporaryFolder();  // $TMPDIR or /tmp
 std::string GetProgramFolder();    // of the running program
 std::string GetProgramPath();      // the running program itself
+std::string GetLibraryPath();      // the shared library, or the program, that holds this code
 
 }  // namespace platform

@@ -33,7 +33,7 @@ class LKVXWindow : public Trellis::BaseKVXDialog {
   ~LKVXWindow() override;
 
   // Builds the named layout, whose first object is the window, and calls FinishCreate().
-  static std::unique_ptr<LKVXWindow> CreateFromLayout(const char* layout_name, bool show);
+  static std::unique_ptr<LKVXWindow> CreateFromLayout(std::string_view layout_name, bool show);
   // Gives the dialog of the build context the title, size and place of a description.
   static void ApplyDescription(const ValueDictionary& description);
 

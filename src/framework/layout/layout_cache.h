@@ -13,7 +13,8 @@
 // runs. A `stamp` names all that the descriptions depend on; a file with another one is stale.
 class LayoutCache {
  public:
-  // Keeps a description whose "cacheLayout" is true, and after a failed Load every description.
+  // Keeps a description whose "cacheLayout" is true; every one when told so, and after a failed Load.
+  void SetCachesAll(bool caches_all) { caches_all_ = caches_all; }
   void CacheLayout(const Value& description, std::string_view name);
   Value LookupCachedLayout(std::string_view name) const;  // void when there is none
   void Clear() { layouts_.RemoveAll(); }

@@ -60,7 +60,8 @@ KVXInput GetInput() {
   const uint32_t buttons = (held & Qt::LeftButton ? kKVXButtonPrimary : 0) |
                            (held & Qt::MiddleButton ? kKVXButtonMiddle : 0) |
                            (held & Qt::RightButton ? kKVXButtonSecondary : 0);
-  return {GetHeldModifiers(), buttons, ToKVX(QCursor::pos()), QApplication::doubleClickInterval()};
+  const uint32_t modifiers = GetHeldModifiers() | (IsCapsLockOn() ? kKVXModifierCapsLock : 0);
+  return {modifiers, buttons, ToKVX(QCursor::pos()), QApplication::doubleClickInterval()};
 }
 
 int32_t Ask(const char* text, const char* const* buttons, int32_t count) {

@@ -34,7 +34,7 @@ class SliderPanel : public QFrame {
     const QRect anchor(field.mapToGlobal(QPoint()), field.size());
     const QRect screen = field.screen()->availableGeometry();
     const bool fits_below = anchor.bottom() + 2 + height() <= screen.bottom();
-    move(std::max(screen.left(), anchor.right() + 1 - width()),
+    move(std::max(field.window()->geometry().left(), anchor.right() + 1 - width()),
          fits_below ? anchor.bottom() + 2 : anchor.top() - 1 - height());
     StandOver(*this, field.window());
     show();

@@ -6,7 +6,9 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListView>
 #include <QSplitter>
+#include <QTreeView>
 #include <span>
 
 #include "host/window/alerts.h"
@@ -103,7 +105,12 @@ class FileDialog : public QFileDialog {
     grid->setSpacing(8);
     setSizeGripEnabled(false);
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
-    resize(760, 540);
+    if (auto* places = findChild<QListView*>("sidebar")) places->setIconSize({16, 16});
+    if (auto* files = findChild<QTreeView*>()) {
+      constexpr int kColumnWidths[] = {230, 80, 90};  // name, size, type; the date takes the rest
+      for (int column = 0; const int width : kColumnWidths) files->setColumnWidth(column++, width);
+    }
+    resize(780, 540);
   }
 
   // Answers the last field.

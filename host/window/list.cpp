@@ -90,7 +90,12 @@ Entry* List::ShowMenu(const QRect& anchor, QWidget* over, const QString& current
     action->setChecked(action->isCheckable());
   }
   QPoint place(anchor.left(), anchor.bottom() + 1);
+  const int width = menu.sizeHint().width();
   const int height = menu.sizeHint().height();
+  // A button at the window's right edge opens its menu inwards.
+  if (anchor.width() > 0 && place.x() + width > over->window()->geometry().right()) {
+    place.setX(std::min(place.x(), anchor.right() + 1 - width));
+  }
   const QRect screen = over->screen()->availableGeometry();
   if (place.y() + height > screen.bottom() && anchor.top() - height >= screen.top()) place.setY(anchor.top() - height);
 

@@ -8,6 +8,7 @@
 
 #include "host/window/fonts.h"
 #include "host/window/held_input.h"
+#include "host/window/popup_keys.h"
 #include "host/window/suites.h"
 #include "host/window/theme.h"
 #include "host/window/tracking.h"
@@ -56,6 +57,7 @@ void StartQt() {
   StartFonts();
   StartTheme();
   StartTracking();
+  KeepReturnInPopups();
 }
 
 }  // namespace

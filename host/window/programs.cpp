@@ -9,19 +9,21 @@
 namespace window {
 namespace {
 
-std::function<bool(const QString&, const QString&)> replaced_opener;
+std::function<bool(const QString&, const QString&)> opener = StartProgram;
 
 }  // namespace
 
 bool OpenURL(const char* url, const char* program) {
-  const QUrl address(ToQt(url));
-  if (address.scheme().isEmpty()) return false;  // without one it could pass for an option of the program
-  if (replaced_opener) return replaced_opener(ToQt(url), ToQt(program));
-  if (ToQt(program).isEmpty()) return QDesktopServices::openUrl(address);
+  if (QUrl(ToQt(url)).scheme().isEmpty()) return false;  // without one it could pass for an option of the program
+  return opener(ToQt(url), ToQt(program));
+}
+
+bool StartProgram(const QString& url, const QString& program) {
+  if (program.isEmpty()) return QDesktopServices::openUrl(QUrl(url));
 
   QProcess process;
-  process.setProgram(ToQt(program));
-  process.setArguments({ToQt(url)});
+  process.setProgram(program);
+  process.setArguments({url});
   // It outlives us, and must neither write into our report nor hold a pipe open.
   process.setStandardInputFile(QProcess::nullDevice());
   process.setStandardOutputFile(QProcess::nullDevice());
@@ -29,6 +31,6 @@ bool OpenURL(const char* url, const char* program) {
   return process.startDetached();
 }
 
-void SetURLOpener(std::function<bool(const QString&, const QString&)> opener) { replaced_opener = std::move(opener); }
+void SetURLOpener(std::function<bool(const QString&, const QString&)> replacement) { opener = std::move(replacement); }
 
 }  // namespace window

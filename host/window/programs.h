@@ -9,7 +9,9 @@ namespace window {
 // Of the basic suite.
 bool OpenURL(const char* url, const char* program);
 
-// Has OpenURL call this and start nothing; an empty function undoes it. The desktop's choice is an empty program.
-void SetURLOpener(std::function<bool(const QString& url, const QString& program)> opener);
+// What OpenURL does. An empty program is the desktop's choice.
+bool StartProgram(const QString& url, const QString& program);
+// Has OpenURL call something else.
+void SetURLOpener(std::function<bool(const QString& url, const QString& program)> replacement);
 
 }  // namespace window

@@ -11,6 +11,7 @@
 #include "host/window/item.h"
 #include "host/window/metrics.h"
 #include "host/window/shapes.h"
+#include "host/window/stock_icons.h"
 #include "host/window/theme.h"
 #include "host/window/tracking.h"
 
@@ -204,7 +205,7 @@ class Style : public QProxyStyle {
       case CC_ScrollBar: {
         const Theme& theme = CurrentTheme();
         const QRect thumb = subControlRect(control, option, SC_ScrollBarSlider, widget).adjusted(3, 3, -3, -3);
-        painter->fillRect(rect, theme.field);
+        painter->fillRect(rect, option->palette.base());
         return PaintBox(*painter, thumb, Mix(theme.line, theme.dim, option->state & State_MouseOver ? 0.8 : 0.3), {},
                         3);
       }
@@ -223,6 +224,7 @@ class Style : public QProxyStyle {
   }
 
   QRect subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const override {
+    if (element == SE_CheckBoxClickRect || element == SE_RadioButtonClickRect) return option->rect;
     const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
     if (element == SE_LineEditContents && frame && frame->lineWidth > 0) {
       return option->rect.adjusted(kFieldIndent - kLineEditMargin, 1, kFieldIndent - kFieldPadding + kLineEditMargin,
@@ -245,13 +247,18 @@ class Style : public QProxyStyle {
         return size.expandedTo({0, kFieldHeight - 2});
       case CT_MenuItem: {
         const auto& item = *static_cast<const QStyleOptionMenuItem*>(option);
-        if (item.menuItemType == QStyleOptionMenuItem::Separator) return {0, kSeparatorHeight};
+        if (item.menuItemType == QStyleOptionMenuItem::Separator) return {kMenuRowIndent, kSeparatorHeight};
         const int icon = item.icon.isNull() ? 0 : kBoxSize + kFieldIndent;
         return {contents.width() + icon + 2 * kMenuRowIndent, kMenuRowHeight};
       }
       default:
         return size;
     }
+  }
+
+  QIcon standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const override {
+    const QIcon icon = DrawStockIcon(which);
+    return icon.isNull() ? QProxyStyle::standardIcon(which, option, widget) : icon;
   }
 
   int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {

@@ -33,6 +33,8 @@ QPalette MakePalette(const Theme& theme) {
     palette.setColor(role, theme.text);
     palette.setColor(QPalette::Disabled, role, DisabledTextColor());
   }
+  palette.setColor(QPalette::Disabled, QPalette::Base, theme.window);
+  palette.setColor(QPalette::Disabled, QPalette::Highlight, theme.line);
   return palette;
 }
 

@@ -75,6 +75,7 @@ class InputWatcher : public QObject {
   InputWatcher() : QObject(qApp) { qApp->installEventFilter(this); }
 
   uint32_t GetModifiers() const { return modifiers_; }
+  bool IsCapsLockOn() const { return caps_lock_; }
   void EndDrag() { dragged_ = nullptr; }
 
   KVXPoint GetPointer(const QWidget& widget) const {
@@ -123,6 +124,11 @@ class InputWatcher : public QObject {
 
   void WatchKey(const QKeyEvent& event) {
     if (event.isAutoRepeat()) return;
+    // X11 and Wayland both give the lock as it was before the key.
+    constexpr quint32 kLockMask = 2;
+    if (event.type() == QEvent::KeyPress) {
+      caps_lock_ = ((event.nativeModifiers() & kLockMask) != 0) != (event.key() == Qt::Key_CapsLock);
+    }
     const uint32_t own = GetModifierOfKey(event.key());
     const uint32_t others = ((modifiers_ & kKVXModifierSpace) | ToModifiers(event.modifiers())) & ~own;
     const uint32_t now = event.type() == QEvent::KeyPress ? others | own : others;
@@ -163,6 +169,7 @@ class InputWatcher : public QObject {
 
   QPointF pointer_;  // on the screen
   uint32_t modifiers_ = 0;
+  bool caps_lock_ = false;
   bool untracked_ = false;  // a window has a mouse event that no widget has seen yet
   bool double_click_ = false;
   bool offered_to_popup_ = false;
@@ -177,6 +184,8 @@ InputWatcher* watcher = nullptr;
 void StartTracking() { watcher = new InputWatcher; }
 
 uint32_t GetHeldModifiers() { return watcher->GetModifiers(); }
+
+bool IsCapsLockOn() { return watcher->IsCapsLockOn(); }
 
 std::optional<KVXTracker> MakeKeyTracker(const QKeyEvent& event, const QWidget& widget) {
   const uint32_t character = GetCharacter(event);

@@ -15,6 +15,7 @@ void StartTracking();
 
 // kKVXModifier… as of the input that is being handled, Space among them.
 uint32_t GetHeldModifiers();
+bool IsCapsLockOn();  // as of the last key
 
 // Nothing for a key without a character, such as a modifier. The point is the pointer's, in `widget`.
 std::optional<KVXTracker> MakeKeyTracker(const QKeyEvent& event, const QWidget& widget);

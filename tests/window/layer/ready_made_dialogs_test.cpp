@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include <QColorDialog>
+#include <QTemporaryDir>
+#include <cstring>
+#include <fstream>
+
+#include "host/window/dialog.h"
+#include "host/window/programs.h"
+#include "tests/window/layer/stage.h"
+
+namespace {
+
+const KVXBasicSuite& basic = window::kBasicSuite;
+
+// Refuses the name "bad", and adds ".gif" to the others.
+bool Listen(KVXFileEvent* event, void* log) {
+  static_cast<std::vector<std::string>*>(log)->push_back(
+      std::to_string(event->kind) + ' ' + std::to_string(event->filter_index) + ' ' + std::to_string(event->extra_id));
+  if (event->kind == kKVXFileReady) {
+    const KVXListHandle list = window::kItemSuite.GetList(window::kDialogSuite.FindItem(event->extras, 7));
+    for (const char* text : {"All", "Some"}) window::kListSuite.SetText(window::kListSuite.Insert(list, -1), text);
+  }
+  if (event->kind != kKVXFileAccept || std::strcmp(event->name, "bad") == 0) return false;
+  if (std::strchr(event->name, '.') == nullptr) std::strcat(event->name, ".gif");
+  return true;
+}
+
+TEST(FileDialog, SavingWithExtras) {
+  StartWindowModule();
+  const QTemporaryDir temporary;
+  const std::string folder = temporary.path().toStdString();
+  std::ofstream(folder + "/a.gif") << "old";
+  const KVXFileFilter filters[] = {{"Pages (*.html)", "*.html"}, {"Pictures", "*.gif;*.png"}};
+  const KVXFileExtra extra = {7, kKVXPopupListType, "Slices:"};
+  std::vector<std::string> log;
+  const KVXFileRequest request = {true, false, true,   "Save", folder.c_str(), "x.html", filters,
+                                  2,    0,     &extra, 1,      Listen,         &log};
+  KVXFileChoice choice = {};
+  bool chosen = false;
+
+  Drive([&] { chosen = basic.ChooseFile(&request, &choice); },
+        [](Driver& user) {
+          user.Choose("Slices", "Some");
+          user.Choose("Files of type", "Pictures");
+          user.ChooseFile("bad");
+          user.ChooseFile("a");
+          user.WaitForDialog("“a.gif” already exists. Do you want to replace it?");
+          user.Click("Cancel");
+          user.ChooseFile("b");
+        });
+  ASSERT_TRUE(chosen);
+  EXPECT_EQ(choice.paths[0], folder + "/b.gif");
+  EXPECT_EQ(choice.filter_index, 1);
+  EXPECT_EQ(log, (std::vector<std::string>{"0 0 0", "2 0 7", "1 1 0", "3 1 0", "3 1 0", "3 1 0"}));
+
+  Drive([&] { chosen = basic.ChooseFile(&request, &choice); }, [](Driver& user) { user.Key("Esc"); });
+  EXPECT_FALSE(chosen);
+}
+
+TEST(ColorDialog, CustomColorsComeBackOnlyWhenConfirmed) {
+  for (const bool confirm : {false, true}) {
+    KVXColor color = {1, 2, 3};
+    KVXColor custom[kKVXCustomColorCount] = {{9, 8, 7}};
+    bool chosen = false;
+    Drive([&] { chosen = basic.ChooseColor("Matte", &color, custom); },
+          [&](Driver& user) {
+            user.Enter("Red", "200");
+            user.OnWindowThread([] { QColorDialog::setCustomColor(15, Qt::blue); });
+            user.Click(confirm ? "OK" : "Cancel");
+          });
+    EXPECT_EQ(chosen, confirm);
+    EXPECT_EQ((std::vector<int>{color.red, color.blue, custom[0].red, custom[15].blue}),
+              (std::vector{confirm ? 200 : 1, 3, 9, confirm ? 255 : 0}));
+  }
+}
+
+TEST(OpenURL, AnswersWhetherTheProgramStarted) {
+  EXPECT_TRUE(window::StartProgram("file:///a.html", "/bin/true"));
+  EXPECT_FALSE(window::StartProgram("file:///a.html", "/no/such/browser"));
+  EXPECT_FALSE(basic.OpenURL("--option", "/bin/true"));
+}
+
+}  // namespace

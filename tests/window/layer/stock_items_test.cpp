@@ -1,0 +1,251 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <cstring>
+
+#include "host/window/number_text.h"
+#include "tests/window/layer/stage.h"
+
+namespace {
+
+const KVXDialogSuite& dialogs = window::kDialogSuite;
+const KVXItemSuite& items = window::kItemSuite;
+const KVXListSuite& lists = window::kListSuite;
+
+constexpr int32_t kChanged = kKVXNotifyUserChanged;
+constexpr int32_t kChanging = kKVXNotifyIntermediateChanged;
+
+Stage::Heard OfFirst(std::initializer_list<int32_t> kinds) {
+  Stage::Heard heard;
+  for (const int32_t kind : kinds) heard.emplace_back(1, kind);
+  return heard;
+}
+
+TEST(StockItems, SettersAreSilentAndTheUsersChangesAreHeard) {
+  const auto click = [](Driver& user) { user.Click(1); };
+  const auto choose = [](Driver& user) { user.Choose(1, "30"); };
+  const auto enter = [](Driver& user) { user.Enter(1, "7"); };
+  const auto slide = [](Driver& user) {
+    user.Click(1, KVXPoint{192, 12});
+    user.Key("End");
+    user.Key("Return");
+  };
+  const struct {
+    const char* type;
+    int32_t set;
+    std::function<void(Driver&)> act;
+    int32_t then;
+    Stage::Heard heard;
+  } cases[] = {
+      {kKVXTextPushButtonType, 5, click, 5, OfFirst({kChanged})},
+      {kKVXTextCheckBoxType, 1, click, 0, OfFirst({kChanged})},
+      {kKVXTextRadioButtonType, 1, click, 1, OfFirst({kChanged})},
+      {kKVXPictureCheckBoxType, 0, click, 1, OfFirst({kChanged})},
+      {kKVXPopupMenuType, -1, choose, -1, OfFirst({kChanged})},
+      {kKVXPopupListType, 20, choose, 30, OfFirst({kChanged})},
+      {kKVXListBoxType, 20, choose, 30, OfFirst({kChanged})},
+      {kKVXTextEditType, 20, enter, 7, OfFirst({kChanging, kChanged})},
+      {kKVXSpinEditType, 20,
+       [](Driver& user) {
+         user.Click(1, KVXPoint{192, 4});
+       },
+       21, OfFirst({kChanged})},
+      {kKVXSpinEditPopupType, 20, choose, 30, OfFirst({kChanged})},
+      {kKVXPopupControlType, 20, slide, 100, OfFirst({kChanging, kChanged})},
+      {kKVXProgressBarType, 20, click, 20, {}},
+  };
+  for (const auto& row : cases) {
+    SCOPED_TRACE(row.type);
+    Stage stage;
+    const KVXItemHandle item = stage.Add(row.type, nullptr, std::strstr(row.type, "List Box") ? 100 : 24);
+    stage.Add(kKVXTextPushButtonType, "Next");
+    dialogs.SetDefaultItem(stage.dialog, 2);
+    items.SetKnown(item, false);
+    items.SetInt(item, row.set);
+    EXPECT_EQ(items.GetInt(item), row.set);
+    EXPECT_TRUE(items.GetKnown(item));
+    EXPECT_EQ(stage.TakeHeard(), Stage::Heard());
+    stage.Run(row.act);
+    EXPECT_EQ(items.GetInt(item), row.then);
+    EXPECT_EQ(stage.TakeHeard(), row.heard);
+  }
+  EXPECT_EQ(Stage().Add(kKVXDialType), nullptr);
+}
+
+TEST(StockItems, RadiosInARowExcludeEachOtherAndGroupsOverruleTheirMembers) {
+  Stage stage;
+  const KVXItemHandle first = stage.Add(kKVXTextRadioButtonType, "First");
+  const KVXItemHandle second = stage.Add(kKVXTextRadioButtonType, "Second");
+  const KVXItemHandle mixed = stage.Add(kKVXTextCheckBoxType, "Mixed");
+  const KVXItemHandle apart = stage.Add(kKVXTextRadioButtonType, "Apart");
+  const KVXItemHandle group = stage.Add(kKVXItemGroupType);
+  for (const KVXItemHandle item : {first, mixed, apart}) items.SetInt(item, 1);
+  items.SetKnown(mixed, false);
+  items.AddToGroup(group, apart);
+  items.SetVisible(group, false);
+  stage.Run([](Driver& user) {
+    user.Click("Second");
+    user.Click("Mixed");
+    EXPECT_FALSE(user.Find("Apart"));
+  });
+  EXPECT_EQ((std::vector{items.GetInt(first), items.GetInt(second), items.GetInt(mixed), items.GetInt(apart)}),
+            (std::vector{0, 1, 1, 1}));
+  EXPECT_TRUE(items.GetVisible(apart));
+}
+
+TEST(StockItems, APopupChoosesNothingByItself) {
+  Stage stage;
+  const KVXItemHandle popup = stage.Add(kKVXPopupListType);
+  const KVXListHandle list = items.GetList(popup);
+  EXPECT_EQ(lists.GetChosen(list), nullptr);
+  lists.SetSelected(lists.At(list, 1), true);
+  lists.Remove(list, 0);
+  EXPECT_STREQ(items.GetText(popup), "20");
+  lists.Remove(list, 0);
+  EXPECT_EQ(lists.GetChosen(list), nullptr);
+  EXPECT_EQ(stage.TakeHeard(), Stage::Heard());
+}
+
+TEST(Fields, ReturnCommitsBeforeItConfirmsAndOnlyOtherKeysReachTheDialog) {
+  Stage stage;
+  const KVXItemHandle field = stage.Add(kKVXTextEditType, "old");
+  stage.Add(kKVXTextPushButtonType, "Cancel");
+  stage.Add(kKVXTextPushButtonType, "OK");
+  dialogs.SetCancelItem(stage.dialog, 2);
+  dialogs.SetDefaultItem(stage.dialog, 3);
+  items.SetMaxTextLength(field, 3);
+
+  EXPECT_EQ(stage.Run([](Driver& user) {
+    user.Type("h");
+    user.Key("Tab");
+    user.Type("aébc");
+    user.Key("Return");
+    EXPECT_FALSE(user.HasProgramEnded());
+    user.Key("Return");
+  }),
+            3);
+  EXPECT_STREQ(items.GetText(field), "aé");
+  EXPECT_EQ(stage.keys, "H\t\r");
+
+  stage.TakeHeard();
+  EXPECT_EQ(stage.Run([](Driver& user) { user.Key("Esc"); }), 2);
+  EXPECT_EQ(stage.Run([](Driver& user) { user.Close(); }), 2);
+  EXPECT_EQ(stage.TakeHeard(), (Stage::Heard{{2, kChanged}, {2, kChanged}}));
+}
+
+TEST(Fields, ANumberIsClampedAndNonsenseIsPutBack) {
+  Stage stage;
+  const KVXItemHandle field = stage.Add(kKVXPopupControlType);
+  stage.Add(kKVXTextPushButtonType, "Next");
+  stage.Run([&](Driver& user) {
+    for (const char* typed : {"900", "lots"}) {
+      user.Enter(1, typed);
+      EXPECT_EQ(user.Read(1).text, "100");
+      const Stage::Heard heard = stage.TakeHeard();
+      EXPECT_EQ(Stage::Heard(heard.end() - 2, heard.end()), OfFirst({kKVXNotifyNumberOutOfBounds, kChanged}));
+    }
+    // A panel that refreshes its items takes nothing away from under the user's hands.
+    user.Click(1);
+    user.Key("Ctrl+A");
+    user.Type("4");
+    user.OnWindowThread([&] { items.SetInt(field, 100); });
+    user.Type("2");
+    user.Click("Next");
+  });
+  EXPECT_EQ(items.GetInt(field), 42);
+}
+
+TEST(Fields, ThePluginMayReadAndWriteTheNumber) {
+  Stage stage;
+  const KVXItemHandle field = stage.Add(kKVXSpinEditType);
+  KVXItemProcs procs = {};
+  procs.text_to_number = [](KVXItemHandle item, const char* text, double* number) {
+    return text[0] == 'a' ? (*number = 257, true) : items.DefaultTextToNumber(item, text, number);
+  };
+  procs.number_to_text = [](KVXItemHandle, double number, char* text, int32_t capacity) {
+    return number == 257 && std::snprintf(text, size_t(capacity), "Auto") > 0;
+  };
+  items.SetProcs(field, procs);
+  stage.Run([](Driver& user) {
+    user.Click(1);
+    user.Key("Ctrl+A");
+    user.Type("a");
+    user.Key("Return");
+    EXPECT_EQ(user.Read(1).text, "Auto");
+    user.Key("Down");
+    EXPECT_EQ(user.Read(1).text, "256");
+  });
+}
+
+TEST(NumberText, ReadsWhatPeopleType) {
+  const struct {
+    const char* text;
+    int32_t units;
+    std::optional<double> number;
+    const char* shown;
+  } cases[] = {
+      {" 12,50 % ", kKVXPercentUnits, 12.5, "12.5%"},
+      {"2*(3+-1)/8", kKVXNoUnits, 0.5, "0.5"},
+      {"1 in + 8", kKVXPixelUnits, 80, "80 px"},
+      {"#ff00", kKVXBase16Units, 0xff00, "FF00"},
+      {"-0.001", kKVXNoUnits, -0.001, "0"},
+      {"100", kKVXNoUnits, 100, "100"},
+      {"", kKVXNoUnits, {}, ""},
+      {"1/0", kKVXNoUnits, {}, ""},
+      {"(1", kKVXNoUnits, {}, ""},
+      {"5 in", kKVXPercentUnits, {}, ""},
+  };
+  for (const auto& row : cases) {
+    const KVXNumberFormat format = {0, 0, 1, 10, 2, row.units, true, true, true};
+    EXPECT_EQ(window::ParseNumber(row.text, format), row.number) << row.text;
+    EXPECT_EQ(row.number ? window::FormatNumber(*row.number, format).toStdString() : "", row.shown);
+  }
+}
+
+TEST(Ownership, AnItemOrItsDialogMayBeDestroyedInItsOwnNotification) {
+  static int destroyed;
+  for (const bool whole_dialog : {false, true}) {
+    for (const char* type : {kKVXTextPushButtonType, kKVXPopupListType, kKVXTextEditType, kKVXSpinEditPopupType}) {
+      SCOPED_TRACE(type);
+      Stage stage;
+      KVXItemProcs procs = {};
+      procs.destroy = [](KVXItemHandle item) {
+        ++destroyed;
+        items.Destroy(item);
+      };
+      procs.notify = whole_dialog
+                         ? +[](KVXItemHandle item, const KVXNotifier*) { dialogs.Destroy(items.GetDialog(item)); }
+                         : +[](KVXItemHandle item, const KVXNotifier*) { items.Destroy(item); };
+      items.SetProcs(stage.Add(type), procs);
+      destroyed = 0;
+      const int32_t result = stage.Run([&](Driver& user) {
+        std::strstr(type, "Popup") ? user.Choose(1, "20") : user.Click(1);
+        if (std::strcmp(type, kKVXTextEditType) == 0) user.Type("x");
+      });
+      EXPECT_EQ(result, kKVXDialogClosed);
+      EXPECT_EQ(destroyed, 1);
+      EXPECT_EQ(stage.dialog == nullptr, whole_dialog);
+      EXPECT_EQ(dialogs.FindItem(stage.dialog, 1), nullptr);
+      EXPECT_EQ(stage.TakeHeard(), Stage::Heard());
+    }
+  }
+}
+
+TEST(Alerts, AskAnswersTheButton) {
+  const char* const buttons[] = {"Yes", "No", "Cancel"};
+  std::vector<int32_t> answers;
+  Drive(
+      [&] {
+        for (int i = 0; i < 3; ++i) answers.push_back(window::kBasicSuite.Ask("Keep <b>this</b> & that?", buttons, 3));
+      },
+      [](Driver& user) {
+        EXPECT_TRUE(user.Find(100));
+        EXPECT_EQ(user.Read(100).text, "Keep <b>this</b> & that?");
+        user.Key("Return");
+        user.Click("No");
+        user.Key("Esc");
+      });
+  EXPECT_EQ(answers, (std::vector{0, 1, 2}));
+}
+
+}  // namespace

@@ -90,6 +90,7 @@ class FileDialog : public QFileDialog {
     auto* buttons = findChild<QDialogButtonBox*>();
     auto* types = findChild<QComboBox*>("fileTypeCombo");
     if (!grid || !buttons || !types) return;
+    types->setAccessibleName("Files of type");  // its label doesn't say so to screen readers
     grid->removeWidget(buttons);
     for (QWidget* field : std::initializer_list<QWidget*>{name_field_, types}) {
       int row = 0, column = 0, span = 0;
@@ -103,11 +104,12 @@ class FileDialog : public QFileDialog {
     for (QAbstractButton* button : buttons->buttons()) setTabOrder(std::exchange(last, button), button);
     grid->setContentsMargins(16, 14, 16, 16);
     grid->setSpacing(8);
+    grid->setColumnStretch(1, 1);
     setSizeGripEnabled(false);
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
     if (auto* places = findChild<QListView*>("sidebar")) places->setIconSize({16, 16});
     if (auto* files = findChild<QTreeView*>()) {
-      constexpr int kColumnWidths[] = {230, 80, 90};  // name, size, type; the date takes the rest
+      constexpr int kColumnWidths[] = {230, 80, 90, 165};  // name, size, type, date
       for (int column = 0; const int width : kColumnWidths) files->setColumnWidth(column++, width);
     }
     resize(780, 540);

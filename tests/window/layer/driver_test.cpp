@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "tests/window/driver/dialog_check.h"
+#include "tests/window/driver/monkey.h"
 #include "tests/window/driver/steps.h"
 #include "tests/window/layer/bare_dialog.h"
 
@@ -39,6 +40,38 @@ TEST(Driver, TakesStepsThroughANestedDialogToAScreenshot) {
     EXPECT_THROW(RunSteps(user, "click OK", out), StepFailure);
   });
   EXPECT_TRUE(std::filesystem::remove(png));
+}
+
+TEST(Monkey, WorksEveryKindAndPrintsStepsThatDoTheSameAgain) {
+  const auto play = [](const std::function<void(Driver&)>& steps) {
+    BareDialog dialog;
+    window::kDialogSuite.SetCancelItem(dialog.handle, 3);  // so that Escape leaves it open
+    int32_t id = 10;
+    for (const char* type : {kKVXUserType, kKVXPopupListType, kKVXPopupMenuType, kKVXPopupControlType,
+                             kKVXSpinEditPopupType, kKVXTextCheckBoxType, kKVXTextPushButtonType}) {
+      const int32_t top = (id - 10) * 28;
+      const KVXListHandle list = window::kItemSuite.GetList(dialog.Add(id++, type, {0, top, 90, top + 24}));
+      for (const char* text : {"1", "2"}) window::kListSuite.SetText(window::kListSuite.Insert(list, -1), text);
+    }
+    window::kItemSuite.SetEnabled(dialog.Add(3, kKVXTextPushButtonType, {100, 0, 190, 28}), false);
+    std::vector<int32_t> changes;
+    dialog.changed = [&](int32_t changed) {
+      changes.push_back(changed);
+      KVXFileRequest request = {};
+      request.save = true;
+      KVXFileChoice choice;
+      if (changed == 16) changes.push_back(window::kBasicSuite.ChooseFile(&request, &choice));
+    };
+    dialog.Drive([&](Driver& user) {
+      steps(user);
+      user.OnWindowThread([&] { window::kDialogSuite.EndModal(dialog.handle, 0); });
+    });
+    return changes;
+  };
+  std::ostringstream log, unread;
+  const std::vector<int32_t> changes = play([&](Driver& user) { Monkey(1, 150, log).Play(user); });
+  EXPECT_THAT(changes, testing::IsSupersetOf({1, 11, 12, 13, 14, 15, 16}));
+  EXPECT_EQ(play([&](Driver& user) { RunSteps(user, log.str(), unread); }), changes);
 }
 
 TEST(DialogCheck, FindsCutTextsOverlapsAndNamelessControls) {

@@ -100,6 +100,9 @@ void UseUnseenScreen(QTemporaryFile& settings) {
 
 }  // namespace
 
+// The library that finds fonts keeps its configuration in a form that the leak sanitiser can't follow.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
+
 const VDBasicSuite& StartWindowModule() {
   static const VDBasicSuite suite = {sizeof(VDBasicSuite), 1,
                                      [](const char* name, int32_t version, const void** table) -> VDError {

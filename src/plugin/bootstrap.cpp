@@ -2,10 +2,32 @@
 
 #include "framework/core/error_reporter.h"
 #include "plugin/startup.h"
+#include "foundation/files/file_system.h"
+#include "framework/core/settings_folder.h"
+#include "framework/dialogs/input_state.h"
+#include "framework/dialogs/kvx_values.h"
 
-Bootstrap::Bootstrap(VDPluginReference plugin, const VDBasicSuite* basic_suite) : framework_(plugin, basic_suite) {
+namespace {
+
+void OfferToErasePreferences() {
+  if (!IsAltKeyDown() || !IsControlKeyDown() || IsShiftKeyDown()) return;
+  ZString question = ZString::FromKey("$$$/Trimwell/Win/ZapPreferences=Are you sure you want to erase all preferences for '^1'?");
+  question.ReplaceParam(1, ZString(GetPluginDisplayName()));
+  const KVXText yes("$$$/Dialog/Yes=Yes"), no("$$$/Dialog/No=No");
+  const char* const buttons[] = {yes.c_str(), no.c_str()};
+  if (KVXBasic().Ask(question.ToNativeString().c_str(), buttons, 2) != 0) return;
+  if (const FilePath file = GetPreferencesFile(); Exists(file)) DeleteFile(file);
+}
+
+}  // namespace
+
+Bootstrap::Bootstrap(VDPluginReference plugin, const VDBasicSuite* basic_suite, bool with_dialogs) : framework_(plugin, basic_suite) {
   RegisterFolders();
   try {
+    if (with_dialogs) {
+      dialog_suites_.emplace();
+      OfferToErasePreferences();
+    }
     GetInitializers().StartUp();
   } catch (...) {
     UErrorDialog().ReportCurrentException();  // as long as there are texts for it

@@ -12,6 +12,7 @@
 #include "plugin/editor/pixel_reader.h"
 #include "plugin/editor/progress_adapter.h"
 #include "plugin/result_code.h"
+#include "plugin/dialog_run.h"
 
 namespace {
 
@@ -62,8 +63,9 @@ void Export(VDExportRecord& record) {
   record.properties->Set(kVDSignature, kVDPropertyBusyPointer, 0, 1, nullptr);
   TakeOverEditorPreferences(HostDocumentRecords(record));
   HostImageSource source(record);
-  LProgressScope progress;
   const CCLUTJuggler palettes(FindColorTableFolders());
+  if (!IsScripted(record)) return RunDialogExport(record, source);
+  LProgressScope progress;
   const VandelProgressAdapter shown_progress(progress, record.progress, record.cancel_query);
   ReplayExport(record, source, progress);
 }
@@ -74,11 +76,8 @@ void RunExport(VDExportRecord& record) {
   CheckRecord(record);
   const StMessagesInEditor messages(record.message);
   const EditorHostServices services(record);
-  const Bootstrap bootstrap(record.plugin, record.basic_suite);
+  const Bootstrap bootstrap(record.plugin, record.basic_suite, !IsScripted(record));
   try {
-    if (!IsScripted(record))
-      NanoTrellis::ThrowOperationFailedText(
-          "$$$/Err/Trimwell/NoDialog=There is no dialog yet: exports are replayed from a recorded action.");
     Export(record);
   } catch (...) {
     UErrorDialog().ReportCurrentException();

@@ -32,7 +32,7 @@ enum class ItemKind {
 struct TemplateItem {
   int32_t id;
   ItemKind kind;
-  int32_t x, y, width, height;  // one without a size is hidden
+  int32_t x = 0, y = 0, width = 0, height = 0;  // one without a size is hidden
   const char* text = nullptr;   // English; a translation has it under "$$$/Dialogs/<number of the template>/<id>"
 };
 

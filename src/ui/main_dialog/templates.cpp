@@ -142,6 +142,11 @@ constexpr TemplateItem kButtonItems[] = {
 constexpr TemplateItem kUnseenItems[] = {
     {kAntiAlias, kCheck, 0, 0, 0, 0, "Anti-Alias"},
     {kClipToArtboard, kCheck, 0, 0, 0, 0, "Clip to Artboard"},
+    {kFirstVectorOption, kPopup}, {99, kPopup}, {100, kPopup}, {101, kPopup}, {102, kPopup}, {103, kPopup},
+    {104, kPopup}, {105, kPopup}, {106, kPopup}, {107, kPopup}, {108, kPopup}, {109, kPopup}, {110, kPopup},
+    {111, kPopup}, {kLastVectorOption, kPopup},
+    {kFirstLayersItem, kLabel}, {117, kLabel}, {118, kLabel}, {119, kLabel}, {120, kLabel}, {121, kLabel},
+    {kLastLayersItem, kLabel},
 };
 
 constexpr TemplateSection kMainSections[] = {

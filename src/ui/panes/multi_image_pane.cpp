@@ -6,6 +6,7 @@
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/property_scope.h"
 #include "framework/dialogs/desktop.h"
+#include "framework/widgets/page_frame.h"
 #include "framework/widgets/visual_styles.h"
 #include "imaging/core/image/image.h"
 #include "ui/main_dialog/dialog_context.h"
@@ -191,20 +192,8 @@ void MultiImagePane::ListenToMessage(MessageId message, void* parameter) {
 // ---- Drawing ----
 
 void MultiImagePane::Draw(KVXDrawer& drawer) {
-  if (!IsThemed()) DrawPageFrame(drawer);
+  if (!IsThemed()) DrawPageFrame(drawer, GetLocalRect(), RectFromGlobal(find_tab_ ? find_tab_() : GRect{}));
   DrawPaneFrames(drawer);
-}
-
-void MultiImagePane::DrawPageFrame(KVXDrawer& drawer) const {
-  const GRect page = GetLocalRect();
-  drawer.SetColor(RGBColor(0x8800, 0x8800, 0x8800));
-  drawer.FrameRect(page);
-  const GRect tab = RectFromGlobal(find_tab_ ? find_tab_() : GRect{});
-  if (tab.Width() <= 0) return;
-  drawer.SetStandardColor(kKVXColorWindow);
-  drawer.DrawLine({tab.left + 2, page.top}, {tab.right, page.top});
-  drawer.SetStandardColor(kKVXColorField);
-  drawer.DrawLine({tab.left + 1, page.top}, {tab.left + 1, page.top});
 }
 
 // The active one of several panes gets its half of the gaps around it in the highlight colour.

@@ -63,7 +63,6 @@ class MultiImagePane : public Trellis::BaseKVXItem, public SBroadcaster, private
   void LayoutPanes();
   void AssignPaneTargets();
   void ActivateAResult();
-  void DrawPageFrame(KVXDrawer& drawer) const;
   void DrawPaneFrames(KVXDrawer& drawer) const;
   ViewMenuState GetMenuState(const ImagePane* pane) const;
 

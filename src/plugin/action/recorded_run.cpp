@@ -1,0 +1,51 @@
+#include "plugin/action/recorded_run.h"
+
+#include "framework/core/framework_host.h"
+#include "plugin/editor/host_color_picker.h"
+#include "target_settings/last_used_settings.h"
+
+namespace {
+
+VDHandle GetRecording(const VDExportRecord& record) { return record.descriptor_parameters ? record.descriptor_parameters->descriptor : nullptr; }
+
+}  // namespace
+
+RecordedExport ReadBeforeDocument(const VDExportRecord& record, const ImageSource& source) {
+  const RecordedExport recorded = ReadExportDescriptor(GetRecording(record), source, GetLastUsedTargetSettings());
+  StoreLastUsedTargetSettings(recorded.settings);
+  for (const NanoTrellis::StringKey& complaint : recorded.complaints)
+    DisplayAlert(NanoTrellis::LocalizeStringKey(complaint), false);
+  return recorded;
+}
+
+TargetSettings ReadOverDocument(const VDExportRecord& record, const CImageDocument& document) {
+  return ReadExportDescriptor(GetRecording(record), document.GetImageSource(), document.GetCurrentTargetSettings()).settings;
+}
+
+bool AppliesToDocument(const VDExportRecord& record) {
+  intptr_t applies = 0;
+  record.properties->Get(kVDSignature, kVDPropertyPlaying, 0, &applies, nullptr);
+  return applies != 0;
+}
+
+void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocument& document) {
+  document.SetNoDialog(!has_dialog);
+  document.SetForegroundColor(GetEditorColor(record.color_services, kVDColorForeground));
+  document.SetBackgroundColor(GetEditorColor(record.color_services, kVDColorBackground));
+}
+
+bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document) {
+  if (document.GetStoredRecords().optimization) return false;
+  document.SetOptimizationSettings(COptimizationSettings(settings));
+  return true;
+}
+
+bool ApplyToSelectedSlices(const TargetSettings& settings, CImageDocument& document) {
+  const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
+  for (SliceGroupID key : selected) document.SetTargetSettings(settings, key);
+  return !selected.empty();
+}
+
+FilePath GetTargetFile(const FilePath& destination, const CImageDocument& document) {
+  return destination.IsFolder() ? FilePath(MakeDirectoryPath(destination.GetText()), document.GetDefaultOutputName()) : destination;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "api/export_record.h"
+#include "plugin/action/export_descriptor_reader.h"
+
+// What a run with a dialog and one without do alike with the recording that the editor hands over. It is read twice:
+// before the document is made and with it. A record without one counts as a recording that says nothing.
+
+// A new document starts with the settings used last, so the recorded ones become those. Tells the user of what the
+// recording names and isn't there.
+RecordedExport ReadBeforeDocument(const VDExportRecord& record, const ImageSource& source);
+
+// The document's current settings, with the recorded ones laid over them.
+TargetSettings ReadOverDocument(const VDExportRecord& record, const CImageDocument& document);
+
+// False when the editor wants nothing of the recording but its destination to reach the open document.
+bool AppliesToDocument(const VDExportRecord& record);
+
+// What the editor tells a new document, beyond its picture and records.
+void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocument& document);
+
+// A document that holds no settings of its own takes these for all its slices; false for any other.
+bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document);
+// False when no slice is selected.
+bool ApplyToSelectedSlices(const TargetSettings& settings, CImageDocument& document);
+
+// A file as it is; for a folder, the file of the document's name in it.
+FilePath GetTargetFile(const FilePath& destination, const CImageDocument& document);

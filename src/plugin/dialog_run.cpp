@@ -1,0 +1,94 @@
+#include "plugin/dialog_run.h"
+
+#include "document/target_saver.h"
+#include "foundation/value_restorer.h"
+#include "framework/dialogs/kvx_suites.h"
+#include "plugin/action/export_descriptor_writer.h"
+#include "plugin/action/recorded_run.h"
+#include "plugin/editor/editor_preferences.h"
+#include "plugin/editor/host_color_picker.h"
+#include "plugin/editor/host_emphasis_channel.h"
+#include "ui/main_dialog/main_dialog.h"
+#include "ui/main_dialog/notices.h"
+#include "ui/panes/image_drawer.h"
+
+namespace {
+
+void* host_window = nullptr;
+
+// Where the conversion to sRGB depends on the settings, it follows the user's changes.
+class ConversionFitter : private SListener {
+ public:
+  ConversionFitter(const VDExportRecord& record, CImageDocument& document) : record_(record), document_(document) {
+    FitConversionToSettings(record_, document_);
+    document_.AddEarlyListener(this);
+  }
+
+ private:
+  void ListenToMessage(MessageId message, void*) override {
+    if (message == CImageDocument::kTargetSettingsChangedMessage || message == CImageDocument::kSliceListChangedMessage)
+      FitConversionToSettings(record_, document_);
+  }
+
+  const VDExportRecord& record_;
+  CImageDocument& document_;
+};
+
+// The recorded file was another document's: only its folder is proposed.
+FilePath ProposeTarget(const FilePath& destination, const CImageDocument& document) {
+  if (destination.IsEmpty()) return {};
+  return GetTargetFile(destination.IsFolder() ? destination : destination.GetParentDirectory(), document);
+}
+
+void RecordEnding(const DialogEnding& ending, const CImageDocument& document, VDDescriptorParameters* parameters) {
+  const bool saved = ending.code == DialogEndCode::kSaved, jumped = ending.code == DialogEndCode::kJumped;
+  const bool remembered = document.GetImageSource().WasModified();
+  if (!saved && !remembered && !jumped) throw CancelException();
+  if (!parameters) return;
+  if (saved) return RecordExportDescriptor(document, ending.saved, *parameters);
+  if (remembered) return RecordRememberDescriptor(document, *parameters, jumped);
+  RecordJumpDescriptor(*parameters);
+}
+
+FilePath SaveToLastPath(CImageDocument& document, const FilePath& last_path, LProgressScope& progress) {
+  return !last_path.IsEmpty() && SaveTargets(document, last_path, progress) ? last_path : FilePath();
+}
+
+DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed) {
+  MainDialog dialog(document, SaveToLastPath);
+  dialog.SetLastSavePath(proposed);
+  dialog.Run();
+  return {dialog.GetEndCode(), dialog.GetLastSavePath()};
+}
+
+}  // namespace
+
+void RunDialogExport(const VDExportRecord& record, ImageSource& source, const DocumentDialog& dialog) {
+  if (ConfirmLargeImage(record.image_width, record.image_height)) throw CancelException();
+  const RecordedExport recorded = ReadBeforeDocument(record, source);
+  CImageDocument document(source);
+  PrepareDocument(record, true, document);
+  const StHostEmphasisChannel emphasis(record);
+  if (record.descriptor_parameters && AppliesToDocument(record)) {
+    const TargetSettings settings = ReadOverDocument(record, document);
+    recorded.only_remembers ? ApplyToSelectedSlices(settings, document) : ApplyToNewDocument(settings, document);
+  }
+  const ConversionFitter conversion(record, document);
+  const DialogEnding ending = dialog(document, ProposeTarget(recorded.destination, document));
+  RecordEnding(ending, document, record.descriptor_parameters);
+}
+
+void RunDialogExport(VDExportRecord& record, ImageSource& source) {
+  const StValueRestorer window(host_window, record.window);
+  const StHostColorPicker picker(record.color_services);
+  KVXBasic().SetToolTips(HostDocumentRecords(record).GetNumber(kVDPropertyToolTips).value_or(1) != 0);
+  ImageDrawer drawer;
+  RunDialogExport(record, source, RunMainDialog);
+}
+
+void* GetHostWindow() { return host_window; }
+
+void* GetAlertParentWindow() {
+  const MainDialog* const dialog = MainDialog::GetCurrent();
+  return dialog ? dialog->GetHandle() : GetHostWindow();
+}

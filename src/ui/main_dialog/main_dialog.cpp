@@ -1,0 +1,114 @@
+#include "ui/main_dialog/main_dialog.h"
+
+#include "document/frames_player.h"
+#include "document/image_document.h"
+#include "framework/core/property_scope.h"
+#include "framework/dialogs/input_state.h"
+#include "ui/main_dialog/idle_work.h"
+#include "ui/main_dialog/progress_line.h"
+#include "ui/main_dialog/templates.h"
+#include "ui/main_dialog/window_place.h"
+
+namespace {
+
+constexpr int32_t kDoneResult = -1;
+
+MainDialog* current_dialog = nullptr;
+
+}  // namespace
+
+MainDialog::MainDialog(CImageDocument& document, SaveFunction save)
+    : TemplateDialog(kMainDialogTemplate),
+      document_(document),
+      save_(std::move(save)),
+      context_(*this, document),
+      remembered_optimization_(document.GetOptimizationSettings()),
+      remembered_output_(document.GetOutputSettings()) {
+  current_dialog = this;
+}
+
+MainDialog::~MainDialog() {
+  RemoveParts();
+  current_dialog = nullptr;
+}
+
+MainDialog* MainDialog::GetCurrent() { return current_dialog; }
+
+bool MainDialog::Run() { return RunTemplate() == ItemID::kSave; }
+
+// The newest first: it may use those before it.
+void MainDialog::RemoveParts() {
+  context_.animation_panel = nullptr;
+  while (!parts_.empty()) parts_.pop_back();
+}
+
+void MainDialog::Notify(const KVXNotifier& notifier) {
+  TemplateDialog::Notify(notifier);
+  if (notifier.item) return;
+  if (notifier.kind == kKVXNotifyBoundsChanged) was_resized_ = true;
+  if (notifier.kind == kKVXNotifyBoundsChanged || notifier.kind == kKVXNotifyWindowMoved)
+    StoreWindowPlace(GetGlobalProperties(), GetBoundsRect());
+}
+
+bool MainDialog::Idle() {
+  if (idle_work_->IsStopped()) return false;
+  TemplateDialog::Idle();
+  UpdateButtonsForModifiers();
+  if (was_resized_ && !IsMouseButtonDown()) {
+    was_resized_ = false;
+    LayoutAfterResize();
+  }
+  idle_work_->DoNextStep();
+  return idle_work_->HasWork();
+}
+
+void MainDialog::PressButton(int32_t id) {
+  if (id == ItemID::kSave) {
+    if (!DoSave()) End(DialogEndCode::kSaved, id);
+  } else if (id == ItemID::kCancel) {
+    RestoreRememberedSettings();
+    if (!reset_mode_) End(DialogEndCode::kCancelled, id);
+  } else {
+    RememberSettings();
+    if (!reset_mode_) End(DialogEndCode::kDone, kDoneResult);
+  }
+}
+
+bool MainDialog::DoSave() {
+  const StStopIdleWork no_previews(context_);
+  try {
+    if (!context_.HasImage()) idle_work_->DoNextStep();  // Return was typed ahead of the first idle pass
+    if (!context_.HasImage()) return true;
+    document_.GetFramesPlayer().Stop();
+    StShownProgress progress(*this, "$$$/Trimwell/SaveOptimizedCaption=Save Optimized:");
+    last_save_path_ = save_(document_, last_save_path_, progress);
+    return last_save_path_.IsEmpty();
+  } catch (...) {
+    UErrorDialog().ReportCurrentException();
+    return true;
+  }
+}
+
+void MainDialog::End(DialogEndCode code, int32_t result) {
+  if (code != DialogEndCode::kSaved) last_save_path_ = {};
+  end_code_ = code;
+  StopTimer();  // no preview is begun that nobody would see
+  EndModal(result);
+}
+
+void MainDialog::RememberSettings() {
+  document_.WriteBackResourcesOrFail();
+  remembered_optimization_ = document_.GetOptimizationSettings();
+  remembered_output_ = document_.GetOutputSettings();
+}
+
+void MainDialog::RestoreRememberedSettings() {
+  document_.SetOptimizationSettings(remembered_optimization_);
+  document_.SetOutputSettings(remembered_output_);
+}
+
+void MainDialog::UpdateButtonsForModifiers() {
+  if (IsAltKeyDown() == reset_mode_) return;
+  reset_mode_ = !reset_mode_;
+  ShowButtonTexts();
+}

@@ -1,0 +1,67 @@
+// The main dialog's keys, and the commands that they share with the tool buttons.
+#include "document/image_document.h"
+#include "foundation/text/char_classes.h"
+#include "framework/core/property_scope.h"
+#include "ui/main_dialog/main_dialog.h"
+#include "ui/panes/multi_image_pane.h"
+
+namespace {
+
+constexpr std::pair<const char*, ToolID> kToolKeys[] = {
+    {"$$$/Trimwell/ToolShortcut/HandTool=H", ToolID::kHand},
+    {"$$$/Trimwell/ToolShortcut/SliceSelectTool=K", ToolID::kSliceSelect},
+    {"$$$/Trimwell/ToolShortcut/EyeDropperTool=I", ToolID::kEyedropper},
+    {"$$$/Trimwell/ToolShortcut/ZoomTool=Z", ToolID::kZoom},
+};
+
+bool IsKey(const KVXTracker& key, const char* shortcut) {
+  return key.character == ZString::FromKey(shortcut).ToStdWString().c_str()[0];
+}
+
+}  // namespace
+
+bool MainDialog::Track(const KVXTracker& tracker) {
+  constexpr uint32_t kHarmless = kKVXModifierShift | kKVXModifierSpace | kKVXModifierCapsLock;
+  if (tracker.action == kKVXActionKey) {
+    if ((tracker.modifiers & ~kHarmless) == 0 && TrackPlainKey(tracker)) return true;
+    if (tracker.modifiers & kKVXModifierControl && TrackControlKey(tracker)) return true;
+  }
+  return TemplateDialog::Track(tracker);
+}
+
+// Letters without a meaning are used up too, or a popup would take them for a choice.
+bool MainDialog::TrackPlainKey(const KVXTracker& key) {
+  for (const auto& [shortcut, tool] : kToolKeys) {
+    if (!IsKey(key, shortcut)) continue;
+    SelectTool(tool);
+    MultiImagePane& area = *context_.preview_area;
+    area.UpdateCursor(area.PointFromGlobal(FromKVX(key.point)), key.modifiers);
+    return true;
+  }
+  if (!IsKey(key, "$$$/Trimwell/ToolShortcut/SliceDisplayTool=Q"))
+    return key.character < 0x80 && IsAlphaChar(char16_t(key.character));
+  SetShowSlices(!GetShowSlices());
+  return true;
+}
+
+bool MainDialog::TrackControlKey(const KVXTracker& key) {
+  if (key.character != 'A' && key.character != 'D') return context_.preview_area->TrackZoomKey(key);
+  if (tools_->IsCurrentTool(tools_->FindTool(ToolID::kSliceSelect))) {
+    document_.SelectAllSlices(key.character == 'A');
+    context_.preview_area->InvalidatePanes();
+  }
+  return true;
+}
+
+void MainDialog::SelectTool(ToolID tool) {
+  tools_->SetCurrentToolByID(tool);
+  if (tool == ToolID::kSliceSelect) SetShowSlices(true);
+}
+
+bool MainDialog::GetShowSlices() { return GetGlobalProperties().GetInteger(kShowSlicesKey, 0) != 0; }
+
+void MainDialog::SetShowSlices(bool shown) {
+  if (shown == GetShowSlices()) return;
+  GetGlobalProperties().SetInteger(kShowSlicesKey, shown);
+  context_.preview_area->InvalidatePanes();
+}

@@ -1,0 +1,32 @@
+#include "ui/main_dialog/notices.h"
+
+#include "framework/dialogs/kvx_suites.h"
+#include "framework/dialogs/picture_ids.h"
+#include "ui/main_dialog/templates.h"
+
+namespace {
+
+class LargeImageDialog : public TemplateDialog {
+ public:
+  LargeImageDialog() : TemplateDialog(kLargeImageTemplate) {}
+
+ private:
+  void Initialize() override {
+    constexpr int32_t kPicture = 3;
+    TemplateDialog::Initialize();
+    Item(kPicture).SetPictureID(PictureID::kLargeWarning);
+  }
+};
+
+}  // namespace
+
+bool ConfirmLargeImage(int32_t width, int32_t height) {
+  constexpr int64_t kMostPixelsUnasked = 2750 * 2750;
+  return int64_t(width) * height > kMostPixelsUnasked && LargeImageDialog().RunTemplate() != TemplateDialog::kDefaultItem;
+}
+
+OKCancel AskOKCancel(const KVXText& question) {
+  const KVXText ok("$$$/Dialog/OK=OK"), cancel("$$$/Dialog/Cancel=Cancel");
+  const char* const buttons[] = {ok.c_str(), cancel.c_str()};
+  return KVXBasic().Ask(question.c_str(), buttons, 2) == 0 ? OKCancel::kOK : OKCancel::kCancel;
+}

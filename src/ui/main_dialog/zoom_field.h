@@ -1,0 +1,22 @@
+#pragma once
+
+#include "framework/core/property_listener.h"
+#include "framework/widgets/custom_item.h"
+
+class DialogContext;
+
+// Shows the zoom of the previews and sets it. Any beginning of "Fit on Screen" is taken for that.
+class ZoomField : public Trellis::BaseKVXItem, private LPropertyListener {
+ public:
+  explicit ZoomField(DialogContext& context);
+
+  void Init() override;
+
+ private:
+  std::optional<double> TextToNumber(const std::string& text) override;
+  void Notify(const KVXNotifier& notifier) override;
+  void PropertyChanged() override;
+
+  DialogContext& context_;
+  bool was_fitted_ = false;  // by what was entered last
+};

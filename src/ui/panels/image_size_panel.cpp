@@ -1,0 +1,158 @@
+#include "ui/panels/image_size_panel.h"
+
+#include "document/image_document.h"
+#include "document/interpolation_method.h"
+#include "foundation/rounding.h"
+#include "framework/core/property_scope.h"
+#include "framework/dialogs/popup_list.h"
+#include "framework/widgets/custom_item.h"
+#include "platform/locale.h"
+#include "ui/main_dialog/dialog_context.h"
+#include "ui/main_dialog/notices.h"
+#include "ui/panels/size_rules.h"
+
+using namespace ItemID;
+
+namespace {
+
+constexpr int32_t kPageItems[] = {kOriginalSizeFrame, kOriginalWidthLabel, kOriginalWidth, kOriginalHeightLabel, kOriginalHeight, kNewSizeFrame, kWidthLabel, kWidth, kWidthUnit, kHeightLabel, kHeight, kHeightUnit, kPercentLabel, kPercent, kConstrain, kResamplingLabel, kResampling, kApplySize};
+
+// In the order of their codes.
+constexpr const char* kMethods[] = {
+    "$$$/Trimwell/ImageSizePanel/InterpolateMenu/NearestNeighbor=Nearest Neighbor",
+    "$$$/Trimwell/ImageSizePanel/InterpolateMenu/Bilinear=Bilinear",
+    "$$$/Trimwell/ImageSizePanel/InterpolateMenu/Bicubic=Bicubic",
+    "$$$/Trimwell/ImageSizePanel/InterpolateMenu/BicubicSmooth=Bicubic Smoother",
+    "$$$/Trimwell/ImageSizePanel/InterpolateMenu/BicubicSharp=Bicubic Sharper",
+};
+
+ZString DescribeSide(int32_t pixels) {
+  ZString text = ZString::FromKey("$$$/Trimwell/SizePanel/OrigSizeFormat=^1 pixels");
+  text.ReplaceParam(1, ZString::FromInteger(pixels));
+  return text;
+}
+
+}  // namespace
+
+ImageSizePanel::ImageSizePanel(DialogContext& context) : context_(context), applied_method_(GetPreferredInterpolationMethod()) {
+  Item(kOriginalSizeFrame).SetText("$$$/Trimwell/SizePanel/OrigSizeLabel=Original Size");
+  Item(kNewSizeFrame).SetText("$$$/Trimwell/SizePanel/OrigNewLabel=New Size");
+  Item(kSizeLink).SetPictureByName(platform::WritesRightToLeft() ? "LinkIconRTL.png" : "LinkIcon.png");
+  SetUpFields();
+  SetUpMethods();
+  SetUpSwitch(kConstrain, "ConstrainProportions", "$$$/Trimwell/ImageSizePanel/ToolTips/ContrainItem=Retains original image proportions");
+  SetUpSwitch(kAntiAlias, "RasterizationAntiAlias", "$$$/Trimwell/ImageSizePanel/ToolTips/AntiAliasItem=Applies anti-aliasing to edges of the artwork");
+  SetUpSwitch(kClipToArtboard, "ClipToArtboard", "$$$/Trimwell/ImageSizePanel/ToolTips/ClipArtboardItem=Sets the clipping boundary to the artboard rather than the smallest enclosing box or clipping box");
+  Item(kApplySize).SetTipString("$$$/Trimwell/ImageSizePanel/ToolTips/ApplyItem=Resizes the image to the new settings");
+  Item(kApplySize).Enable(GetSource().IsScaled());
+  OnUserChange(Item(kApplySize), [this] { Apply(); });
+  ShowOriginalSize();
+  ShowPercent();
+  ShowConstraint();
+  context_.AddListener(this);
+}
+
+void ImageSizePanel::SetUpFields() {
+  const auto set_up = [&](int32_t id, double least, double most, const char* tip) {
+    Item(id).SetRange(least, most);
+    Item(id).SetTipString(tip);
+    OnNotify(Item(id), [this, id](const KVXNotifier& notifier) {
+      const bool is_being_typed = notifier.kind == kKVXNotifyIntermediateChanged;
+      if (is_being_typed || notifier.kind == kKVXNotifyUserChanged) FieldChanged(id, is_being_typed);
+    });
+  };
+  const auto [largest, largest_percent] = GetSizeLimits(GetSource().GetSize());
+  set_up(kWidth, 1, largest.width, "$$$/Trimwell/ImageSizePanel/ToolTips/NewWidthItem=New image width");
+  set_up(kHeight, 1, largest.height, "$$$/Trimwell/ImageSizePanel/ToolTips/NewHeightItem=New image height");
+  set_up(kPercent, 0.01, largest_percent, "$$$/Trimwell/ImageSizePanel/ToolTips/NewPercentItem=Resize percentage");
+  Item(kPercent).SetUnits(kKVXPercentUnits);
+  Item(kPercent).SetPrecision(2);
+  Item(kWidth).SetIntValue(GetSource().GetScaledSize().width);
+  Item(kHeight).SetIntValue(GetSource().GetScaledSize().height);
+}
+
+void ImageSizePanel::SetUpMethods() {
+  const KVXItemRef popup = Item(kResampling);
+  popup.SetTipString("$$$/Trimwell/ImageSizePanel/ToolTips/InterpolateItem=Resampling method");
+  for (int32_t code = 0; code < std::ssize(kMethods); ++code) AppendPopupEntry(popup, kMethods[code], code);
+  SelectPopupEntry(popup, int32_t(applied_method_));
+  OnUserChange(popup, [this, popup] {
+    StoreInterpolationMethod(ResampleMethod(GetSelectedPopupValue(popup)));
+    UpdateApplyButton();
+  });
+}
+
+void ImageSizePanel::SetUpSwitch(int32_t id, const char* preference, const char* tip) {
+  Item(id).SetTipString(tip);
+  Item(id).SetBooleanValue(GetGlobalProperties().GetInteger(preference, 0) != 0);
+  OnUserChange(Item(id), [this, id, preference] {
+    GetGlobalProperties().SetInteger(preference, Item(id).GetBooleanValue());
+    id == kConstrain ? ConstraintChanged() : Item(kApplySize).Enable();
+  });
+}
+
+void ImageSizePanel::ShowItems(bool visible) {
+  context_.ShowItems(kPageItems, visible);
+  ShowConstraint();
+}
+
+void ImageSizePanel::ListenToMessage(MessageId message, void*) {
+  if (message == DialogContext::kImageLoadedMessage) {
+    applied_method_ = GetPreferredInterpolationMethod();
+    ShowOriginalSize();
+    ShowPercent();
+  }
+  if (message == DialogContext::kImageLoadFailedMessage) UpdateApplyButton();
+}
+
+// The field that the user is in is never written.
+void ImageSizePanel::FieldChanged(int32_t id, bool is_being_typed) {
+  const KVXItemRef field = Item(id);
+  const std::optional<double> number = is_being_typed ? field.DefaultTextToNumber(field.GetNativeText()) : field.GetFloatValue();
+  if (!number) return;
+  const ImageSize original = GetSource().GetSize();
+  const bool keeps_proportions = Item(kConstrain).GetBooleanValue();
+  const int32_t side = RoundToLong(std::trunc(*number));
+  if (id == kPercent || keeps_proportions) {
+    const ImageSize size = id == kPercent ? SizeForPercent(original, *number) : id == kWidth ? SizeForWidth(original, side) : SizeForHeight(original, side);
+    if (id != kWidth) Item(kWidth).SetIntValue(size.width);
+    if (id != kHeight) Item(kHeight).SetIntValue(size.height);
+  }
+  if (id != kPercent) ShowPercent();
+  UpdateApplyButton();
+}
+
+void ImageSizePanel::ConstraintChanged() {
+  ShowConstraint();
+  FieldChanged(kWidth, false);
+}
+
+void ImageSizePanel::Apply() {
+  const ImageSize size = GetWantedSize();
+  if (ConfirmLargeImage(size.width, size.height)) return;
+  GetSource().SetScaledSize(size);
+  context_.RequestImageReload();
+  Item(kApplySize).Disable();
+}
+
+void ImageSizePanel::ShowOriginalSize() {
+  Item(kOriginalWidth).SetText(DescribeSide(GetSource().GetSize().width));
+  Item(kOriginalHeight).SetText(DescribeSide(GetSource().GetSize().height));
+}
+
+void ImageSizePanel::ShowPercent() { Item(kPercent).SetFloatValue(PercentOfWidth(GetSource().GetSize(), GetWantedSize().width)); }
+
+void ImageSizePanel::ShowConstraint() {
+  const KVXItemRef box = Item(kConstrain);
+  Item(kPercent).Enable(box.GetBooleanValue());
+  Item(kSizeLink).Show(box.GetBooleanValue() && box.IsVisible());
+}
+
+void ImageSizePanel::UpdateApplyButton() {
+  const bool has_other_method = GetPreferredInterpolationMethod() != applied_method_;
+  Item(kApplySize).Enable(IsWorthApplying(GetSource().GetSize(), GetSource().GetScaledSize(), GetWantedSize(), has_other_method));
+}
+
+KVXItemRef ImageSizePanel::Item(int32_t id) const { return context_.Item(id); }
+ImageSource& ImageSizePanel::GetSource() const { return context_.GetDocument().GetImageSource(); }
+ImageSize ImageSizePanel::GetWantedSize() const { return {Item(kWidth).GetIntValue(), Item(kHeight).GetIntValue()}; }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "document/image_source.h"
+#include "framework/core/listener.h"
+#include "framework/dialogs/item_ref.h"
+
+class DialogContext;
+
+// The page on which the user chooses the size that is optimised and saved. The fields follow each other while one is
+// typed in. The size waits for Apply; the switches and the method of resampling are preferences, stored at once.
+class ImageSizePanel : private SListener {
+ public:
+  explicit ImageSizePanel(DialogContext& context);
+
+  void ShowItems(bool visible);
+
+ private:
+  void SetUpFields();
+  void SetUpMethods();
+  void SetUpSwitch(int32_t id, const char* preference, const char* tip);
+  void ListenToMessage(MessageId message, void* parameter) override;
+
+  void FieldChanged(int32_t id, bool is_being_typed);
+  void ConstraintChanged();
+  void Apply();
+
+  void ShowOriginalSize();
+  void ShowPercent();
+  void ShowConstraint();
+  void UpdateApplyButton();
+
+  KVXItemRef Item(int32_t id) const;
+  ImageSource& GetSource() const;
+  ImageSize GetWantedSize() const;
+
+  DialogContext& context_;
+  ResampleMethod applied_method_;  // that the picture was made with
+};

@@ -1,0 +1,88 @@
+#include "framework/dialogs/file_dialogs.h"
+
+#include <fstream>
+
+#include "foundation/files/file_system.h"
+#include "tests/framework/dialogs/layout_fixture.h"
+
+namespace {
+
+using NanoTrellis::UnicodeString;
+
+const FileTypeFilter kTypes[] = {{"$$$/Test/Page=Page", 0, UnicodeString(u"html")},
+                                 {"$$$/Test/Picture=Picture", 0, UnicodeString(u"gif")},
+                                 {"$$$/Test/Any=Any", 0, UnicodeString()}};
+
+std::string Repeated(const std::string& text, int count) { return count == 0 ? "" : text + Repeated(text, count - 1); }
+
+TEST(FileDialogRules, NamesGetTheirExtensions) {
+  const struct {
+    std::string name;
+    int32_t type;
+    std::string proposed, completed;
+  } cases[] = {
+      {"a", 0, "a.html", "a.html"},
+      {"a.b.png", 1, "a.b.gif", "a.b.png"},
+      {"a.png", 2, "a.png", "a.png"},
+      {"", 1, "untitled.gif", ""},
+      {Repeated("é", 127), 1, Repeated("é", 125) + ".gif", Repeated("é", 125) + ".gif"},
+      {Repeated("a", 255), 1, Repeated("a", 251) + ".gif", Repeated("a", 251) + ".gif"},
+  };
+  for (const auto& row : cases) {
+    EXPECT_EQ(MakeProposedName(row.name, kTypes, row.type), row.proposed);
+    EXPECT_EQ(CompleteName(row.name, kTypes, row.type), row.completed);
+  }
+  EXPECT_EQ(FindTypeIndexForName(kTypes, "A.GIF"), 1);
+  EXPECT_FALSE(IsPathTooLong(MakeDirectoryPath(Repeated("/folder", 100)), "a.gif"));
+  EXPECT_TRUE(IsPathTooLong(MakeDirectoryPath(Repeated("/folder", 585)), "a.gif"));
+}
+
+TEST(FileDialogRules, OpeningOffersAllFormats) {
+  EXPECT_EQ(BuildFilters(std::span(kTypes).first(2), true),
+            (std::vector<FileDialogFilter>{{"Page (*.html)", "*.html"},
+                                           {"Picture (*.gif)", "*.gif"},
+                                           {"All Readable Formats", "*.html;*.gif"},
+                                           {"All Files (*.*)", "*.*"}}));
+  EXPECT_EQ(BuildFilters(std::span(kTypes).last(1), true), (std::vector<FileDialogFilter>{{"Any (*.*)", "*.*"}}));
+}
+
+class FileDialogs : public LayoutTest {
+ protected:
+  FileDialogs() { std::ofstream(folder.GetText() + "a.html") << "old"; }
+  ~FileDialogs() override { std::filesystem::remove_all(folder.GetText()); }
+
+  const DirectoryPath folder = CreateFolder(GetTemporaryFolder(), "file-dialogs-" + std::to_string(getpid()));
+};
+
+TEST_F(FileDialogs, TheQuestionIsAboutTheFileThatWillBeWritten) {
+  StPutFileDialog dialog(kTypes, UnicodeString(u"photo.gif"), FourCC("test"));
+  dialog.SetInitialFolder(folder);
+  Drive([&] { EXPECT_TRUE(dialog.DoDialog()); },
+        [](Driver& user) {
+          EXPECT_EQ(user.Read("Files of type").text, "Picture (*.gif)");
+          user.Choose("Files of type", "Page (*.html)");
+          EXPECT_EQ(user.Read("File name").text, "photo.html");
+          user.ChooseFile("a");
+          user.WaitForDialog("“a.html” already exists. Do you want to replace it?");
+          user.Click("Replace");
+        });
+  EXPECT_EQ(dialog.GetFileSpec(), FilePath(folder, "a.html"));
+  EXPECT_EQ(dialog.GetTypeIndex(), 0);
+  EXPECT_EQ(GetGlobalProperties().GetStringOrEmpty("SaveDir/tset"), folder.GetText());
+}
+
+TEST_F(FileDialogs, OpeningStartsInTheRememberedFolderWhileItExists) {
+  RememberFolder(FourCC("open"), folder);
+  FilePath file;
+  Drive([&] { EXPECT_FALSE(ChooseFileToOpen(file, kTypes, FourCC("open"), "Open")); },
+        [](Driver& user) { user.Key("Esc"); });
+  EXPECT_TRUE(file.IsEmpty());
+  Drive([&] { EXPECT_TRUE(ChooseFileToOpen(file, kTypes, FourCC("open"), "Open")); },
+        [](Driver& user) { user.ChooseFile("a.html"); });
+  EXPECT_EQ(file, FilePath(folder, "a.html"));
+
+  RememberFolder(FourCC("open"), DirectoryPath(folder, "gone"));
+  EXPECT_EQ(GetRememberedFolder(FourCC("open")), GetStandardFolder(StandardFolder::kDocuments));
+}
+
+}  // namespace

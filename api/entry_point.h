@@ -33,6 +33,16 @@ typedef struct VDAboutRecord {
 
 #define kVDEntryPointName "ENTRYPOINT"
 
+/* What the editor learns of a plug-in before it loads it stands in two sections of the library's file; all numbers are
+   little-endian, four-character codes too.
+
+   The properties: a version (16 bits), a kind and a count (32 bits each), then for each property its vendor, key, ID
+   and length (32 bits each) and its data, filled up to a multiple of 4 bytes. The terminology names the keys of
+   recordings. */
+#define kVDPropertyListSection ".vandel.PPLS.16000"
+#define kVDTerminologySection ".vandel.AETE.16000"
+#define kVDPluginEntryProperty VD_CODE('w', 'x', '8', '6') /* the entry point's name, ended by a zero byte */
+
 /* `data` is a word that the editor keeps for the plug-in between calls; `result` becomes one of kVDResult…. Nothing is
    thrown through this call. */
 typedef void (*VDEntryPoint)(int16_t selector, void* record, intptr_t* data, int16_t* result);

@@ -82,7 +82,8 @@ function(trimwell_plugin name)
   set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
   target_link_libraries(${name} PRIVATE ${TRIMWELL_FOLDERS})
   target_link_options(${name} PRIVATE
-    -Wl,--undefined=ENTRYPOINT -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/plugin.map -Wl,--no-undefined -Wl,--gc-sections)
+    -Wl,--undefined=ENTRYPOINT,--undefined=kPluginPropertyList,--undefined=kPluginTerminology
+    -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/plugin.map -Wl,--no-undefined -Wl,--gc-sections)
   set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/plugin.map)
 endfunction()
 

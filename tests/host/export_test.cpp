@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "api/export_terms.h"
+#include "host/actions/action_file.h"
 #include "host/command_line/program.h"
 #include "host/export/plugin_library.h"
 #include "host/suites/procedures.h"
@@ -60,6 +61,24 @@ TEST_F(Export, RecordingGivesTheSameBytes) {
     std::filesystem::remove(result);
     EXPECT_EQ(Run({photo_, "--replay", action}), kDone) << errors_.str();
     EXPECT_TRUE(ReadText(result) == first) << format;
+  }
+}
+
+TEST_F(Export, RecordsKeysInTheirOrder) {
+  const std::string dither = "DthrDthADChSDCUIDChTDChV", indexed = "RedARChTRChVAuRdNCol" + dither + "WebSTDthTDtA";
+  const std::pair<const char*, std::string> cases[] = {
+      {"gif", indexed + "LossLChSLCUILChTLChVTrnsMtt "},
+      {"jpeg", "QltyQChSQCUIQChTQChVOptmPassblurEICCMtt "},
+      {"png-8", indexed + "TrnsMtt "},
+      {"png-24", "TrnsMtt "},
+      {"wbmp", "Mtt " + dither},
+  };
+  for (const auto& [format, expected] : cases) {
+    ASSERT_EQ(Run({photo_, "--format", format, "--out", folder_ / format, "--record", folder_ / "action.bin"}), kDone);
+    std::string keys;
+    for (const ActionItem& item : ReadActionFile(folder_ / "action.bin"))
+      for (int shift : {24, 16, 8, 0}) keys += char(item.key >> shift);
+    EXPECT_EQ(keys, "Op  Fmt Intr" + expected + "MttRMttGMttBSHTMSImgSSSOSSLtDIDrIn  ");
   }
 }
 

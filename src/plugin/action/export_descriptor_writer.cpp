@@ -20,44 +20,46 @@ using namespace export_terms;
 
 namespace {
 
-// Writes the settings that their format uses.
+// Writes the settings that their format uses, in the order in which editors show them.
 class SettingsRecorder {
  public:
   SettingsRecorder(const TargetSettings& settings, const CImage& image, ActionDescriptor& recording)
-      : settings_(settings), image_(image), recording_(recording) {
-    const auto format = std::ranges::find(kFormats, int32_t(settings.file_format), &EnumTerm::code);
-    format_row_ = format == kFormats.end() ? 0 : size_t(format - kFormats.begin());
-  }
+      : settings_(settings), image_(image), recording_(recording) {}
 
   void Record() {
-    PutCode(kFormat, kFormats[format_row_].code, kFormats[0].id);
-    for (const BooleanTerm& term : kBooleanTerms)
-      if (IsUsed(term.key)) recording_.PutBoolean(term.key, settings_.*term.field);
-    for (const NumberTerm& term : kNumberTerms)
-      if (IsUsed(term.key)) recording_.PutInteger(term.key, settings_.*term.field);
-    RecordPalette();
-    PutCode(kDither, int32_t(settings_.dither_algorithm), Code("Dfsn"));
-    PutCode(kTransparencyDither, int32_t(GetSupportedTransparencyDither(settings_)), Code("Dfsn"));
-    for (const ZoneTerms& terms : kZoneTerms) RecordZone(terms, settings_.zones[terms.zone]);
-    if (IsUsed(kTransparency)) recording_.PutBoolean(kTransparency, settings_.transparency);
-    if (IsUsed(kPasses)) recording_.PutInteger(kPasses, settings_.progressive ? 3 : 1);
-    if (IsUsed(kBlur)) recording_.PutFloat(kBlur, double(settings_.blur_amount));
+    using enum FileFormat;
+    const FileFormat format = settings_.file_format;
+    PutCode(kFormat, int32_t(format), Code("GIFf"));
+    recording_.PutBoolean(kInterlaced, settings_.interlaced);
+    if (format == kGIF || format == kPNG8) RecordIndexed();
+    if (format == kGIF) RecordLossy();
+    if (format == kGIF || format == kPNG8 || format == kPNG24)
+      recording_.PutBoolean(kTransparency, settings_.transparency);
+    if (format == kJPEG) RecordJPEG();
     recording_.PutBoolean(kMatte, !settings_.no_matte_color);
+    if (format == kWBMP) RecordDither();
     for (const MatteTerm& term : kMatteTerms) recording_.PutInteger(term.key, settings_.matte_color.*term.component);
   }
 
  private:
-  bool IsUsed(uint32_t key) const { return FindTerm(key).IsUsedBy(format_row_); }
-
   void PutCode(uint32_t key, int32_t code, uint32_t otherwise) {
-    if (!IsUsed(key)) return;
     const EnumType& enumeration = FindTerm(key).enumeration;
     recording_.PutEnumerated(key, enumeration.type, LookupEnumID(enumeration.values, code, otherwise));
   }
 
+  void RecordIndexed() {
+    RecordPalette();
+    RecordZone(Zone::kHistogramWeight);
+    recording_.PutBoolean(kAutoReduce, settings_.auto_reduce);
+    recording_.PutInteger(kColors, settings_.num_colors);
+    RecordDither();
+    recording_.PutInteger(kWebShift, settings_.web_shift_percent);
+    PutCode(kTransparencyDither, int32_t(GetSupportedTransparencyDither(settings_)), Code("Dfsn"));
+    recording_.PutInteger(kTransparencyDitherAmount, settings_.transparency_dither_amount);
+  }
+
   void RecordPalette() {
     PutCode(kReduction, int32_t(settings_.reduction_algorithm), Code("Sltv"));
-    if (!IsUsed(kReduction)) return;
     if (settings_.reduction_algorithm == ReductionAlgorithm::kFileBased)
       recording_.PutString(kNamedPalette, settings_.named_palette.UTF8());
     if (settings_.reduction_algorithm != ReductionAlgorithm::kCustom) return;
@@ -68,8 +70,29 @@ class SettingsRecorder {
     recording_.PutData(kCustomPalette, port.GetBlock()->GetBytes());
   }
 
-  void RecordZone(const ZoneTerms& terms, const ZonedInfo& zone) {
-    if (!IsUsed(terms.channel)) return;
+  void RecordDither() {
+    PutCode(kDither, int32_t(settings_.dither_algorithm), Code("Dfsn"));
+    recording_.PutInteger(kDitherAmount, settings_.dither_percent);
+    RecordZone(Zone::kDither);
+  }
+
+  void RecordLossy() {
+    recording_.PutInteger(kLossy, settings_.lossy);
+    RecordZone(Zone::kLossiness);
+  }
+
+  void RecordJPEG() {
+    recording_.PutInteger(kQuality, settings_.quality);
+    RecordZone(Zone::kQuality);
+    recording_.PutBoolean(kOptimized, settings_.optimized);
+    recording_.PutInteger(kPasses, settings_.progressive ? 3 : 1);
+    recording_.PutFloat(kBlur, double(settings_.blur_amount));
+    recording_.PutBoolean(kEmbedProfile, settings_.embed_icc_profile);
+  }
+
+  void RecordZone(Zone which) {
+    const ZoneTerms& terms = *std::ranges::find(kZoneTerms, which, &ZoneTerms::zone);
+    const ZonedInfo& zone = settings_.zones[which];
     const int32_t channel = zone.HasChannel() ? image_.FindChannelByID(zone.channel_id) : -1;
     if (channel >= 0) recording_.PutString(terms.channel, image_.GetChannelInfo(channel).name.UTF8());
     if (terms.floor) recording_.PutInteger(terms.floor, zone.floor);
@@ -93,7 +116,6 @@ class SettingsRecorder {
   const TargetSettings& settings_;
   const CImage& image_;
   ActionDescriptor& recording_;
-  size_t format_row_;
 };
 
 // A recording holds the settings of one slice: the first one on the page that the user made.

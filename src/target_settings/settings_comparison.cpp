@@ -50,6 +50,38 @@ TargetSettings ReduceToFormat(const TargetSettings& settings) {
 
 bool IsIndexed(const TargetSettings& settings) { return GetFormatCapabilities(settings.file_format).indexed; }
 
+bool TargetSettingsEqualForFormat(const TargetSettings& a, const TargetSettings& b) {
+  if (a.file_format != b.file_format) return false;
+  if (a.file_format == FileFormat::kNone) return a == b;
+  using Fields = TargetSettingsFields;
+  const FormatCapabilities& uses = GetFormatCapabilities(a.file_format);
+  const auto agree = [&](bool used, auto... fields) { return !used || ((a.*fields == b.*fields) && ...); };
+  for (size_t i = 0; i < a.zones.zones.size(); ++i)
+    if (uses.zones[i] && a.zones.zones[i] != b.zones.zones[i]) return false;
+  return a.extra_options == b.extra_options && (!uses.lossy_or_quality || GetCompression(a) == GetCompression(b)) &&
+         agree(uses.transparency, &Fields::transparency) &&
+         agree(uses.transparency_dither, &Fields::transparency_dither_algorithm, &Fields::transparency_dither_amount) &&
+         agree(uses.matte, &Fields::matte_color, &Fields::no_matte_color) &&
+         agree(uses.indexed, &Fields::num_colors, &Fields::reduction_algorithm, &Fields::named_palette,
+               &Fields::web_shift_percent) &&
+         agree(IsFixedPaletteAlgorithm(a.reduction_algorithm), &Fields::auto_reduce) &&
+         agree(uses.rollover_master_palette, &Fields::rollover_master_palette) &&
+         agree(uses.dither, &Fields::dither_algorithm, &Fields::dither_percent) &&
+         agree(uses.interlaced, &Fields::interlaced) && agree(uses.optimized, &Fields::optimized) &&
+         agree(uses.progressive, &Fields::progressive) && agree(uses.blur, &Fields::blur_amount) &&
+         agree(uses.color_profile, &Fields::embed_icc_profile) && agree(uses.metadata, &Fields::add_metadata);
+}
+
+bool TargetSettingsAndTablesEqualForFormat(const TargetSettings& a, const TargetSettings& b) {
+  return TargetSettingsEqualForFormat(a, b) &&
+         (!IsIndexedFormatCode(a.file_format) ||
+          (a.color_table == b.color_table && a.color_table_control == b.color_table_control));
+}
+
+bool IsIndexedFormatCode(FileFormat format) {
+  return format == FileFormat::kGIF || format == FileFormat::kPNG8 || format == FileFormat::kWBMP;
+}
+
 bool IsFixedPaletteAlgorithm(ReductionAlgorithm algorithm) {
   return algorithm >= ReductionAlgorithm::kMacOSSystem && algorithm <= ReductionAlgorithm::kFileBased;
 }
@@ -77,3 +109,12 @@ bool UsesTransparencyDither(const TargetSettings& settings) {
 bool EmbedsICCProfile(const TargetSettings& settings) {
   return GetFormatCapabilities(settings.file_format).color_profile && settings.embed_icc_profile;
 }
+
+bool UsesZoneChannel(const TargetSettings& settings, int32_t channel_id) {
+  const FormatCapabilities& uses = GetFormatCapabilities(settings.file_format);
+  for (size_t i = 0; i < settings.zones.zones.size(); ++i)
+    if (uses.zones[i] && settings.zones.zones[i].channel_id == channel_id) return true;
+  return false;
+}
+
+bool HasZoneWithoutChannel(const TargetSettings& settings) { return UsesZoneChannel(settings, ZonedInfo::kNoChannel); }

@@ -13,6 +13,11 @@
       "$$$/Err/Coppice/TargetSettings/BadInternalVersion=The target settings are in an unknown format.");
 }
 
+class TargetSettings;
+
+// The fields from the format to the reduction algorithm, as the oldest forms hold them; not normalised.
+TargetSettings ReadOldestLeadingFields(SReadStream& stream);
+
 // Alpha, red, green, blue, whatever the byte order.
 inline void WriteColor(SWriteStream& stream, NativeQuad color) { stream.WriteOSType(color.ToNumber()); }
 inline NativeQuad ReadColor(SReadStream& stream) { return NativeQuad::FromNumber(stream.ReadOSType()); }

@@ -4,40 +4,22 @@
 
 #include "foundation/values/descriptor.h"
 #include "foundation/values/descriptor_stream.h"
+#include "target_settings/settings_comparison.h"
 #include "target_settings/settings_format.h"
+#include "target_settings/settings_names.h"
 #include "target_settings/target_settings.h"
 
 namespace {
 
-constexpr EnumCode kFileFormatNames[] = {{0, "GIF"}, {1, "JPEG"}, {2, "PNG8"}, {3, "PNG24"},
-                                         {7, "SWF"}, {8, "SVG"},  {9, "WBMP"}};
-constexpr EnumCode kDitherNames[] = {{0, "none"}, {1, "diffusion"}, {2, "pattern"}, {4, "noise"}, {5, "fastDiffusion"}};
-constexpr EnumCode kReductionNames[] = {{0, "adaptive"},        {1, "selective"},     {2, "perceptual"},
-                                        {3, "macintoshSystem"}, {4, "windowsSystem"}, {5, "web"},
-                                        {6, "custom"},          {7, "fileBased"},     {11, "fast"}};
-
-constexpr EnumCodeTable GetNames(FileFormat) { return {"FileFormat", kFileFormatNames}; }
-constexpr EnumCodeTable GetNames(DitherAlgorithm) { return {"DitherAlgorithm", kDitherNames}; }
-constexpr EnumCodeTable GetNames(ReductionAlgorithm) { return {"ReductionAlgorithm", kReductionNames}; }
-
 // What is no number is no blur.
 float LimitBlur(double blur) { return blur > 0 ? float(std::min(blur, 2.0)) : 0; }
 
-FileFormat ToWritableFormat(int32_t code) {
-  switch (FileFormat(code)) {
-    case FileFormat::kJPEG:
-    case FileFormat::kPNG8:
-    case FileFormat::kPNG24:
-    case FileFormat::kWBMP:
-      return FileFormat(code);
-    default:
-      return FileFormat::kGIF;
-  }
+bool HasSettings(FileFormat format) {
+  return IsIndexedFormatCode(format) || format == FileFormat::kJPEG || format == FileFormat::kPNG24;
 }
 
-// The key of a format's further options: its name.
-Atom GetOptionsKey(FileFormat format) {
-  return std::ranges::find(kFileFormatNames, int32_t(format), &EnumCode::code)->value;
+FileFormat ToWritableFormat(int32_t code) {
+  return HasSettings(FileFormat(code)) ? FileFormat(code) : FileFormat::kGIF;
 }
 
 // The stored fields that a format uses, for reading and writing alike: calls `visit(key, field)`, with the highest
@@ -146,12 +128,9 @@ constexpr int32_t kProfileVersion = 6;          // colour profile
 constexpr int32_t kZonesVersion = 7;            // zoned settings
 constexpr int32_t kDescriptorOnlyVersion = 10;  // a descriptor and nothing else
 
-// How strongly a picture is compressed stands in one field, whatever the format calls it.
-int32_t& GetCompression(TargetSettings& settings) {
-  return settings.file_format == FileFormat::kJPEG ? settings.quality : settings.lossy;
-}
-
-void ReadFixedFields(TargetSettings& settings, SReadStream& stream, int32_t version) {
+// From the format to the reduction algorithm.
+TargetSettings ReadLeadingFields(SReadStream& stream, int32_t version) {
+  TargetSettings settings = MakeDefaultSettings(ToWritableFormat(stream.ReadLong()));
   constexpr uint64_t kFirstVersionGap = 15;
   if (version == kFirstVersion) stream.Skip(kFirstVersionGap);
   settings.transparency = stream.ReadBoolean();
@@ -176,6 +155,10 @@ void ReadFixedFields(TargetSettings& settings, SReadStream& stream, int32_t vers
   settings.progressive = stream.ReadLong() != 0;
   stream.Skip(4);
   settings.reduction_algorithm = ReductionAlgorithm(stream.ReadLong());
+  return settings;
+}
+
+void ReadTrailingFields(TargetSettings& settings, SReadStream& stream, int32_t version) {
   if (version >= kDitherVersion) settings.blur_amount = LimitBlur(stream.ReadFloat());
   settings.matte_color = ReadColor(stream);
   if (version >= kProfileVersion) settings.embed_icc_profile = stream.ReadBoolean();
@@ -188,12 +171,15 @@ void ReadFixedFields(TargetSettings& settings, SReadStream& stream, int32_t vers
 
 }  // namespace
 
+TargetSettings ReadOldestLeadingFields(SReadStream& stream) { return ReadLeadingFields(stream, kFirstVersion); }
+
 ValueDictionary TargetSettings::ToDescriptor() const {
-  const FormatCapabilities& uses = GetFormatCapabilities(file_format);
+  const FormatCapabilities uses = HasSettings(file_format) ? GetFormatCapabilities(file_format) : FormatCapabilities();
   ValueDictionary descriptor = NewDescriptor("TargetSettings");
   FieldWriter write{descriptor};
   write("fileFormat", file_format);
-  if (extra_options.GetCount() > 0) SetDescriptorObject(descriptor, GetOptionsKey(file_format), extra_options);
+  if (const Atom key = FileFormatName(file_format); key != Atom() && extra_options.GetCount() > 0)
+    SetDescriptorObject(descriptor, key, extra_options);
 
   TargetSettingsFields stored = *this;
   if (reduction_algorithm == ReductionAlgorithm::kFileBased) stored.color_table = GetFixedColorTable();
@@ -207,7 +193,7 @@ TargetSettings TargetSettings::FromDescriptor(const ValueDictionary& descriptor)
   FileFormat format = FileFormat::kGIF;
   read("fileFormat", format);
   TargetSettings settings = MakeDefaultSettings(ToWritableFormat(int32_t(format)));
-  if (Atom key = GetOptionsKey(settings.file_format); DescriptorHasKey(descriptor, key))
+  if (Atom key = FileFormatName(settings.file_format); DescriptorHasKey(descriptor, key))
     settings.extra_options = GetDescriptorObject(descriptor, key);
   VisitFields(settings, GetFormatCapabilities(settings.file_format), read);
   settings.Normalize();
@@ -222,7 +208,7 @@ void TargetSettings::Write(SWriteStream& stream) const {
     stream.WriteBoolean(flag);
   stream.WriteLong(web_shift_percent);
   stream.WriteLong(num_colors);
-  stream.WriteLong(file_format == FileFormat::kJPEG ? quality : lossy);
+  stream.WriteLong(GetCompression(*this));
   stream.WriteLong(int32_t(dither_algorithm));
   stream.WriteLong(dither_percent);
   stream.WriteLong(0);
@@ -248,8 +234,8 @@ TargetSettings TargetSettings::Read(SReadStream& stream) {
   if (version == kDescriptorOnlyVersion) return FromDescriptor(ReadActionDescriptor(stream));
   if (version != kFirstVersion && (version < kDitherVersion || version > kVersion)) ThrowUnknownSettingsFormat();
 
-  TargetSettings settings = MakeDefaultSettings(ToWritableFormat(stream.ReadLong()));
-  ReadFixedFields(settings, stream, version);
+  TargetSettings settings = ReadLeadingFields(stream, version);
+  ReadTrailingFields(settings, stream, version);
   int32_t length = stream.ReadLong();
   if (length > 0) {
     uint64_t end = stream.GetPosition() + uint64_t(length);

@@ -4,6 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/file_exceptions.h"
+#include "platform/locale.h"
 
 namespace {
 
@@ -24,11 +25,6 @@ void WriteHeader(SWriteStream& stream, ImageResources::Key key, std::string_view
   stream.WriteShort(key.id);
   stream.WritePaddedCountedString(name);
   stream.WriteCount(data_size);
-}
-
-void WriteData(SWriteStream& stream, const VMBuffer& data) {
-  data.WriteToStream(stream);
-  stream.WriteZeros(data.GetSize() % 2);
 }
 
 std::string_view CutName(std::string_view name) {
@@ -75,6 +71,10 @@ const VMBuffer& ImageResources::GetPlugin(uint32_t type, size_t index) const {
   return GetPlugins(type)[index];
 }
 
+VMBuffer ImageResources::FindPlugin(uint32_t type, size_t index) const {
+  return HasPlugin(type, index) ? GetPlugin(type, index) : VMBuffer();
+}
+
 void ImageResources::AppendPlugin(uint32_t type, const VMBuffer& data) { body_.Write().plugins[type].push_back(data); }
 
 void ImageResources::ReplacePlugin(uint32_t type, const VMBuffer& data) { body_.Write().plugins[type] = {data}; }
@@ -103,7 +103,7 @@ void ImageResources::Write(SWriteStream& stream, LProgressScope& progress) const
   for (const auto& [key, resource] : body_->numbered) {
     progress.SetProgress(double(written++) / count);
     WriteHeader(stream, key, resource.name, resource.data.GetSize());
-    WriteData(stream, resource.data);
+    resource.data.WriteToStreamPadded(stream);
   }
   uint16_t plugin_id = kFirstPluginID;
   for (const auto& [type, entries] : body_->plugins) {
@@ -111,7 +111,7 @@ void ImageResources::Write(SWriteStream& stream, LProgressScope& progress) const
       progress.SetProgress(double(written++) / count);
       WriteHeader(stream, Key(plugin_id++), "", data.GetSize() + kTypeCodeSize);
       stream.WriteLong(type);
-      WriteData(stream, data);
+      data.WriteToStreamPadded(stream);
     }
   }
   progress.SetProgress(1);
@@ -130,7 +130,7 @@ void ImageResources::ReadBlock(Body& body, SReadStream& stream, uint64_t section
   const uint32_t signature = stream.ReadULong();
   const Key key(stream.ReadUShort(), signature);
   std::string name = stream.ReadPaddedCountedString();
-  uint64_t size = stream.ReadULong();
+  uint64_t size = CheckStoredLength(stream.ReadLong());
   const uint64_t data_limit = std::min(section_end, stream.GetLength());
   if (stream.GetPosition() > data_limit || size > data_limit - stream.GetPosition()) FailFile();
 
@@ -145,4 +145,14 @@ void ImageResources::ReadBlock(Body& body, SReadStream& stream, uint64_t section
   }
   // The last resource of a section may lack its pad byte.
   if (size % 2 != 0 && stream.GetPosition() < section_end) stream.Skip(1);
+}
+
+void WriteResolutionInfo(SWriteStream& stream) {
+  constexpr int32_t kResolution = 72 << 16;  // with 16 bits behind the point
+  constexpr int16_t kPixelsPerInch = 1, kInches = 1, kCentimetres = 2;
+  for (int direction = 0; direction < 2; ++direction) {
+    stream.WriteLong(kResolution);
+    stream.WriteShort(kPixelsPerInch);
+    stream.WriteShort(platform::UsesMetricUnits() ? kCentimetres : kInches);
+  }
 }

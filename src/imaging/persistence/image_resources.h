@@ -51,6 +51,8 @@ class ImageResources {
   // Resources of plug-ins, counted from 0 within their type.
   size_t CountPlugin(uint32_t type) const { return GetPlugins(type).size(); }
   const VMBuffer& GetPlugin(uint32_t type, size_t index) const;  // an index behind the end fails an assertion
+  bool HasPlugin(uint32_t type, size_t index) const { return index < CountPlugin(type); }
+  VMBuffer FindPlugin(uint32_t type, size_t index) const;  // empty when there is none
   void AppendPlugin(uint32_t type, const VMBuffer& data);
   void ReplacePlugin(uint32_t type, const VMBuffer& data);  // which then is the only one of its type
   void RemovePlugin(uint32_t type, size_t index);           // nothing happens when there is none
@@ -72,3 +74,6 @@ class ImageResources {
 
   SharedHandle<Body> body_;
 };
+
+// The data of a resolution resource: 72 pixels an inch both ways, with sizes shown in the units of the user's country.
+void WriteResolutionInfo(SWriteStream& stream);

@@ -61,7 +61,22 @@ void VMBuffer::WriteToStream(SWriteStream& stream) const {
   for (const VMPage& page : body_->pages) stream.WriteBytes({page.GetData(), page.GetSize()});
 }
 
-VMBuffer ReadVMBufferFromStream(SReadStream& stream, uint64_t length) {
+void VMBuffer::WriteToStreamPadded(SWriteStream& stream) const {
+  WriteToStream(stream);
+  stream.WriteZeros(GetSize() % 2);
+}
+
+void VMBuffer::ReadFromStream(SReadStream& stream, int64_t length) { *this = ReadVMBufferFromStream(stream, length); }
+
+uint64_t CheckStoredLength(int64_t length) {
+  if (length < 0)
+    NanoTrellis::ThrowOperationFailedText(
+        "$$$/Err/Coppice/VandelFormat/BadVandelType=This is an unrecognized Vandel file type.");
+  return uint64_t(length);
+}
+
+VMBuffer ReadVMBufferFromStream(SReadStream& stream, int64_t stored_length, bool skip_pad) {
+  const uint64_t length = CheckStoredLength(stored_length);
   if (length > stream.GetRemaining()) throw ReadOffEndException();
   VMBuffer buffer(length);
   uint8_t piece[4096];
@@ -71,5 +86,6 @@ VMBuffer ReadVMBufferFromStream(SReadStream& stream, uint64_t length) {
     buffer.WriteBytes(done, bytes);
     done += bytes.size();
   }
+  if (skip_pad) stream.Skip(length % 2);
   return buffer;
 }

@@ -21,6 +21,7 @@ class VMBuffer {
 
   uint64_t GetSize() const { return body_->size; }
   void SetSize(uint64_t size);  // new bytes are zero
+  void Clear() { SetSize(0); }
 
   // Ranges must lie inside the buffer; otherwise an assertion fails.
   void CopyRange(uint64_t offset, std::span<uint8_t> destination) const;
@@ -28,6 +29,8 @@ class VMBuffer {
   std::vector<uint8_t> GetBytes() const;  // all of them
 
   void WriteToStream(SWriteStream& stream) const;
+  void WriteToStreamPadded(SWriteStream& stream) const;      // filled up to an even number of bytes
+  void ReadFromStream(SReadStream& stream, int64_t length);  // as ReadVMBufferFromStream; a failure changes nothing
 
  private:
   struct Body {
@@ -41,5 +44,9 @@ class VMBuffer {
   SharedHandle<Body> body_;
 };
 
-// A new buffer with the next bytes of a stream; fails before allocating when there are fewer.
-VMBuffer ReadVMBufferFromStream(SReadStream& stream, uint64_t length);
+// A new buffer with the next bytes of a stream; fails before allocating when there are fewer. With `skip_pad` the byte
+// behind an odd length is passed over.
+VMBuffer ReadVMBufferFromStream(SReadStream& stream, int64_t length, bool skip_pad = false);
+
+// A length as a file states it; a negative one fails.
+uint64_t CheckStoredLength(int64_t length);

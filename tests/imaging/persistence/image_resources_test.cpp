@@ -114,4 +114,16 @@ TEST(ImageResourcesTest, AWriterStoresOnlyWhatIsFinished) {
   EXPECT_EQ(Text(table.GetData(ResourceID::kURL)), "\1\0"s);
 }
 
+TEST(ImageResourceSizes, NegativeOneIsNoKnownType) {
+  const uint8_t section[] = {'7', 'Q', 'I', 'M', 4, 0, 0, 0, 0xFF, 0xFF, 0xFF, 0xFF};
+  SReadStream stream(section, std::endian::big);
+  LProgressScope progress;
+  try {
+    ImageResources().Read(sizeof section, stream, progress);
+    ADD_FAILURE();
+  } catch (const NanoTrellis::StringException& failure) {
+    EXPECT_NE(failure.GetMessageKey().GetKeyText().find("BadVandelType"), std::string::npos);
+  }
+}
+
 }  // namespace

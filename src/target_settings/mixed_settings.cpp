@@ -1,0 +1,58 @@
+#include "target_settings/mixed_settings.h"
+
+#include "foundation/exceptions.h"
+#include "target_settings/last_used_settings.h"
+#include "target_settings/settings_comparison.h"
+
+CMixedOptimizationSettings::CMixedOptimizationSettings(Entries entries) : entries_(std::move(entries)) {
+  NanoTrellis::Require(!entries_.empty());
+}
+
+CMixedOptimizationSettings::CMixedOptimizationSettings(const TargetSettings& settings)
+    : entries_{{kDefaultSliceGroup, settings}} {}
+
+int CMixedOptimizationSettings::GetColorLimit() const {
+  int limit = 0;
+  for (const auto& [key, settings] : entries_) limit = std::max(limit, settings.GetColorLimit());
+  return limit;
+}
+
+void CMixedOptimizationSettings::StoreLastUsed() const { StoreLastUsedTargetSettings(GetFirst()); }
+
+void CMixedOptimizationSettings::SetAll(const TargetSettings& settings) {
+  for (auto& entry : entries_) entry.second = settings;
+}
+
+void CMixedOptimizationSettings::SetFileFormat(FileFormat format) {
+  for (auto& [key, settings] : entries_)
+    if (settings.file_format != format) ConvertTargetSettingsToFormat(settings, format);
+}
+
+void CMixedOptimizationSettings::SetTransparency(bool on) {
+  for (auto& [key, settings] : entries_) settings.SetTransparency(on);
+}
+
+void CMixedOptimizationSettings::SetQuality(int32_t value) {
+  for (auto& [key, settings] : entries_) GetCompression(settings) = value;
+}
+
+void CMixedOptimizationSettings::SetZonedSettings(Zone zone, const ZonedInfo& info) {
+  for (auto& [key, settings] : entries_) settings.zones[zone] = info;
+}
+
+bool CMixedOptimizationSettings::IsMixed() const {
+  return std::ranges::any_of(
+      entries_, [&](const auto& entry) { return !TargetSettingsAndTablesEqualForFormat(GetFirst(), entry.second); });
+}
+
+bool CMixedOptimizationSettings::IsMixedQuality() const {
+  return IsMixed([](const TargetSettings& settings) { return GetCompression(settings); });
+}
+
+bool CMixedOptimizationSettings::IsMixedTransparencyDither() const { return IsMixed(&GetSupportedTransparencyDither); }
+
+bool operator==(const CMixedOptimizationSettings& a, const CMixedOptimizationSettings& b) {
+  return std::ranges::equal(a.entries_, b.entries_, [](const auto& first, const auto& second) {
+    return first.first == second.first && TargetSettingsAndTablesEqualForFormat(first.second, second.second);
+  });
+}

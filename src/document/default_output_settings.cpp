@@ -8,7 +8,9 @@
 
 namespace {
 
-constexpr std::string_view kFileName = "Default Settings.cpos";
+std::string GetFileName() {
+  return NanoTrellis::LocalizeStringKey("$$$/ImageDocument/Settings/DefaultFileName=Default Settings.cpos").UTF8();
+}
 
 struct Defaults {
   OutputSettings settings;
@@ -23,8 +25,8 @@ Defaults& GetDefaults() {
 
 OutputSettings LoadFile() {
   const DirectoryPath folder = GetSettingsFolder(false);
-  if (folder.IsEmpty() || !ContainsEntry(folder, kFileName)) return {};
-  const std::unique_ptr<FilePort> port = OpenPort(FilePath(folder, kFileName), FileUse::kReading);
+  if (folder.IsEmpty() || !ContainsEntry(folder, GetFileName())) return {};
+  const std::unique_ptr<FilePort> port = OpenPort(FilePath(folder, GetFileName()), FileUse::kReading);
   SReadStream stream(*port, std::endian::big);
   return ReadOutputSettings(stream);
 }
@@ -33,7 +35,7 @@ void SaveIfChanged() {
   Defaults& defaults = GetDefaults();
   if (!defaults.changed) return;
   try {
-    StSafeFileWriter writer(FilePath(GetSettingsFolder(true), kFileName), std::endian::big);
+    StSafeFileWriter writer(FilePath(GetSettingsFolder(true), GetFileName()), std::endian::big);
     WriteOutputSettings(defaults.settings, writer.GetStream());
     writer.Commit();
     defaults.changed = false;

@@ -122,6 +122,7 @@ void CImageDocument::TakeOverHotSpots() {
 void CImageDocument::TakeOverColorProfile() {
   if (!color_profile_ || color_profile_->GetSize() == 0) return;
   data_.GetImageResources().Set(ResourceID::kColorProfile, VMBuffer(color_profile_->GetBytes()));
+  data_.SetColorProfileSize(color_profile_->GetSize());
 }
 
 void CImageDocument::ListenToMessage(MessageId message, void* parameter) {
@@ -221,6 +222,16 @@ OutputSettings CImageDocument::ReadStoredOutputSettings() const {
 
 void CImageDocument::SetSliceLists(const SliceList& slices) {
   ChangeAtOnce([&] { data_.SetSliceLists(slices, true); });
+}
+
+void CImageDocument::SetSlicesAndSettings(const SliceList& slices, const COptimizationSettings& settings,
+                                          const std::vector<SliceID>& selection) {
+  const auto change = [&] {
+    data_.SetOptimizationSettings(settings);  // first, or new groups would get the default ones
+    data_.SetSelectedSlices(selection);
+    data_.SetSliceLists(slices, true);
+  };
+  ChangeAtOnce(change, kSliceSelectionChangedMessage);  // the selection may have other settings now
 }
 
 void CImageDocument::UpdateSliceDependents() {

@@ -7,6 +7,13 @@ namespace Vireo {
 class DocDataItem {
  public:
   virtual ~DocDataItem() = default;
+
+  virtual bool IsSame(const DocDataItem& other) const { return this == &other; }  // subclasses may compare content
 };
+
+// Either may be null.
+inline bool DocDataItemsEqual(const DocDataItem* a, const DocDataItem* b) {
+  return a == b || (a && b && a->IsSame(*b));
+}
 
 }  // namespace Vireo

@@ -16,6 +16,8 @@ using Vireo::SliceList;
 const MessageId CImageDocData::kSliceListChangedMessage = MessageFromString("ImageDocData/SliceListChanged");
 const MessageId CImageDocData::kImageMapListChangedMessage = MessageFromString("ImageDocData/ImageMapListChanged");
 const MessageId CImageDocData::kSliceSelectionChangedMessage = MessageFromString("ImageDocData/SliceSelectionChanged");
+const MessageId CImageDocData::kImageMapSelectionChangedMessage =
+    MessageFromString("ImageDocData/ImageMapSelectionChanged");
 const MessageId CImageDocData::kOutputSettingsChangedMessage = MessageFromString("ImageDocData/OutputSettingsChanged");
 const MessageId CImageDocData::kRolloverChangedMessage = MessageFromString("ImageDocData/RolloverChanged");
 const MessageId CImageDocData::kDocDataItemChangedMessage = MessageFromString("ImageDocData/DocDataItemChanged");
@@ -89,6 +91,12 @@ Tamarind::Animation& CImageDocData::GetAnimation() { return Tamarind::GetAnimati
 const ImageResources& CImageDocData::GetImageResources() const { return content_->resources; }
 ImageResources& CImageDocData::GetImageResources() { return content_->resources; }
 
+uint64_t CImageDocData::GetEXIFSize() const { return GetImageResources().GetData(ResourceID::kEXIF).GetSize(); }
+uint64_t CImageDocData::GetXMPSize() const { return GetImageResources().GetData(ResourceID::kXMP).GetSize(); }
+uint64_t CImageDocData::GetCaptionRecordSize() const {
+  return GetImageResources().GetData(ResourceID::kCaption).GetSize();
+}
+
 const COptimizationSettings& CImageDocData::GetOptimizationSettings() const { return content_->optimization; }
 void CImageDocData::SetOptimizationSettings(const COptimizationSettings& settings) {
   content_->optimization = settings;
@@ -120,12 +128,37 @@ void CImageDocData::SetSelectedSlices(const std::vector<SliceID>& slices) {
   BroadcastMessageNoThrow(kSliceSelectionChangedMessage);
 }
 
+void CImageDocData::SetNamedSliceSet(const NanoTrellis::UnicodeString& name, const std::vector<SliceID>& slices) {
+  NamedSliceSet named{name, slices};  // they may be those of a set
+  std::vector<NamedSliceSet>& sets = settings_.Write().named_slice_sets;
+  const auto known = std::ranges::find(sets, named.name, &NamedSliceSet::name);
+  (known == sets.end() ? sets.emplace_back() : *known) = std::move(named);
+}
+
+void CImageDocData::RemoveNamedSliceSet(size_t index) {
+  NanoTrellis::Require(index < GetNamedSliceSets().size());
+  std::vector<NamedSliceSet>& sets = settings_.Write().named_slice_sets;
+  sets.erase(sets.begin() + ptrdiff_t(index));
+}
+
+void CImageDocData::PruneNamedSliceSets(const SliceList& slices) {
+  if (GetNamedSliceSets().empty()) return;
+  for (NamedSliceSet& set : settings_.Write().named_slice_sets)
+    std::erase_if(set.slices, [&](SliceID id) { return !slices.ContainsSlice(id); });
+}
+
 const CImageMapList& CImageDocData::GetImageMaps() const { return content_->image_maps; }
 
 void CImageDocData::SetImageMaps(const CImageMapList& maps, bool notify) {
   if (maps == GetImageMaps()) return;
   content_->image_maps = maps;
   if (notify) BroadcastMessageNoThrow(kImageMapListChangedMessage);
+}
+
+void CImageDocData::SetSelectedImageMaps(const std::vector<ImageMapID>& maps) {
+  if (maps == GetSelectedImageMaps()) return;
+  settings_.Write().selected_image_maps = maps;
+  BroadcastMessageNoThrow(kImageMapSelectionChangedMessage);
 }
 
 bool CImageDocData::HasHotSpot(HotSpotID hot_spot) const {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "foundation/shared_handle.h"
@@ -51,6 +52,25 @@ enum class DocText {
   kCount,
 };
 
+// A selection of slices that the user keeps under a name.
+struct NamedSliceSet {
+  NanoTrellis::UnicodeString name;
+  std::vector<SliceID> slices;
+};
+
+// Hot spots whose layers changed since they were last fitted to them.
+struct PendingLayerChanges {
+  std::set<SliceID> slices;
+  std::set<ImageMapID> image_maps;
+};
+
+// Kept for exporters, which give them their meaning.
+struct ExporterValues {
+  int32_t first = 0;
+  int32_t second = 0;
+  GRect rect;
+};
+
 // A document as it goes to the web: the layered image, its records, slices and image maps, how each slice is optimised
 // and how everything is saved. It tells its listeners of changes with the messages below; what has none changes
 // silently.
@@ -61,6 +81,7 @@ class CImageDocData : public SBroadcaster {
   static const MessageId kSliceListChangedMessage;
   static const MessageId kImageMapListChangedMessage;
   static const MessageId kSliceSelectionChangedMessage;
+  static const MessageId kImageMapSelectionChangedMessage;
   static const MessageId kOutputSettingsChangedMessage;
   static const MessageId kRolloverChangedMessage;     // parameter: its HotSpotID
   static const MessageId kDocDataItemChangedMessage;  // parameter: its int32_t key
@@ -81,6 +102,12 @@ class CImageDocData : public SBroadcaster {
 
   const ImageResources& GetImageResources() const;
   ImageResources& GetImageResources();
+  // Bytes that these take in a file; 0 for what the document doesn't have.
+  uint64_t GetEXIFSize() const;
+  uint64_t GetCaptionRecordSize() const;
+  uint64_t GetXMPSize() const;
+  uint64_t GetColorProfileSize() const { return settings_->color_profile_size; }
+  void SetColorProfileSize(uint64_t size) { settings_.Write().color_profile_size = size; }
 
   // How each group of slices is optimised; groups without settings of their own have those of the default group.
   const COptimizationSettings& GetOptimizationSettings() const;
@@ -95,12 +122,25 @@ class CImageDocData : public SBroadcaster {
   const std::vector<SliceID>& GetSelectedSlices() const { return settings_->selected_slices; }
   void SetSelectedSlices(const std::vector<SliceID>& slices);
 
+  // In the order in which they were first named. An index must be that of a set.
+  const std::vector<NamedSliceSet>& GetNamedSliceSets() const { return settings_->named_slice_sets; }
+  void SetNamedSliceSet(const NanoTrellis::UnicodeString& name, const std::vector<SliceID>& slices);
+  void RemoveNamedSliceSet(size_t index);
+  void PruneNamedSliceSets(const Vireo::SliceList& slices);  // forgets slices that the list doesn't have
+
   const CImageMapList& GetImageMaps() const;
   void SetImageMaps(const CImageMapList& maps, bool notify);
+  const std::vector<ImageMapID>& GetSelectedImageMaps() const { return settings_->selected_image_maps; }
+  void SetSelectedImageMaps(const std::vector<ImageMapID>& maps);
   bool HasHotSpot(HotSpotID hot_spot) const;
+
+  const PendingLayerChanges& GetPendingLayerChanges() const { return settings_->pending_layer_changes; }
+  PendingLayerChanges& GetPendingLayerChanges() { return settings_.Write().pending_layer_changes; }
+  const ExporterValues& GetExporterValues() const { return settings_->exporter_values; }
 
   const OutputSettings& GetOutputSettings() const { return settings_->output; }
   void SetOutputSettings(const OutputSettings& settings);
+  MetadataOutputSettings& GetMetadataOutputSettings() { return settings_.Write().output.metadata; }
 
   const NanoTrellis::UnicodeString& GetText(DocText text) const { return settings_->texts[size_t(text)]; }
   void SetText(DocText text, const NanoTrellis::UnicodeString& value) { settings_.Write().texts[size_t(text)] = value; }
@@ -112,6 +152,8 @@ class CImageDocData : public SBroadcaster {
   const Vireo::Rollover& GetRollover(HotSpotID hot_spot) const;  // an empty one when there is none
   void SetRollover(HotSpotID hot_spot, const Vireo::Rollover& rollover);
   void RemoveRollover(HotSpotID hot_spot);
+  void ClearRollovers() { settings_.Write().rollovers.clear(); }  // their frame sets stay
+  bool RolloversEqual(const CImageDocData& other) const { return GetRollovers() == other.GetRollovers(); }
   HotSpotID FindHotSpotOfFrameSet(FrameSetID frame_set) const;  // whose rollover has a state with that frame set
 
   // The hot spot that is selected when the page opens; it needs a rollover with a selected state.
@@ -128,6 +170,11 @@ class CImageDocData : public SBroadcaster {
   struct Settings {  // what copies share until one of them changes
     OutputSettings output;
     std::vector<SliceID> selected_slices;
+    std::vector<NamedSliceSet> named_slice_sets;
+    std::vector<ImageMapID> selected_image_maps;
+    PendingLayerChanges pending_layer_changes;
+    uint64_t color_profile_size = 0;
+    ExporterValues exporter_values;
     std::array<NanoTrellis::UnicodeString, size_t(DocText::kCount)> texts;
     Rollovers rollovers;
     HotSpotID default_selected;

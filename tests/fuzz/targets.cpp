@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <stdexcept>
 
 #include "formats/color_table_file.h"
@@ -23,12 +24,15 @@
 #include "host/documents/exif_block.h"
 #include "host/documents/jpeg_import.h"
 #include "host/documents/png_import.h"
+#include "host/export/plugin_description.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/register_core.h"
 #include "imaging/persistence/caption_record.h"
+#include "imaging/persistence/image_resources.h"
 #include "metadata/exif/exif_reader.h"
 #include "metadata/exif/exif_writer.h"
 #include "metadata/xmp/xmp_packet.h"
+#include "target_settings/legacy_settings.h"
 #include "target_settings/optimization_settings.h"
 #include "tests/fuzz/settings_target.h"
 #include "webdoc/output/output_settings_io.h"
@@ -99,6 +103,13 @@ void ReadLayout(Data data) {
   }
 }
 
+template <uint32_t kType>
+void ReadLegacyResource(Data data) {
+  ImageResources resources;
+  resources.AppendPlugin(kType, VMBuffer(data));
+  ReadLegacyResources(resources);
+}
+
 constexpr FuzzTarget kTargets[] = {
     {"gif", ReadImageFile<FileFormat::kGIF>},
     {"jpeg", ReadImageFile<FileFormat::kJPEG>},
@@ -129,6 +140,14 @@ constexpr FuzzTarget kTargets[] = {
      [](Data data) {
        ReadAndWrite(data, COptimizationSettings::Read,
                     [](SWriteStream& stream, const COptimizationSettings& settings) { settings.Write(stream); });
+     }},
+    {"legacy_settings", ReadLegacyResource<FourCC("mtar")>},
+    {"legacy_shifts", ReadLegacyResource<FourCC("mshi")>},
+    {"layer_slice_links",
+     [](Data data) {
+       Vireo::SliceList slices;
+       SReadStream stream(data, std::endian::big);
+       ReadLayerSliceLinks(slices, stream);
      }},
     {"output_settings",
      [](Data data) {
@@ -176,6 +195,12 @@ constexpr FuzzTarget kTargets[] = {
     {"layout_cache", [](Data data) { ParseLayoutCache(data, ""); }},
     {"action_file", [](Data data) { ReadActionFile(TemporaryFile(data, ".action").path()); }},
     {"document_file", [](Data data) { ReadDocumentFile(TemporaryFile(data, ".json").path()); }},
+    {"plugin_library",
+     [](Data data) {
+       std::istringstream library(std::string(data.begin(), data.end()));
+       ReadEntryName(library);
+     }},
+    {"plugin_properties", [](Data data) { ParsePropertyList(std::string(data.begin(), data.end())); }},
     {"png_document", [](Data data) { DecodePNG(data); }},
     {"jpeg_document", [](Data data) { DecodeJPEG(data); }},
     {"exif_notes", [](Data data) { ReadExifNotes(data); }},

@@ -9,7 +9,9 @@
 #include "imaging/core/register_core.h"
 #include "target_settings/optimization_settings.h"
 #include "tests/webdoc/slices/slice_fixtures.h"
+#include "webdoc/document_selection.h"
 #include "webdoc/hot_spots/synthetic_states.h"
+#include "webdoc/slices/reconcile.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -71,6 +73,12 @@ TEST_F(ImageDocData, TellsOfChangesAndOfNothingElse) {
   document_.SetSelectedSlices({SliceID(2), SliceID(1)});
   EXPECT_THAT(recorder.Take(),
               ElementsAre(CImageDocData::kSliceSelectionChangedMessage, CImageDocData::kSliceSelectionChangedMessage));
+
+  document_.SetSelectedImageMaps({ImageMapID(4)});
+  document_.SetSelectedImageMaps({ImageMapID(4)});
+  EXPECT_THAT(recorder.Take(), ElementsAre(CImageDocData::kImageMapSelectionChangedMessage));
+  PruneSelectedImageMaps(document_);
+  EXPECT_THAT(recorder.Take(), ElementsAre(CImageDocData::kImageMapSelectionChangedMessage));
 
   OutputSettings settings;
   document_.SetOutputSettings(settings);
@@ -178,6 +186,41 @@ TEST_F(ImageDocData, CombinedLooksLiveAsLongAsSomebodyUsesThem) {
   second.reset();
   EXPECT_FALSE(Vireo::SyntheticStates::Find(document_));
   EXPECT_EQ(document_.GetAnimation().GetFrameSetCount(), frame_sets);
+}
+
+TEST_F(ImageDocData, DeletedSliceTakesOnlyItsOwnFrameSetsAlong) {
+  document_.SetSliceLists(MakeList(kPage, {MakeUserSlice(1, kLeftHalf), MakeUserSlice(2, kRightHalf)}), true);
+  document_.SetNamedSliceSet(u"menu", {SliceID(2)});
+  document_.SetNamedSliceSet(u"menu", {SliceID(1), SliceID(2)});
+  Tamarind::Animation& animation = document_.GetAnimation();
+  const FrameSetID shared = animation.DuplicateFrameSet(), other = animation.DuplicateFrameSet();
+  animation.SetCurrentFrameSet(other);
+  document_.SetRollover(SliceID(1), MakeRollover({{EWhichState::kOver, shared},
+                                                  {EWhichState::kDown, shared},
+                                                  {EWhichState::kUp, kNoFrameSet},
+                                                  {EWhichState::kOut, kDocumentFrameSet}}));
+  document_.SetRollover(ImageMapID(8), MakeRollover({{EWhichState::kOver, other}}));
+  EXPECT_EQ(FindFrameSetOwner(document_, shared), HotSpotID(SliceID(1)));
+  EXPECT_EQ(FindFrameSetOwner(document_, kDocumentFrameSet), HotSpotID());
+
+  document_.SetSliceLists(MakeList(kPage, {MakeUserSlice(2, kRightHalf)}), true);
+  EXPECT_FALSE(animation.HasFrameSet(shared));
+  EXPECT_TRUE(animation.HasFrameSet(other));
+  ASSERT_EQ(document_.GetNamedSliceSets().size(), 1u);
+  EXPECT_THAT(document_.GetNamedSliceSets()[0].slices, ElementsAre(SliceID(2)));
+  RemoveOrphanImageMapRollovers(document_);
+  EXPECT_FALSE(animation.HasFrameSet(other));
+  EXPECT_THAT(document_.GetRollovers(), IsEmpty());
+}
+
+TEST_F(ImageDocData, CountsSelectedSlicesOfAKind) {
+  document_.SetSliceLists(MakeList(kPage, {MakeUserSlice(1, {40, 0, 60, 100})}), true);
+  std::vector<SliceID> selection{SliceID(99)};
+  for (const Slice& cell : document_.GetSliceLists().GetCells()) selection.push_back(cell.GetSliceID());
+  document_.SetSelectedSlices(selection);
+  EXPECT_EQ(CountSelectedAutoSlices(document_), 2u);
+  EXPECT_EQ(CountSelectedAutoSlices(document_, 1), 1u);
+  EXPECT_EQ(CountSelectedLayerSlices(document_), 0u);
 }
 
 }  // namespace

@@ -76,6 +76,10 @@ class FileNameComponents {
   FileNameComponents(std::initializer_list<FileNameComponent> slots) : slots_(slots) {}
 
   size_t GetCount() const { return slots_.size(); }
+  const FileNameComponent& GetComponent(size_t index) const {
+    NanoTrellis::Require(index < slots_.size());
+    return slots_[index];
+  }
   void SetComponent(size_t index, const FileNameComponent& component) {
     NanoTrellis::Require(index < slots_.size());
     slots_[index] = component;

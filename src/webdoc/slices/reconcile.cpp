@@ -12,6 +12,32 @@ using Vireo::SliceList;
 
 namespace {
 
+void RemoveRolloversIf(CImageDocData& document, const auto& goes) {
+  const CImageDocData::Rollovers rollovers = document.GetRollovers();
+  for (const auto& [hot_spot, rollover] : rollovers) {
+    if (!goes(hot_spot)) continue;
+    DeleteRolloverFrameSets(document, rollover);
+    document.RemoveRollover(hot_spot);
+  }
+}
+
+void RemoveOrphanRollovers(CImageDocData& document, HotSpotType type) {
+  RemoveRolloversIf(document,
+                    [&](HotSpotID hot_spot) { return hot_spot.IsType(type) && !document.HasHotSpot(hot_spot); });
+}
+
+}  // namespace
+
+// Slices that follow a layer stay, although the image doesn't have their layers: it holds the document's merged pixels.
+void ReconcileAfterSliceChange(CImageDocData& document) {
+  ValidateSelectedSlices(document);
+  RemoveOrphanSliceRollovers(document);
+  RefreshZonedSettings(document, CompleteTargetSettings(document.GetOptimizationSettings(), document));
+  document.PruneNamedSliceSets(document.GetSliceLists());
+  ValidateDefaultSelectedHotSpot(document);
+  PruneAllRemoteSlices(document);
+}
+
 void ValidateSelectedSlices(CImageDocData& document) {
   const SliceList& slices = document.GetSliceLists();
   if (slices.HasUserSlice()) return document.SetSelectedSlices({slices.GetFirstUserSliceID()});
@@ -22,33 +48,28 @@ void ValidateSelectedSlices(CImageDocData& document) {
   document.SetSelectedSlices(selection);
 }
 
-void RemoveOrphanRollovers(CImageDocData& document) {
-  const CImageDocData::Rollovers rollovers = document.GetRollovers();
-  for (const auto& [hot_spot, rollover] : rollovers) {
-    if (!hot_spot.IsType(HotSpotType::kSlice) || document.HasHotSpot(hot_spot)) continue;
-    for (const RolloverState& state : rollover.GetStates()) document.GetAnimation().DeleteFrameSet(state.frame_set);
-    document.RemoveRollover(hot_spot);
-  }
+void RemoveOrphanSliceRollovers(CImageDocData& document) { RemoveOrphanRollovers(document, HotSpotType::kSlice); }
+void RemoveOrphanImageMapRollovers(CImageDocData& document) { RemoveOrphanRollovers(document, HotSpotType::kImageMap); }
+
+void RemoveAllRollovers(CImageDocData& document) {
+  RemoveRolloversIf(document, [](HotSpotID) { return true; });
 }
 
-void CompleteTargetSettings(CImageDocData& document) {
-  auto settings = ConformOptimizationSettings(document.GetOptimizationSettings(), document.GetSliceLists());
-  settings.ValidateZoneChannels(document.GetImage());
-  document.SetOptimizationSettings(settings);
+// States may share a frame set, and to the animation "none" means the current one.
+void DeleteRolloverFrameSets(CImageDocData& document, const Rollover& rollover) {
+  Tamarind::Animation& animation = document.GetAnimation();
+  for (const RolloverState& state : rollover.GetStates())
+    if (state.frame_set > kDocumentFrameSet && animation.HasFrameSet(state.frame_set))
+      animation.DeleteFrameSet(state.frame_set);
 }
 
-void PruneRemoteSlices(CImageDocData& document) {
-  const CImageDocData::Rollovers rollovers = document.GetRollovers();
-  for (const auto& [hot_spot, rollover] : rollovers) {
-    Rollover pruned = rollover;
-    for (const RolloverState& state : rollover.GetStates())
-      for (SliceID slice : state.remote_slices)
-        if (!document.GetSliceLists().ContainsSlice(slice)) pruned.RemoveRemoteSlice(state.frame_set, slice);
-    document.SetRollover(hot_spot, pruned);
-  }
+HotSpotID FindFrameSetOwner(const CImageDocData& document, FrameSetID frame_set) {
+  return frame_set > kDocumentFrameSet ? document.FindHotSpotOfFrameSet(frame_set) : HotSpotID();
 }
 
-}  // namespace
+COptimizationSettings CompleteTargetSettings(COptimizationSettings settings, const CImageDocData& document) {
+  return ConformOptimizationSettings(std::move(settings), document.GetSliceLists());
+}
 
 COptimizationSettings ConformOptimizationSettings(COptimizationSettings settings, const SliceList& slices) {
   std::set<SliceGroupID> groups;
@@ -60,13 +81,22 @@ COptimizationSettings ConformOptimizationSettings(COptimizationSettings settings
   return settings;
 }
 
-// Slices that follow a layer stay, although the image doesn't have their layers: it holds the document's merged pixels.
-void ReconcileAfterSliceChange(CImageDocData& document) {
-  ValidateSelectedSlices(document);
-  RemoveOrphanRollovers(document);
-  CompleteTargetSettings(document);
-  ValidateDefaultSelectedHotSpot(document);
-  PruneRemoteSlices(document);
+void RefreshZonedSettings(CImageDocData& document, COptimizationSettings settings) {
+  settings.ValidateZoneChannels(document.GetImage());
+  document.SetOptimizationSettings(settings);
+}
+
+bool PruneRemoteSlices(const CImageDocData& document, Rollover& rollover) {
+  const Rollover before = rollover;
+  for (const RolloverState& state : before.GetStates())
+    for (SliceID slice : state.remote_slices)
+      if (!document.GetSliceLists().ContainsSlice(slice)) rollover.RemoveRemoteSlice(state.frame_set, slice);
+  return rollover != before;
+}
+
+void PruneAllRemoteSlices(CImageDocData& document) {
+  for (auto& [hot_spot, rollover] : CImageDocData::Rollovers(document.GetRollovers()))
+    if (PruneRemoteSlices(document, rollover)) document.SetRollover(hot_spot, rollover);
 }
 
 void ValidateDefaultSelectedHotSpot(CImageDocData& document) {

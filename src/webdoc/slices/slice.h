@@ -71,7 +71,7 @@ struct SliceRecord {
   ESliceBGColorType bg_color_type = ESliceBGColorType::kNone;
   NativeQuad bg_color{255, 255, 255, 255};
 
-  // Kept for the editor: nothing here sets them but the form that its documents hold.
+  // Kept for the editor.
   GRect outsets;  // how far the slice reaches beyond its layer on each side
   bool auto_snap = false;
   bool visible = true;
@@ -122,6 +122,10 @@ class Slice {
   ESliceBGColorType GetBGColorType() const { return record_->bg_color_type; }
   NativeQuad GetBGColor() const { return record_->bg_color; }  // counts only with the type kColor
   bool IsVisible() const { return record_->visible; }
+  const GRect& GetOutsets() const { return record_->outsets; }  // one for each side
+  GRect AddOutsets(const GRect& rect) const;                    // an empty rectangle stays as it is
+  bool GetAutoSnap() const { return record_->auto_snap; }
+  ESliceLock GetLockType() const { return record_->lock; }
   bool GetPercentWidthOn() const { return record_->percent_width_on; }
   int32_t GetPercentWidthValue() const { return record_->percent_width; }
   bool GetPercentHeightOn() const { return record_->percent_height_on; }
@@ -139,6 +143,7 @@ class Slice {
 
   void SetSliceID(SliceID id);                     // and the nested list's
   void SetBounds(const GRect& bounds);             // likewise
+  void Offset(GPoint offset);                      // with the nested list and its slices
   void SetOrigin(ESliceOrigin origin);             // only kLayer keeps the associated layer
   void SetAssociatedLayer(LayerID layer);          // makes the origin kLayer
   void SetType(ESliceType type);                   // gives or takes away the nested list
@@ -157,6 +162,9 @@ class Slice {
   void SetBGColorType(ESliceBGColorType type) { record_.Write().bg_color_type = type; }
   void SetBGColor(NativeQuad color) { record_.Write().bg_color = color; }
   void SetVisible(bool visible) { record_.Write().visible = visible; }
+  void SetOutsets(const GRect& outsets) { record_.Write().outsets = outsets; }
+  void SetAutoSnap(bool snap) { record_.Write().auto_snap = snap; }
+  void SetLockType(ESliceLock lock) { record_.Write().lock = lock; }
   void SetPercentWidth(bool on, int32_t percent);
   void SetPercentHeight(bool on, int32_t percent);
   void SetSliceNumber(int32_t number);
@@ -179,5 +187,8 @@ class Slice {
  private:
   SharedHandle<SliceRecord> record_;
 };
+
+// Edges stop at the ends of their range.
+GRect OffsetWithinRange(const GRect& rect, GPoint offset);
 
 }  // namespace Vireo

@@ -75,6 +75,19 @@ SliceID SliceIDSource::Next() {
 
 SliceID NewSliceID() { return SliceIDSource().Next(); }
 
+bool IsSliceIDInUse(SliceID id) {
+  std::lock_guard lock(GetRegistry().mutex);
+  return CollectIDs(GetRegistry(), &Vireo::Slice::GetSliceID).contains(id);
+}
+
+SliceGroupID NewCountedSliceGroupID() {
+  std::lock_guard lock(GetRegistry().mutex);
+  const auto used = CollectIDs(GetRegistry(), &Vireo::Slice::GetGroupID);
+  int32_t number = 1;
+  while (used.contains(SliceGroupID(number))) ++number;
+  return SliceGroupID(number);
+}
+
 SliceGroupID NewSliceGroupID() {
   // Low numbers are left to groups that are counted.
   constexpr int32_t kFirstRandomGroup = 100001;

@@ -26,4 +26,7 @@ class SliceIDSource {
 };
 
 SliceID NewSliceID();
-SliceGroupID NewSliceGroupID();
+bool IsSliceIDInUse(SliceID id);
+
+SliceGroupID NewSliceGroupID();         // a high one, at random
+SliceGroupID NewCountedSliceGroupID();  // the lowest from 1 on that is free

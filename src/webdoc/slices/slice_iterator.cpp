@@ -62,3 +62,9 @@ void SliceIterator::Step() {
     if (!levels_.empty()) ++levels_.back().index;
   }
 }
+
+bool NestedListIterator::Next() {
+  while (owners_.Next())
+    if (owners_.Current().FindNestedList()) return true;
+  return false;
+}

@@ -62,3 +62,16 @@ class SliceIterator {
   std::vector<Level> levels_;
   bool started_ = false;
 };
+
+// Walks the lists of a list's own tables and sets.
+class NestedListIterator {
+ public:
+  explicit NestedListIterator(const Vireo::SliceList& list)
+      : owners_(list, SliceDepth::kOwn, SliceMask::kTables | SliceMask::kSets) {}
+
+  bool Next();  // also goes to the first list
+  const Vireo::SliceList& Current() const { return owners_.Current().GetNestedSliceList(); }
+
+ private:
+  SliceIterator owners_;
+};

@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "foundation/exceptions.h"
+#include "foundation/null_check.h"
 #include "foundation/text/number_format.h"
 #include "foundation/text/string_key.h"
 #include "webdoc/slices/auto_slices.h"
 #include "webdoc/slices/slice_cells.h"
 #include "webdoc/slices/slice_id_registry.h"
+#include "webdoc/slices/slice_iterator.h"
 #include "webdoc/slices/slice_numbers.h"
 
 using NanoTrellis::UnicodeString;
@@ -89,6 +91,43 @@ SliceID SliceList::GetParentListID(SliceID id) const {
   return kNoSlice;
 }
 
+bool SliceList::IsTable(SliceID id) const {
+  const Slice* slice = FindSlice(id);
+  return slice && slice->GetType() == ESliceType::kTable;
+}
+
+bool SliceList::IsTableOrSet(SliceID id) const {
+  const Slice* slice = FindSlice(id);
+  return slice && (slice->GetType() == ESliceType::kTable || slice->GetType() == ESliceType::kSet);
+}
+
+bool SliceList::IsSliceShown(SliceID id) const {
+  if (const Slice* own = FindSlice(id, SliceDepth::kOwn)) return own->IsVisible();
+  for (const Slice& owner : GetSlices())
+    if (const SliceList* nested = owner.FindNestedList(); nested && nested->ContainsSlice(id))
+      return owner.IsVisible() && nested->IsSliceShown(id);
+  return true;
+}
+
+bool SliceList::IsSliceInGroup(SliceID id) const {
+  const Slice* slice = FindSlice(id);
+  if (!slice) return false;
+  const auto group = GetSliceIDs().find(slice->GetGroupID());
+  return group != GetSliceIDs().end() && group->second.size() > 1;
+}
+
+size_t SliceList::GetSlicePosition(SliceID id) const {
+  size_t position = 0;
+  for (SliceIterator walk(*this, SliceDepth::kAll, SliceMask::kEvery);
+       walk.Next() && walk.Current().GetSliceID() != id;)
+    ++position;
+  return position;
+}
+
+bool SliceList::IsSliceBefore(SliceID first, SliceID second) const {
+  return ContainsSlice(first) && GetSlicePosition(first) <= GetSlicePosition(second);
+}
+
 SliceID SliceList::GetFirstUserSliceID() const {
   if (GetSlices().size() == 1) return GetSlices()[0].IsVisible() ? GetSlices()[0].GetSliceID() : kNoSlice;
   SliceID only = kNoSlice;
@@ -149,23 +188,57 @@ Slice SliceList::UpdateSlice(const Slice& slice) {
   return stored;
 }
 
+bool SliceList::PromoteAutoSlices(std::vector<SliceID>& ids) {
+  bool promoted = false;
+  for (SliceID& id : ids) {
+    if (const Slice* found = FindSlice(id); !found || !found->IsAutomatic()) continue;
+    Slice& slice = *WriteSlice(id);
+    PromoteSlice(slice);
+    id = slice.GetSliceID();
+    promoted = true;
+  }
+  if (!promoted) return false;
+  EnsureBaseSlice(record_.Write());
+  Update();
+  return true;
+}
+
+void SliceList::SetNestedList(SliceID owner, const SliceList& list) {
+  if (owner == GetListID())
+    *this = list;
+  else
+    ThrowIfNull(WriteSlice(owner))->SetNestedSliceList(list);
+}
+
+void SliceList::Offset(GPoint offset) {
+  SliceListRecord& record = record_.Write();
+  record.bounds = OffsetWithinRange(record.bounds, offset);
+  for (Slice& slice : record.slices) {
+    if (slice.IsNull())
+      slice.SetBounds(record.bounds);
+    else if (slice.GetOrigin() == ESliceOrigin::kUser || slice.FindNestedList())
+      slice.Offset(offset);
+  }
+  Update();
+}
+
 void SliceList::ReplaceSliceAnywhere(const Slice& slice) {
   if (Slice* stored = WriteSlice(slice.GetSliceID())) *stored = slice;
 }
 
-void SliceList::RemoveSlice(SliceID id) {
+void SliceList::RemoveSlice(SliceID id, bool update) {
   if (!ContainsSlice(id, SliceDepth::kOwn)) return;
   std::erase_if(record_.Write().slices, [=](const Slice& slice) { return slice.GetSliceID() == id; });
-  Update();
+  if (update) Update();
 }
 
-void SliceList::RemoveSliceAnywhere(SliceID id) {
-  if (ContainsSlice(id, SliceDepth::kOwn)) return RemoveSlice(id);
+void SliceList::RemoveSliceAnywhere(SliceID id, bool update) {
+  if (ContainsSlice(id, SliceDepth::kOwn)) return RemoveSlice(id, update);
   if (!ContainsSlice(id)) NanoTrellis::ThrowNullPointerException();
   for (Slice& owner : record_.Write().slices)
     if (const SliceList* nested = owner.FindNestedList(); nested && nested->ContainsSlice(id))
-      owner.WriteNestedList()->RemoveSliceAnywhere(id);
-  Update();
+      owner.WriteNestedList()->RemoveSliceAnywhere(id, update);
+  if (update) Update();
 }
 
 void SliceList::Clear() {

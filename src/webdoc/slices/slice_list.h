@@ -62,6 +62,7 @@ class SliceList {
   const GRect& GetBounds() const { return record_->bounds; }
   SliceID GetListID() const { return record_->list_id; }
   const NanoTrellis::UnicodeString& GetBaseName() const { return record_->base_name; }
+  EAutoSliceMethod GetAutoSliceMethod() const { return record_->auto_slice_method; }
   NanoTrellis::UnicodeString GetTableName() const;
   int32_t GetTableBorder() const { return record_->table_border; }
   int32_t GetTablePadding() const { return record_->table_padding; }
@@ -76,6 +77,14 @@ class SliceList {
   bool ContainsSlice(SliceID id, SliceDepth depth = SliceDepth::kAll) const { return FindSlice(id, depth) != nullptr; }
   size_t CountSlices(SliceDepth depth) const;  // a set counts as its members
   SliceID GetParentListID(SliceID id) const;   // of the list that holds the slice; kNoSlice when none does
+  bool IsTable(SliceID id) const;
+  bool IsTableOrSet(SliceID id) const;
+  bool IsSliceShown(SliceID id) const;    // unless it or a table or set around it is hidden
+  bool IsSliceInGroup(SliceID id) const;  // it shares its settings with another slice
+
+  // In the order of a walk through all lists. A slice that isn't there stands behind all others.
+  size_t GetSlicePosition(SliceID id) const;
+  bool IsSliceBefore(SliceID first, SliceID second) const;  // or the same; false when `first` isn't there
 
   // The one slice that makes up the whole page; kNoSlice as soon as there are several or an automatic one.
   SliceID GetFirstUserSliceID() const;
@@ -88,19 +97,24 @@ class SliceList {
   // Replaces the slice with the same ID and returns it as it is kept: an automatic slice that is edited becomes a
   // user's slice with settings of its own, and the null slice also gets a new ID.
   Slice UpdateSlice(const Slice& slice);
-  void RemoveSlice(SliceID id);          // an own slice; nothing happens when there is none
-  void RemoveSliceAnywhere(SliceID id);  // must exist
+  // The same for those of `ids` that are automatic, where the new IDs take the place of the old; false when none is.
+  bool PromoteAutoSlices(std::vector<SliceID>& ids);
+  void RemoveSlice(SliceID id, bool update = true);          // an own slice; nothing happens when there is none
+  void RemoveSliceAnywhere(SliceID id, bool update = true);  // must exist
+  void Offset(GPoint offset);  // the list with its slices; those that follow a layer stay with it
   void Clear();
   void SetBounds(const GRect& bounds);
   void SetBaseName(const NanoTrellis::UnicodeString& name);
   void SetListID(SliceID id);  // updates nothing
   void SetAutoSliceMethod(EAutoSliceMethod method);
 
-  // Updates nothing, so that callers can change several slices at once.
+  // These update nothing, so that callers can change several slices at once.
   void ReplaceSliceAnywhere(const Slice& slice);
+  void SetNestedList(SliceID owner, const SliceList& list);  // which must exist; this list's own ID replaces all
 
-  void Update();        // everything that is derived from the own slices
-  void RefreshCells();  // cells, numbers and base names, when bounds and groups are as before
+  void Update();                 // everything that is derived from the own slices
+  void RefreshGroupsAndCells();  // when bounds are as before: automatic slices keep their IDs
+  void RefreshCells();           // cells, numbers and base names, when bounds and groups are as before
 
   // Whether one is a copy of the other, and neither was edited since.
   bool SharesRecordWith(const SliceList& other) const { return record_.SharesBodyWith(other.record_); }
@@ -127,7 +141,6 @@ class SliceList {
 
   Slice* WriteSlice(SliceID id);  // wherever it is; null when it isn't there
   static void PromoteSlice(Slice& slice);
-  void RefreshGroupsAndCells();
 
   SharedHandle<LiveRecord> record_;
 };

@@ -74,3 +74,16 @@ SliceList ReadSlicesData(SReadStream& stream) {
   slices.Update();
   return slices;
 }
+
+void ReadLayerSliceLinks(SliceList& slices, SReadStream& stream) {
+  try {
+    for (int32_t left = stream.ReadLong(); left > 0; --left) {
+      const SliceID id(stream.ReadLong());
+      const LayerID layer(stream.ReadLong());
+      for (Slice& slice : slices.WriteRecord().slices)
+        if (slice.GetSliceID() == id) slice.SetAssociatedLayer(layer);
+    }
+  } catch (const NanoTrellis::BaseException&) {
+  }
+  slices.RefreshCells();
+}

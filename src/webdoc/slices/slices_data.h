@@ -10,3 +10,7 @@ void WriteSlicesData(const Vireo::SliceList& slices, SWriteStream& stream);
 
 // Slices that can't be read are left out. Data of another version fails.
 Vireo::SliceList ReadSlicesData(SReadStream& stream);
+
+// Has own slices follow the layers that a layered file names for them: a count, then pairs of a slice's and a layer's
+// ID. Unknown slices are passed over, and of data that ends early the whole pairs count.
+void ReadLayerSliceLinks(Vireo::SliceList& slices, SReadStream& stream);

@@ -133,4 +133,70 @@ TEST(SliceList, DamagedSliceCostsNoOther) {
   EXPECT_EQ(*read.FindSlice(SliceID(2)), *list.FindSlice(SliceID(2)));
 }
 
+// A set of 11 and 12, a hidden table of 21, and 3, which follows a layer and shares the group of 11.
+SliceList MakeTree() {
+  SliceList list = MakeList(kPage);
+  Slice table = MakeOwner(2, ESliceType::kTable, kRightHalf, {21});
+  table.SetVisible(false);
+  Slice of_layer = MakeUserSlice(3, {50, 0, 100, 50});
+  of_layer.SetAssociatedLayer(LayerID(9));
+  of_layer.SetGroupID(MakeUserSlice(11, kPage).GetGroupID());
+  for (const Slice& slice : {of_layer, table, MakeOwner(1, ESliceType::kSet, kLeftHalf, {11, 12})})
+    list.AddSlice(slice);
+  return list;
+}
+
+TEST(SliceTree, AnswersForEverySlice) {
+  WithSliceLists on(true);
+  const SliceList list = MakeTree();
+  const struct {
+    int32_t id;
+    bool is_table, has_list, is_shown, is_linked, is_before_table;
+  } cases[] = {{1, false, true, true, false, true},  {11, false, false, true, true, true},
+               {2, true, true, false, false, true},  {21, false, false, false, false, false},
+               {3, false, false, true, true, false}, {99, false, false, true, false, false}};
+  for (const auto& [number, is_table, has_list, is_shown, is_linked, is_before_table] : cases) {
+    SCOPED_TRACE(number);
+    const SliceID id(number);
+    EXPECT_EQ(list.IsTable(id), is_table);
+    EXPECT_EQ(list.IsTableOrSet(id), has_list);
+    EXPECT_EQ(list.IsSliceShown(id), is_shown);
+    EXPECT_EQ(list.IsSliceInGroup(id), is_linked);
+    EXPECT_EQ(list.IsSliceBefore(id, SliceID(2)), is_before_table);
+  }
+  std::vector<SliceID> lists;
+  for (NestedListIterator walk(list); walk.Next();) lists.push_back(walk.Current().GetListID());
+  EXPECT_THAT(lists, ElementsAre(SliceID(1), SliceID(2)));
+}
+
+TEST(SliceTree, MovesAllButSlicesOfLayers) {
+  WithSliceLists on(true);
+  SliceList list = MakeTree();
+  list.Offset({5, 7});
+  for (int32_t id : {1, 12}) EXPECT_EQ(list.FindSliceOrFail(SliceID(id)).GetBounds(), kLeftHalf.MovedBy({5, 7}));
+  EXPECT_EQ(list.FindSliceOrFail(SliceID(21)).GetBounds(), kRightHalf.MovedBy({5, 7}));
+  EXPECT_EQ(list.FindSliceOrFail(SliceID(3)).GetBounds(), (GRect{50, 0, 100, 50}));
+
+  Slice slice = MakeUserSlice(4, kRightHalf);
+  slice.Offset({INT32_MAX - 60, 0});
+  EXPECT_EQ(slice.GetBounds().right, INT32_MAX);
+  slice.SetOutsets({INT32_MIN, 2, 3, INT32_MAX});
+  EXPECT_EQ(slice.AddOutsets(kRightHalf), (GRect{INT32_MAX, -2, 103, INT32_MAX}));
+}
+
+TEST(SliceTree, PromotesInNestedListsToo) {
+  WithSliceLists on(true);
+  SliceList list = MakeTree();
+  list.SetNestedList(SliceID(2), MakeList(kRightHalf, {MakeUserSlice(22, {50, 0, 100, 10})}));
+  list.Update();
+  const SliceID automatic = list.FindSliceOrFail(SliceID(2)).GetNestedSliceList().GetSlices().at(1).GetSliceID();
+  std::vector<SliceID> ids{SliceID(3), automatic, kNullSlice};
+  ASSERT_TRUE(list.PromoteAutoSlices(ids));
+  EXPECT_EQ(list.FindSliceOrFail(automatic).GetOrigin(), ESliceOrigin::kUser);
+  EXPECT_EQ(list.FindSliceOrFail(SliceID(3)).GetOrigin(), ESliceOrigin::kLayer);
+  EXPECT_NE(ids[2], kNullSlice);
+  EXPECT_FALSE(list.PromoteAutoSlices(ids));
+  EXPECT_THROW(list.SetNestedList(SliceID(99), {}), NanoTrellis::NullPointerException);
+}
+
 }  // namespace

@@ -119,4 +119,12 @@ TEST(SlicesData, SurvivesDamage) {
   }
 }
 
+TEST(LayerSliceLinks, ThatEndEarlyCountAsFarAsTheyGo) {
+  Vireo::SliceList slices = MakeList(kPage, {MakeUserSlice(1, kPage)});
+  const uint8_t links[] = {0, 0, 0, 3, 0, 0, 0, 99, 0, 0, 0, 5, 0, 0, 0, 1, 0, 0, 0, 6, 0, 0, 0, 1, 0};
+  SReadStream stream(links, std::endian::big);
+  ReadLayerSliceLinks(slices, stream);
+  EXPECT_EQ(slices.GetCells().at(0).GetAssociatedLayer(), LayerID(6));
+}
+
 }  // namespace

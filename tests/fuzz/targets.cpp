@@ -16,6 +16,7 @@
 #include "foundation/streams/memory_port.h"
 #include "foundation/values/descriptor_stream.h"
 #include "foundation/values/value_stream.h"
+#include "framework/dialogs/url_history_attachment.h"
 #include "framework/layout/layout_cache.h"
 #include "framework/layout/layout_document.h"
 #include "framework/layout/view_scope.h"
@@ -193,6 +194,7 @@ constexpr FuzzTarget kTargets[] = {
      }},
     {"layout", ReadLayout},
     {"layout_cache", [](Data data) { ParseLayoutCache(data, ""); }},
+    {"url_history", [](Data data) { WriteURLHistory(ReadURLHistory(data, 20), 20); }},
     {"action_file", [](Data data) { ReadActionFile(TemporaryFile(data, ".action").path()); }},
     {"document_file", [](Data data) { ReadDocumentFile(TemporaryFile(data, ".json").path()); }},
     {"plugin_library",

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "foundation/text/languages.h"
 #include "framework/core/roman_font.h"
 #include "framework/widgets/page_controller.h"
 #include "framework/widgets/visual_styles.h"
-#include "platform/locale.h"
 
 namespace {
 
@@ -15,11 +15,9 @@ constexpr int32_t kCutWidth = 7;
 constexpr int32_t kTitleIndent = 7;
 
 bool IsChineseOrKorean() {
-  return platform::GetUserLanguage().starts_with("zh") || platform::GetUserLanguage().starts_with("ko");
+  const LanguageID language = PrimaryLanguage(GetSystemLanguage());
+  return language == kChinese || language == kKorean;
 }
-
-// Small ideographs can't be read in bold.
-bool WritesIdeographs() { return IsChineseOrKorean() || platform::GetUserLanguage().starts_with("ja"); }
 
 }  // namespace
 
@@ -66,7 +64,8 @@ void KVXPageButton::DrawTab(KVXDrawer& drawer) const {
 
 void KVXPageButton::DrawTitle(KVXDrawer& drawer) const {
   const StDrawerState state(drawer);
-  drawer.SetFont(selected_ && !WritesIdeographs() ? kKVXBoldPaletteFont : kKVXPaletteFont);
+  // Small ideographs can't be read in bold.
+  drawer.SetFont(selected_ && !IsSystemLanguageCJK() ? kKVXBoldPaletteFont : kKVXPaletteFont);
   drawer.SetStandardColor(pressed_ ? kKVXColorWhite : kKVXColorText);
   drawer.DrawTextAt(title_, GetTitlePosition());
 }

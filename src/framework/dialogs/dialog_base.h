@@ -5,7 +5,7 @@
 
 // What a dialog starts as. The size is that of its inside.
 struct KVXDialogShape {
-  KVXText title = std::string();  // shown as it is
+  KVXText title = std::string();
   int32_t width = 0;
   int32_t height = 0;
   bool resizable = false;

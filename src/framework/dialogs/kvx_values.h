@@ -22,11 +22,11 @@ constexpr GRect FromKVX(const KVXRect& rect) { return {rect.left, rect.top, rect
 constexpr RGBColor FromKVX(KVXColor color) { return RGBColor(NativeQuad{color.blue, color.green, color.red, 255}); }
 inline std::string FromKVX(const char* text) { return text ? text : ""; }
 
-// An argument that is shown to the user. A `const char*` is one of the program's own and is translated
-// ("$$$/Dialog/OK=OK"); every other kind of text is shown as it is.
+// An argument that is shown to the user. A `const char*` is one of the program's own, and is translated when it is a
+// key ("$$$/Dialog/OK=OK"); every other kind of text is shown as it is, whatever it begins with.
 class KVXText {
  public:
-  KVXText(const char* key) : KVXText(ZString::FromKey(key)) {}
+  KVXText(const char* text) : utf8_(IsLocalisationKey(text) ? ZString::FromKey(text).ToNativeString() : text) {}
   KVXText(const NanoTrellis::StringKey& key) : KVXText(ZString::FromKey(key)) {}
   KVXText(const ZString& text) : utf8_(text.ToNativeString()) {}
   KVXText(const NanoTrellis::UnicodeString& text) : utf8_(text.UTF8()) {}

@@ -29,7 +29,10 @@ class TellingDialog : public Trellis::BaseKVXDialog {
   }
   bool Idle() override { return StopTimer(), Tell("idle"), false; }
   void Destroyed() override { Tell("destroyed"); }
-  void Tell(std::string_view procedure) { std::function(tell_)(procedure); }
+  void Tell(std::string_view procedure) {
+    const auto tell = tell_;  // it may delete the dialog
+    tell(procedure);
+  }
 
   std::function<void(std::string_view)> tell_;
 };

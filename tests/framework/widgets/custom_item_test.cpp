@@ -85,7 +85,10 @@ TEST_F(CustomItem, ConvertsItsOwnNumbers) {
     std::optional<std::string> NumberToText(double number) override { return std::string(size_t(number), '|'); }
   };
   const Field field(Add(kKVXSpinEditType, 1).GetItemRef());
-  user.Enter(1, "abc");
+  user.Click(1);
+  user.Key("Ctrl+A");
+  user.Type("abc");
+  user.Key("Return");
   EXPECT_EQ(field.GetIntValue(), 3);
   EXPECT_EQ(field.GetNativeText(), "|||");
 }

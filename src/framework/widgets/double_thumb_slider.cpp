@@ -6,12 +6,14 @@
 #include "foundation/regions/rect_fitting.h"
 #include "foundation/value_restorer.h"
 #include "framework/dialogs/interface_images.h"
+#include "framework/widgets/visual_styles.h"
 
 namespace {
 
 constexpr int32_t kFullScale = 100;
 constexpr int32_t kThumbReach = 6;  // a thumb is 13 wide, with its tip in the middle
-constexpr int32_t kSlop = 1;        // a hand that only clicks moves this far
+constexpr int32_t kGrooveHeight = 4;
+constexpr int32_t kSlop = 1;  // a hand that only clicks moves this far
 
 }  // namespace
 
@@ -51,9 +53,29 @@ void DoubleThumbSlider::ListenToMessage(MessageId message, void* parameter) {
 
 void DoubleThumbSlider::DrawContents(KVXDrawer& drawer) {
   if (!IsVisible()) return;
+  IsThemed() ? DrawFlatTrack(drawer) : DrawFramedTrack(drawer);
+  if (!ShowsValues()) return;
+  for (const Thumb* thumb : {&left_, &right_}) {
+    drawer.DrawIcon(thumb->icon, {PositionOf(*thumb) - kThumbReach, GetTrack().bottom - kThumbReach - 1});
+  }
+}
+
+void DoubleThumbSlider::DrawFlatTrack(KVXDrawer& drawer) const {
+  GRect groove = GetTrack();
+  groove.top += 1;
+  groove.bottom = groove.top + kGrooveHeight;
+  drawer.SetStandardColor(kKVXColorLine);
+  drawer.FillRect(groove);
+  if (!ShowsValues()) return;
+  GRect range = SpanRect({PositionOf(left_), groove.top}, {PositionOf(right_), groove.bottom});
+  range.right += 1;
+  drawer.SetStandardColor(kKVXColorAccent);
+  drawer.FillRect(range);
+}
+
+void DoubleThumbSlider::DrawFramedTrack(KVXDrawer& drawer) const {
   const GRect track = GetTrack(), inside = InsetRect(track, 1);
-  const bool shows_values = IsEnabled() && IsKnown();
-  if (shows_values) {
+  if (ShowsValues()) {
     const auto edge = [&](const Thumb& thumb) { return inside.left + inside.Width() * thumb.percent / kFullScale; };
     const GRect range = SpanRect({edge(left_), inside.top}, {edge(right_), inside.bottom});
     drawer.SetStandardColor(kKVXColorLine);
@@ -64,10 +86,6 @@ void DoubleThumbSlider::DrawContents(KVXDrawer& drawer) {
   drawer.SetStandardColor(IsEnabled() ? kKVXColorButtonText : kKVXColorDim);
   drawer.FrameRect(track);
   drawer.DrawBevelRect(InsetRect(track, -1));
-  if (!shows_values) return;
-  for (const Thumb* thumb : {&left_, &right_}) {
-    drawer.DrawIcon(thumb->icon, {PositionOf(*thumb) - kThumbReach, track.bottom - kThumbReach - 1});
-  }
 }
 
 bool DoubleThumbSlider::Track(const KVXTracker& tracker) {

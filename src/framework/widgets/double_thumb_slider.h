@@ -37,6 +37,10 @@ class DoubleThumbSlider : public LKVXImageItem, public SListener {
   void DrawContents(KVXDrawer& drawer) override;
   bool Track(const KVXTracker& tracker) override;
 
+  bool ShowsValues() const { return IsEnabled() && IsKnown(); }
+  void DrawFlatTrack(KVXDrawer& drawer) const;
+  void DrawFramedTrack(KVXDrawer& drawer) const;  // without a theme
+
   void StartDrag(GPoint point);
   void ContinueDrag(GPoint point);
   void EndDrag();

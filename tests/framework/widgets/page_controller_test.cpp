@@ -64,6 +64,7 @@ TEST_P(Tabs, APressedOrCurrentPageMayBeRemovedAndBadIndexesAreIgnored) {
   tabs.SelectPage(4);
   EXPECT_EQ(tabs.GetCurrentPageIndex(), 0);
   tabs.InsertPage("Last", 3);
+  user.WaitForIdle();
   EXPECT_EQ(user.Read(1).text, "Optimized\n2-Up\n4-Up\nLast");
   EXPECT_TRUE(heard.empty());
 }

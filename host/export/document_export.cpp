@@ -24,6 +24,8 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
                             const ExportWatcher& watcher, OutputFiles& output) {
   ActionDescriptor action = request.settings.MakeAction(document);
   const bool must_write_files = IsSave(*action.Find(export_terms::kOperation));
+  if (must_write_files && !request.settings.HasTargetSettings() && HasStoredSettings(document))
+    for (const export_terms::Term& term : export_terms::kSettings) action.Remove(term.key);  // the document's own hold
   std::optional<StagingFolder> staging;
   if (must_write_files) staging.emplace(fs::absolute(request.folder));
   const fs::path folder = staging ? staging->path() : request.folder;
@@ -36,7 +38,6 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
                   .crop_frames = request.crop_frames.value_or(true),
                   .remove_redundant_pixels = request.remove_redundant_pixels.value_or(true),
                   .convert_to_srgb = ChooseConversion(document, request),
-                  .applies_recorded_settings = request.settings.HasTargetSettings() || !HasStoredSettings(document),
                   .is_canceled = watcher.is_canceled};
   session.show_progress = [&](int64_t done, int64_t total) {
     if (total > 0) watcher.show_progress(double(done) / double(total));

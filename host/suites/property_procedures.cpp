@@ -68,7 +68,7 @@ std::optional<intptr_t> GetSimple(VDCode key) {
     case kVDPropertyVectorMask:
       return MakeMaskPort(session.document.vector_mask);
     case kVDPropertyPlaying:
-      return session.applies_recorded_settings;
+      return 1;
     case kVDPropertyToolTips:
       return session.window != nullptr;
     default:

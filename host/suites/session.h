@@ -32,7 +32,6 @@ struct Session {
   std::optional<bool> crop_frames = true;
   std::optional<bool> remove_redundant_pixels = true;
   std::optional<int> convert_to_srgb = 0;  // as the property says it
-  bool applies_recorded_settings = true;   // else those hold that the document has stored
 
   std::function<bool()> is_canceled = [] { return false; };
   std::function<void(int64_t done, int64_t total)> show_progress = [](int64_t, int64_t) {};

@@ -28,7 +28,9 @@ class UserItem::View : public QWidget {
       case QEvent::FocusIn: {
         const Qt::FocusReason reason = static_cast<const QFocusEvent&>(event).reason();
         if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
-          reached_by_key_ = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason;
+          reached_by_key_ =
+              (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason) &&
+              window()->testAttribute(Qt::WA_KeyboardFocusChange);  // a window that opens gives that reason too
         break;
       }
       case QEvent::Show:

@@ -17,7 +17,7 @@ std::vector<PropertyScope*>& AllScopes() {
 
 // Made when they are first asked for, but the oldest of all for anybody who looks.
 struct BuiltInScopes {
-  BuiltInScopes() { std::ranges::rotate(AllScopes(), AllScopes().end() - 2); }
+  BuiltInScopes() { std::rotate(AllScopes().begin(), AllScopes().end() - 2, AllScopes().end()); }
 
   static BuiltInScopes& Get() {
     static BuiltInScopes scopes;

@@ -1,5 +1,7 @@
 #include "framework/core/resource_data.h"
 
+#include <string>
+
 #include "foundation/exceptions.h"
 #include "foundation/text/four_char_code.h"
 #include "platform/resources.h"
@@ -23,4 +25,8 @@ std::span<const uint8_t> LoadResourceData(uint32_t type, std::string_view name) 
 
 bool HasResourceData(uint32_t type, std::string_view name) {
   return platform::FindResource(StoredType(type), name).has_value();
+}
+
+bool ContainsBytes(std::span<const uint8_t> bytes, std::string_view pattern) {
+  return std::string(bytes.begin(), bytes.end()).find(pattern) != std::string::npos;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -14,7 +13,4 @@ std::span<const uint8_t> LoadResourceData(uint32_t type, std::string_view name);
 bool HasResourceData(uint32_t type, std::string_view name);
 
 // For telling resources by what they hold. Letter case counts; an empty pattern is in everything.
-inline bool ContainsBytes(std::span<const uint8_t> bytes, std::string_view pattern) {
-  const auto as_byte = [](char character) { return uint8_t(character); };
-  return pattern.empty() || !std::ranges::search(bytes, pattern, {}, {}, as_byte).empty();
-}
+bool ContainsBytes(std::span<const uint8_t> bytes, std::string_view pattern);

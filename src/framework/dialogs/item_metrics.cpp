@@ -1,7 +1,7 @@
 #include "framework/dialogs/item_metrics.h"
 
 #include <algorithm>
-#include <ranges>
+#include <sstream>
 
 #include "foundation/exceptions.h"
 #include "foundation/text/text_editing.h"
@@ -76,11 +76,10 @@ ItemSize MeasureWithGlyph(ItemSize text, int32_t glyph_metric) {
 // The lines of a text that is broken between words.
 int32_t CountLines(const std::string& text, int32_t font, int32_t width) {
   int32_t lines = 0;
-  for (const auto paragraph : std::views::split(text, '\n')) {
-    std::string line;
-    ++lines;
-    for (const auto letters : std::views::split(paragraph, ' ')) {
-      const std::string word(letters.begin(), letters.end());
+  std::istringstream paragraphs(text);
+  for (std::string paragraph; std::getline(paragraphs, paragraph); ++lines) {
+    std::istringstream words(paragraph);
+    for (std::string word, line; std::getline(words, word, ' ');) {
       const bool breaks = !line.empty() && LabelWidth(ZString::FromNativeBytes(line + word), font) > width;
       lines += breaks;
       line = (breaks ? "" : line) + word + ' ';

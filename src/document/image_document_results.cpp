@@ -26,7 +26,7 @@ ImageTileArray CImageDocument::GetOptimizedTiles(const COptimizationSettings& se
 
 ImageTileArray CImageDocument::GetOptimizedDisplayTiles(const COptimizationSettings& settings,
                                                         LProgressScope& progress) {
-  return GetOptimizationManager().GetOptimizedImage(settings, progress);
+  return GetOptimizationManager().GetBrowserDitheredImage(settings, progress);
 }
 
 ImageTileArray CImageDocument::OptimizeTiles(const COptimizationSettings& settings, LProgressScope& progress) {

@@ -1,0 +1,150 @@
+// The previews and their tools, in the running program.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "tests/formats/decoded_picture.h"
+#include "tests/window/program_driver.h"
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr int32_t kMenu = 12, kZoomField = 80, kSwatch = 8;
+
+DecodedPicture ReadPng(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return DecodePng(std::vector<uint8_t>(std::istreambuf_iterator<char>(file), {}));
+}
+
+uint32_t ColorAt(const DecodedPicture& picture, int32_t x, int32_t y) {
+  return picture.pixels.at(size_t(y * picture.width + x)).ToNumber() & 0xFFFFFF;
+}
+
+// Whether the first 200 x 150 pixels of a pane are those of the picture from a point on, each whole on the screen.
+testing::AssertionResult Shows(Driver& user, const char* pane, const DecodedPicture& picture, KVXPoint from,
+                               int32_t zoom = 1) {
+  const Snapshot shot = user.Grab(pane);
+  for (int32_t y = 0; y < 150 * shot.scale; ++y)
+    for (int32_t x = 0; x < 200 * shot.scale; ++x)
+      if (shot.At(x + shot.scale, y + shot.scale) !=
+          ColorAt(picture, (from.x + x / shot.scale) / zoom, (from.y + y / shot.scale) / zoom))
+        return testing::AssertionFailure() << pane << " differs at " << x << ", " << y;
+  return testing::AssertionSuccess();
+}
+
+class Panes : public testing::Test {
+ protected:
+  void Open(const char* sample, std::vector<std::string> options, const char* view,
+            const std::function<void(Driver&)>& steps) {
+    options.push_back(home_.CopySample(sample));
+    const ProgramResult result = home_.RunWindow(options, [&](Driver& user) {
+      user.WaitForIdle();
+      user.Resize(1068, 680);
+      user.Click(view);
+      user.WaitForIdle();
+      steps(user);
+    });
+    EXPECT_EQ(result.status, 0) << result.err;
+  }
+
+  TemporaryHome home_;
+  const std::filesystem::path photo_path_ = home_.CopySample("photo.png");
+  const DecodedPicture photo_ = ReadPng(photo_path_);
+};
+
+TEST_F(Panes, ShowTheFileAndScrollTogether) {
+  const std::filesystem::path out = home_.path() / "out";
+  ASSERT_EQ(home_.Run({photo_path_, "--format", "png-8", "--colors", "16", "--out", out}).status, 0);
+  const DecodedPicture saved = ReadPng(out / "photo.png");
+  Open("photo.png", {"--format", "png-8", "--colors", "16"}, "2-Up", [&](Driver& user) {
+    EXPECT_THAT(user.Read("Preview 2").text,
+                HasSubstr(std::to_string(std::filesystem::file_size(out / "photo.png") / 1024) + "."));
+    EXPECT_TRUE(Shows(user, "Preview 2", saved, {0, 0}));
+    user.Drag("Preview 2", {100, 100}, {70, 80});
+    EXPECT_TRUE(Shows(user, "Preview 1", photo_, {30, 20}));
+    EXPECT_TRUE(Shows(user, "Preview 2", saved, {30, 20}));
+
+    // Beyond the edge the hand lets go, until it is back where it held the picture.
+    user.Move("Preview 2", KVXPoint{100, 100});
+    user.Press();
+    user.Move("Preview 2", KVXPoint{200, 100});
+    user.Move("Preview 2", KVXPoint{125, 100});
+    user.Release();
+    EXPECT_TRUE(Shows(user, "Preview 1", photo_, {5, 20}));
+  });
+}
+
+TEST_F(Panes, KeepTheSettingsOfAnActivePaneThatGoes) {
+  Open("photo.png", {"--format", "jpeg", "--quality", "80"}, "4-Up", [&](Driver& user) {
+    EXPECT_THAT(user.Read("Preview 3").text, HasSubstr("40 quality"));
+    user.Drag("Preview 4", {100, 100}, {70, 80});  // makes it active, and no more
+    EXPECT_TRUE(Shows(user, "Preview 1", photo_, {0, 0}));
+    EXPECT_THAT(user.Read("Preview 2").text, HasSubstr("80 quality"));
+    user.Click("2-Up");
+    user.WaitForIdle();
+    EXPECT_FALSE(user.Find("Preview 3"));
+    EXPECT_THAT(user.Read("Preview 2").text, HasSubstr("20 quality"));
+  });
+  EXPECT_EQ(home_.RunWindow({photo_path_}, [](Driver& user) { EXPECT_TRUE(user.Find("Preview 2")); }).status, 0);
+}
+
+TEST_F(Panes, ZoomByToolKeyAndMenu) {
+  Open("photo.png", {}, "Original", [&](Driver& user) {
+    const auto zoom = [&] { return user.Read(kZoomField).value; };
+    const KVXRect pane = user.Read("Preview 1").bounds;
+    const KVXPoint half_area{(pane.right - pane.left - 2) / 2, (pane.bottom - pane.top - 52) / 2};
+    user.Key("Z");
+    user.Drag("Preview 1", {297, 201}, {301, 301});
+    user.WaitForIdle();
+    EXPECT_TRUE(Shows(user, "Preview 1", photo_, {600 - half_area.x, 600 - half_area.y}, 2));
+    user.Hold("Alt");
+    user.Click("Preview 1");
+    user.Hold("");
+    EXPECT_EQ(zoom(), 100);
+    user.Key("Ctrl+0");
+    EXPECT_LT(zoom(), 100);
+    user.DoubleClick(6);
+    EXPECT_EQ(zoom(), 100);
+    user.RightClick("Preview 1");
+    EXPECT_THAT(user.ReadMenu(), Not(testing::Contains("Browser Dither")));
+    user.Choose("1600%");
+    user.Click("Preview 1");
+    EXPECT_EQ(zoom(), 1600);
+  });
+}
+
+TEST_F(Panes, FollowTheirMenuAndGiveTheirColors) {
+  Open("photo.png", {"--format", "png-24"}, "Optimized", [&](Driver& user) {
+    const auto picked = [&] {
+      const Snapshot swatch = user.Grab(kSwatch);
+      return swatch.At(swatch.width / 2, swatch.height / 2);
+    };
+    user.Key("I");
+    user.Drag("Preview 1", {5, 5}, {41, 91});
+    EXPECT_EQ(picked(), ColorAt(photo_, 40, 90));
+    user.Choose(kMenu, "Size/Download Time (2 Mbps)");
+    user.Choose(kMenu, "Browser Dither");
+    user.WaitForIdle();
+    EXPECT_THAT(user.Read("Preview 1").text, HasSubstr("sec @ 2 Mbps"));
+    user.Click("Preview 1", KVXPoint{41, 91});
+    EXPECT_EQ((picked() >> 16) % 51 + (picked() >> 8 & 255) % 51 + (picked() & 255) % 51, 0u);
+  });
+}
+
+TEST_F(Panes, TellTheSizeOfTheSelectedSlices) {
+  Open("layout.json", {"--format", "gif"}, "Optimized", [&](Driver& user) {
+    const auto text_after_click = [&](KVXPoint point) {
+      user.Click("Preview 1", point);
+      return user.Read("Preview 1").text;
+    };
+    const std::string logo = text_after_click({100, 40}), lake = text_after_click({100, 200});
+    EXPECT_NE(logo, lake);
+    user.Hold("Shift");
+    EXPECT_NE(text_after_click({100, 40}), lake);
+    EXPECT_EQ(text_after_click({100, 200}), logo);
+  });
+}
+
+}  // namespace

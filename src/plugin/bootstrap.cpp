@@ -6,6 +6,7 @@
 #include "framework/core/settings_folder.h"
 #include "framework/dialogs/input_state.h"
 #include "framework/dialogs/kvx_values.h"
+#include "framework/dialogs/standard_classes.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ Bootstrap::Bootstrap(VDPluginReference plugin, const VDBasicSuite* basic_suite, 
   try {
     if (with_dialogs) {
       dialog_suites_.emplace();
+      RegisterStandardLayoutClasses();
       OfferToErasePreferences();
     }
     GetInitializers().StartUp();

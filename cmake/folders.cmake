@@ -116,6 +116,25 @@ function(trimwell_host name)
   endif()
 endfunction()
 
+# The presets that we ship go beside `program`, where it looks for them. They are copied, and nothing is removed there:
+# the user's output settings lie in the same folder. make_presets writes them anew.
+function(trimwell_presets program)
+  file(GLOB_RECURSE files RELATIVE ${CMAKE_SOURCE_DIR}/presets CONFIGURE_DEPENDS presets/*)
+  foreach(file ${files})
+    set(original ${CMAKE_SOURCE_DIR}/presets/${file})
+    set(copy ${CMAKE_BINARY_DIR}/Presets/${file})
+    add_custom_command(OUTPUT ${copy} DEPENDS ${original} COMMAND ${CMAKE_COMMAND} -E copy ${original} ${copy} VERBATIM)
+    list(APPEND copies ${copy})
+  endforeach()
+  add_custom_target(presets DEPENDS ${copies})
+  add_dependencies(${program} presets)
+  if(TARGET test_plugin)
+    add_dependencies(test_plugin presets)
+  endif()
+  add_executable(make_presets scripts/make_presets.cpp)
+  target_link_libraries(make_presets PRIVATE document)
+endfunction()
+
 # Feeds every reader with data that somebody may have damaged: `name` looks for such data by itself and needs Clang, the
 # test program goes through what was found before.
 option(TRIMWELL_FUZZING "Build the search for data that breaks a reader" OFF)

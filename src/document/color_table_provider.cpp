@@ -1,19 +1,24 @@
 #include "document/color_table_provider.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "document/host_services.h"
 #include "formats/color_table_file.h"
-#include "foundation/file_exceptions.h"
+#include "foundation/exceptions.h"
 #include "foundation/text/text_editing.h"
 
 using NanoTrellis::UnicodeString;
 
+const MessageId CCLUTJuggler::kFileModifiedMessage = MessageFromString("File Modified Message");
+
 namespace {
+
+CCLUTJuggler* living_list = nullptr;
 
 // Recorded exports name palettes like this: up to two parts of the file's name that look like extensions don't count.
 UnicodeString MakePaletteName(const FilePath& file) {
-  const UnicodeString shown = MakePresetDisplayName(file);
+  const UnicodeString shown = MakePresetDisplayName(file, "$$$/Presets/OptimizedColors/");
   return file.GetExtension() == "gif" ? shown : StripExtension(StripExtension(shown.UTF16()));
 }
 
@@ -23,9 +28,30 @@ const CCLUTEntry* Find(const std::vector<CCLUTEntry>& entries, Member member, co
   return found == entries.end() ? nullptr : &*found;
 }
 
+std::optional<ColorTable> TryToLoad(const FilePath& file) {
+  try {
+    if (IsColorTableFile(file)) return LoadColorTableFile(file);
+  } catch (const NanoTrellis::OperationFailedException&) {
+  }
+  return std::nullopt;
+}
+
 }  // namespace
 
-CCLUTJuggler::CCLUTJuggler(const CSettingsSource& source) : source_(source) { Rescan(); }
+CCLUTJuggler::CCLUTJuggler(const CSettingsSource& source) : source_(source) {
+  Rescan();
+  living_list = this;
+}
+
+CCLUTJuggler::~CCLUTJuggler() {
+  if (living_list == this) living_list = nullptr;
+}
+
+CCLUTJuggler* CCLUTJuggler::Instance() { return living_list; }
+
+void CCLUTJuggler::ListenToMessage(MessageId message, void*) {
+  if (message == kFileModifiedMessage) Rescan();
+}
 
 const CCLUTEntry* CCLUTJuggler::FindById(int32_t id) const { return Find(entries_, &CCLUTEntry::id, id); }
 
@@ -52,40 +78,27 @@ void CCLUTJuggler::Rescan() {
 }
 
 void CCLUTJuggler::AddSavedFile(const FilePath& file) {
-  const auto known = std::ranges::find(entries_, file, &CCLUTEntry::file);
+  auto known = std::ranges::find(entries_, file, &CCLUTEntry::file);
+  if (known == entries_.end()) known = std::ranges::find(entries_, MakeListName(file), &CCLUTEntry::name);
   if (known != entries_.end()) {
-    known->colors = LoadColorTableFile(file);
+    known->colors = TryToLoad(file).value_or(known->colors);
   } else if (AddFile(file)) {
     BroadcastMessage(kListChangedMessage);
   }
 }
 
-bool CCLUTJuggler::AddFile(const FilePath& file) {
-  static int32_t next_id = 19000;
-  if (!IsColorTableFile(file)) return false;
-  UnicodeString name = MakePaletteName(file);
-  if (FindByName(name)) name = source_.GroupPrefix(file).UTF16() + name.UTF16();
-  if (FindByName(name)) return false;
-  try {
-    const ColorTable colors = LoadColorTableFile(file);
-    entries_.push_back({next_id++, name, file, colors});
-    return true;
-  } catch (const NanoTrellis::OperationFailedException&) {
-    return false;
-  }
+// May be taken all the same: only the preset folders themselves have a label.
+UnicodeString CCLUTJuggler::MakeListName(const FilePath& file) const {
+  const UnicodeString name = MakePaletteName(file);
+  return FindByName(name) ? UnicodeString(source_.GroupPrefix(file).UTF16() + name.UTF16()) : name;
 }
 
-// The user's folder comes first into being, with copies of what the application brings: then both are one, and palettes
-// have the same names from the first run on.
-CSettingsSource FindColorTableFolders() {
-  const HostServices* services = HostServices::GetInstance();
-  const auto find = [&](bool create) {
-    try {
-      return services ? services->GetOptimizedColorsFolder(create) : DirectoryPath();
-    } catch (const FileException&) {  // nowhere to write
-      return DirectoryPath();
-    }
-  };
-  const DirectoryPath of_user = find(true);
-  return CSettingsSource(find(false), of_user);
+bool CCLUTJuggler::AddFile(const FilePath& file) {
+  static int32_t next_id = 19000;
+  const UnicodeString name = MakeListName(file);
+  const std::optional<ColorTable> colors = FindByName(name) ? std::nullopt : TryToLoad(file);
+  if (colors) entries_.push_back({next_id++, name, file, *colors});
+  return colors.has_value();
 }
+
+CSettingsSource FindColorTableFolders() { return FindPresetFolders(&HostServices::GetOptimizedColorsFolder); }

@@ -17,19 +17,26 @@ struct CCLUTEntry {
 
 // The palettes in the application's and the user's preset folders. As long as the object lives, settings find them by
 // name. The list is read when the object is made; files that hold no palette are left out.
-class CCLUTJuggler : public SBroadcaster, public TargetSettingsCLUTProvider {
+class CCLUTJuggler : public SBroadcaster, public SListener, public TargetSettingsCLUTProvider {
  public:
   // Broadcast when a palette was added.
   static constexpr MessageId kListChangedMessage{FourCC("ralg")};
+  // Heard from whoever watches the folders; the list is scanned again.
+  static const MessageId kFileModifiedMessage;
 
   explicit CCLUTJuggler(const CSettingsSource& source);
+  ~CCLUTJuggler() override;
+
+  static CCLUTJuggler* Instance();  // the list of the run; null outside of one
 
   const std::vector<CCLUTEntry>& GetEntries() const { return entries_; }
   const CCLUTEntry* FindById(int32_t id) const;  // null when there is none
   const CCLUTEntry* FindByName(const NanoTrellis::UnicodeString& name) const;
 
-  void Rescan();                            // adds files that are new
-  void AddSavedFile(const FilePath& file);  // or takes over its colours when it is known
+  void Rescan();  // adds files that are new
+  // Gives its colours to the entry of that file or name, or adds one. A file that can't be read changes nothing.
+  void AddSavedFile(const FilePath& file);
+  void ListenToMessage(MessageId message, void* parameter) override;
 
   // Names with a label that nobody knows stand for the palette without it.
   bool HasPalette(const NanoTrellis::UnicodeString& name) const override { return FindWithOrWithoutLabel(name); }
@@ -37,6 +44,7 @@ class CCLUTJuggler : public SBroadcaster, public TargetSettingsCLUTProvider {
 
  private:
   const CCLUTEntry* FindWithOrWithoutLabel(const NanoTrellis::UnicodeString& name) const;
+  NanoTrellis::UnicodeString MakeListName(const FilePath& file) const;
   bool AddFile(const FilePath& file);
 
   CSettingsSource source_;

@@ -1,5 +1,6 @@
 #include "plugin/dialog_run.h"
 
+#include "document/settings_manager.h"
 #include "document/target_saver.h"
 #include "foundation/value_restorer.h"
 #include "framework/dialogs/kvx_suites.h"
@@ -66,6 +67,7 @@ DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed) {
 void RunDialogExport(const VDExportRecord& record, ImageSource& source, const DocumentDialog& dialog) {
   if (ConfirmLargeImage(record.image_width, record.image_height)) throw CancelException();
   const RecordedExport recorded = ReadBeforeDocument(record, source);
+  CSettingsManager named_settings(FindNamedSettingsFolders());
   CImageDocument document(source);
   PrepareDocument(record, true, document);
   const StHostEmphasisChannel emphasis(record);

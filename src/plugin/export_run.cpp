@@ -6,13 +6,13 @@
 #include "platform/desktop.h"
 #include "plugin/action/replay.h"
 #include "plugin/bootstrap.h"
+#include "plugin/dialog_run.h"
 #include "plugin/editor/editor_host_services.h"
 #include "plugin/editor/editor_preferences.h"
 #include "plugin/editor/host_image_source.h"
 #include "plugin/editor/pixel_reader.h"
 #include "plugin/editor/progress_adapter.h"
 #include "plugin/result_code.h"
-#include "plugin/dialog_run.h"
 
 namespace {
 
@@ -63,7 +63,7 @@ void Export(VDExportRecord& record) {
   record.properties->Set(kVDSignature, kVDPropertyBusyPointer, 0, 1, nullptr);
   TakeOverEditorPreferences(HostDocumentRecords(record));
   HostImageSource source(record);
-  const CCLUTJuggler palettes(FindColorTableFolders());
+  CCLUTJuggler palettes(FindColorTableFolders());
   if (!IsScripted(record)) return RunDialogExport(record, source);
   LProgressScope progress;
   const VandelProgressAdapter shown_progress(progress, record.progress, record.cancel_query);

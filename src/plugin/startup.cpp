@@ -1,6 +1,7 @@
 #include "plugin/startup.h"
 
 #include "document/default_output_settings.h"
+#include "document/recently_used_settings.h"
 #include "framework/core/property_file.h"
 #include "framework/dialogs/color_picker.h"
 #include "framework/dialogs/framework_constants.h"
@@ -25,6 +26,7 @@ InitializerList& GetInitializers() {
     list->Add(MakeFrameworkConstantsInitializer());
     list->Add(MakePreferenceDefaultsInitializer());
     list->Add(MakeDefaultOutputSettingsInitializer());
+    list->Add(MakeLastUsedSettingsInitializer());
     return list;
   }();
   return initializers;

@@ -1,6 +1,7 @@
 #include "target_settings/last_used_settings.h"
 
 #include <map>
+#include <utility>
 
 #include "target_settings/settings_comparison.h"
 
@@ -38,6 +39,15 @@ void StoreLastUsedTargetSettings(const TargetSettings& settings) {
   stored.color_table_control = {};
   GetLastUsed().format = stored.file_format;
   GetLastUsed().settings[stored.file_format] = stored;
+}
+
+StFreshLastUsedSettings::StFreshLastUsedSettings()
+    : settings_before_(std::exchange(GetLastUsed().settings, {})),
+      format_before_(std::exchange(GetLastUsed().format, FileFormat::kGIF)) {}
+
+StFreshLastUsedSettings::~StFreshLastUsedSettings() {
+  if (GetLastUsed().settings.empty()) GetLastUsed().format = format_before_;
+  GetLastUsed().settings.merge(settings_before_);
 }
 
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format) {

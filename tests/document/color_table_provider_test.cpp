@@ -1,7 +1,10 @@
 #include "document/color_table_provider.h"
 
+#include "document/host_services.h"
+#include "document/presets_scanner.h"
 #include "formats/color_table_file.h"
 #include "foundation/files/file_system.h"
+#include "framework/core/string_dictionary.h"
 #include "tests/foundation/files/test_folder.h"
 
 namespace {
@@ -51,21 +54,81 @@ TEST_F(ColorTableProvider, FindsPalettesByName) {
   EXPECT_FALSE(IsKnownPalette(UnicodeString("Sunrise")));
 }
 
-TEST_F(ColorTableProvider, FollowsChanges) {
+TEST_F(ColorTableProvider, FollowsSaves) {
   Save(of_application_, "Sunset.act", 1);
-  Save(of_user_, "Sunset.act", 2);
+  CCLUTJuggler palettes(source_);
+  EXPECT_EQ(CCLUTJuggler::Instance(), &palettes);
+  palettes.AddListener(this);
+  const struct {
+    DirectoryPath folder;
+    const char* file;
+    uint8_t saved;  // 0 for a damaged file
+    const char* entry;
+    uint8_t listed;
+    int messages;
+  } saves[] = {
+      {of_user_, "Sunset.act", 2, "Preferences/Sunset", 2, 1},
+      {of_user_, "Sunset.act", 3, "Preferences/Sunset", 3, 0},
+      {of_user_, "Sunset.act", 0, "Preferences/Sunset", 3, 0},
+      {folder_, "Sunset.act", 4, "Sunset", 4, 0},
+      {folder_, "Dawn.act", 5, "Dawn", 5, 1},
+  };
+  for (const auto& [folder, file, saved, entry, listed, messages] : saves) {
+    saved ? Save(folder, file, saved) : void(std::ofstream(folder.GetText() + file) << "?");
+    palettes.AddSavedFile(FilePath(folder, file));
+    EXPECT_EQ(palettes.GetPalette(UnicodeString(entry)), Gray(listed)) << int{saved};
+    EXPECT_EQ(std::exchange(changes_, 0), messages) << int{saved};
+  }
+  EXPECT_EQ(ListNames(palettes), "Sunset, Preferences/Sunset, Dawn, ");
+}
+
+TEST_F(ColorTableProvider, TellsOnlyOfNewFiles) {
+  Save(of_user_, "Sunset.act", 1);
   CCLUTJuggler palettes(source_);
   palettes.AddListener(this);
-  palettes.Rescan();
+  palettes.ListenToMessage(CCLUTJuggler::kFileModifiedMessage, nullptr);
   EXPECT_EQ(changes_, 0);
-  Save(of_user_, "Sunset.act", 3);
-  palettes.AddSavedFile(FilePath(of_user_, "Sunset.act"));
-  EXPECT_EQ(changes_, 0);
-  EXPECT_EQ(palettes.GetPalette(UnicodeString("Preferences/Sunset")), Gray(3));
-  Save(of_user_, "Dawn.act", 4);
-  palettes.AddSavedFile(FilePath(of_user_, "Dawn.act"));
+  Save(of_user_, "Dawn.act", 2);
+  palettes.ListenToMessage(CCLUTJuggler::kFileModifiedMessage, nullptr);
   EXPECT_EQ(changes_, 1);
-  EXPECT_EQ(ListNames(palettes), "Sunset, Preferences/Sunset, Dawn, ");
+}
+
+TEST_F(ColorTableProvider, NamesAreTranslatedForArabicAndHebrew) {
+  const std::string line = "$$$/Names/Sun_set_2=שקיעה\n";
+  GetStringDictionary().AddFile(std::vector<uint8_t>(line.begin(), line.end()));
+  const FilePath file(folder_, "(Sun - set_2).act");
+  EXPECT_EQ(MakePresetDisplayName(file, "$$$/Names/", kHebrew), u"שקיעה");
+  EXPECT_EQ(MakePresetDisplayName(file, "$$$/Names/", kEnglishUS), u"(Sun - set_2)");
+  for (const char* name : {"אחד", "שתיים"})  // which have the same key
+    EXPECT_EQ(MakePresetDisplayName(FilePath(folder_, name), "$$$/Names/", kHebrew).UTF8(), name);
+  GetStringDictionary().Clear();
+}
+
+TEST_F(ColorTableProvider, PresetsScannerPassesOverWhatIsNotOurs) {
+  struct : HostServices {
+    UnicodeString GetHostName() const override { return u"Ours"; }
+    DirectoryPath GetOptimizedSettingsFolder(bool) const override { return {}; }
+    DirectoryPath GetOptimizedColorsFolder(bool) const override { return {}; }
+    void ShowMessage(const UnicodeString&) const override {}
+  } services;
+  const std::pair<std::string, bool> files[] = {
+      {"a.ACT", true},
+      {"a.txt", false},
+      {"~a.act", false},
+      {"¬a.act", false},
+      {"more/a.act", true},
+      {"~old/a.act", false},
+      {"Theirs Only/a.act", false},
+      {"Ours Only/a.act", true},
+  };
+  for (const auto& [name, taken] : files) {
+    std::filesystem::create_directories(std::filesystem::path(of_user_.GetText() + name).parent_path());
+    std::ofstream(of_user_.GetText() + name);
+  }
+  PresetsFolderScanner scanner({FileTypeFilter({}, FourCC("7QCT"), u"act")});
+  scanner.Scan(of_user_);
+  for (const auto& [name, taken] : files)
+    EXPECT_EQ(scanner.GetFiles().contains(MakeAbsoluteFilePath(of_user_.GetText() + name)), taken) << name;
 }
 
 }  // namespace

@@ -7,6 +7,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "document/recently_used_settings.h"
+#include "document/settings_file.h"
 #include "formats/color_table_file.h"
 #include "formats/format_helper.h"
 #include "foundation/exceptions.h"
@@ -149,6 +151,14 @@ constexpr FuzzTarget kTargets[] = {
        Vireo::SliceList slices;
        SReadStream stream(data, std::endian::big);
        ReadLayerSliceLinks(slices, stream);
+     }},
+    {"named_settings",
+     [](Data data) { LoadSettingsFile(MakeAbsoluteFilePath(TemporaryFile(data, ".cps").path().string())); }},
+    {"last_used_settings",
+     [](Data data) {
+       const TemporaryFile file(data, ".cps");
+       PersistLastUsedSettings().Load(MakeAbsoluteFilePath(file.path().string()));
+       std::filesystem::remove(file.path().string() + " (damaged)");
      }},
     {"output_settings",
      [](Data data) {

@@ -82,6 +82,23 @@ TEST_F(Export, RecordsKeysInTheirOrder) {
   }
 }
 
+TEST_F(Export, IgnoresWhatWasUsedLast) {
+  const auto export_gif = [&] {
+    EXPECT_EQ(Run({photo_, "--metadata", "short-xmp", "--out", folder_ / "a.gif"}), kDone) << errors_.str();
+    return ReadText(folder_ / "a.gif").size();  // XMP has a new ID each time
+  };
+  const size_t fresh = export_gif();
+  ASSERT_EQ(Run({photo_, "--colors", "3", "--interlaced", "--out", folder_ / "b.gif"}), kDone);
+  const std::string remembered =
+      folder_ / "preferences/Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings/Recently Used Optimizations.cps";
+  std::string bytes = ReadText(remembered);
+  const std::string key = "addMetadataloob";  // which no recording holds
+  ASSERT_NE(bytes.find(key), bytes.npos);
+  for (size_t at = 0; (at = bytes.find(key, at)) != bytes.npos; at += key.size()) bytes[at + key.size()] = 0;
+  std::ofstream(remembered, std::ios::binary) << bytes;
+  EXPECT_EQ(export_gif(), fresh);
+}
+
 TEST_F(Export, SavesOnlyChosenSlices) {
   const std::string document = folder_.MakeText("page.json", R"({
     "layers": [{"file": "photo.png"}],

@@ -52,8 +52,7 @@ class Preferences {
     try {
       return ParseProperties(bytes, version_);
     } catch (const NanoTrellis::BaseException&) {
-      std::error_code ignored;
-      std::filesystem::rename(path_.GetText(), path_.GetText() + " (damaged)", ignored);
+      SetDamagedFileAside(path_);
       return {};
     }
   }
@@ -76,6 +75,12 @@ void WritePropertiesToFile(PropertyScope& scope, const FilePath& path, int32_t v
   writer.GetStream().WriteLong(kMark);
   WriteValueToStream(writer.GetStream(), scope.GetValues());
   writer.Commit();
+}
+
+bool SetDamagedFileAside(const FilePath& path) {
+  std::error_code failure;
+  std::filesystem::rename(path.GetText(), path.GetText() + " (damaged)", failure);
+  return !failure;
 }
 
 SInitializer MakePropertyInitializer() {

@@ -10,10 +10,11 @@
 #include "framework/core/progress_scope.h"
 #include "html/text/output_paths.h"
 #include "imaging/core/image/image.h"
-#include "plugin/action/recorded_run.h"
 #include "plugin/action/export_descriptor_writer.h"
+#include "plugin/action/recorded_run.h"
 #include "plugin/editor/editor_preferences.h"
 #include "plugin/editor/host_emphasis_channel.h"
+#include "target_settings/last_used_settings.h"
 
 namespace {
 
@@ -46,12 +47,14 @@ FilePath ChooseTarget(const FilePath& destination, const CImageDocument& documen
 // A document that holds settings for its slices keeps them.
 void ApplySave(const RecordedExport& recorded, const TargetSettings& settings, CImageDocument& document) {
   document.SetSaveChoices(recorded.choices);
-  if (!ApplyToNewDocument(settings, document) && !document.HasSeveralSlices()) document.SetCurrentTargetSettings(settings);
+  if (!ApplyToNewDocument(settings, document) && !document.HasSeveralSlices())
+    document.SetCurrentTargetSettings(settings);
 }
 
 }  // namespace
 
 void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgressScope& progress) {
+  const StFreshLastUsedSettings fresh;  // what a recording leaves open is as by default, whatever the user did last
   const RecordedExport recorded = ReadBeforeDocument(record, source);
   const bool applies = AppliesToDocument(record);
   if (recorded.only_remembers && !applies) throw CancelException();

@@ -50,8 +50,8 @@ bool CImageDocument::NeedsOptimization(const COptimizationSettings& settings) co
   return !GetOptimizationManager().IsOptimized(settings);
 }
 
-bool CImageDocument::IsTargetUnavailable(const COptimizationSettings& settings, SliceGroupID) const {
-  return !GetOptimizationManager().IsOptimized(settings);
+bool CImageDocument::IsTargetUnavailable(const COptimizationSettings& settings, SliceGroupID key) const {
+  return !GetOptimizationManager().IsColorTableCached(settings, key);
 }
 
 void CImageDocument::ReleaseOptimizationCaches() {

@@ -8,6 +8,7 @@
 #include "document/interpolation_method.h"
 #include "document/target_saver.h"
 #include "framework/core/progress_scope.h"
+#include "framework/core/property_scope.h"
 #include "platform/desktop.h"
 #include "target_settings/last_used_settings.h"
 
@@ -219,6 +220,21 @@ TEST_F(ImageDocument, FirstListenerGetsNoStaleResult) {
   document.SetSliceLists(slices);
   EXPECT_THAT(answers, ElementsAre(true, true));  // slices and selection
   document.RemoveListener(&panel);
+}
+
+TEST_F(ImageDocument, AnswersForPalettesAndBrowsersOnTheirOwn) {
+  CImageDocument document(source_);
+  LProgressScope progress;
+  document.ReloadFromHost(progress, true);
+  const COptimizationSettings settings(MakeDefaultSettings(FileFormat::kGIF));
+  EXPECT_TRUE(document.IsTargetUnavailable(settings, kDefaultSliceGroup));
+  EXPECT_FALSE(document.GetColorTable(settings, kDefaultSliceGroup).IsEmpty());
+  EXPECT_FALSE(document.IsTargetUnavailable(settings, kDefaultSliceGroup));
+  EXPECT_TRUE(document.NeedsOptimization(settings));
+
+  GetGlobalProperties().SetInteger("AutoOptimize", 1);
+  EXPECT_FALSE(document.GetOptimizedDisplayTiles(settings, progress) == document.GetOptimizedTiles(settings, progress));
+  GetGlobalProperties().RemoveValue("AutoOptimize");
 }
 
 TEST_F(ImageDocument, EachLayerSetHasItsOwnSlicesAndSettings) {

@@ -64,6 +64,21 @@ TEST_F(Export, RecordingGivesTheSameBytes) {
   }
 }
 
+TEST_F(Export, LeavesTheDocumentAloneWhenTheEditorSaysSo) {
+  static VDPropertyProcs own, not_playing;
+  const auto stop_playing = [](VDExportRecord& record) {
+    not_playing = own = *record.properties;
+    not_playing.Get = [](VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHandle* complex) -> VDError {
+      return key == kVDPropertyPlaying ? VDError(*simple = 0) : own.Get(signature, key, index, simple, complex);
+    };
+    record.properties = &not_playing;
+  };
+  EXPECT_EQ(RunChanged({photo_, "--scale", "50", "--out", folder_ / "a.gif"}, stop_playing), kDone) << errors_.str();
+  EXPECT_EQ(Ask("identify -format %w a.gif"), "61");
+  RunChanged({photo_, "--format", "jpeg", "--remember", "--record", folder_ / "a.action"}, stop_playing,
+             [](const VDExportRecord& record) { EXPECT_FALSE(record.document_changed); });
+}
+
 TEST_F(Export, RecordsKeysInTheirOrder) {
   const std::string dither = "DthrDthADChSDCUIDChTDChV", indexed = "RedARChTRChVAuRdNCol" + dither + "WebSTDthTDtA";
   const std::pair<const char*, std::string> cases[] = {

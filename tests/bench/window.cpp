@@ -1,0 +1,151 @@
+// ./bench window: how the window answers, measured through the driver. Runs in a folder with the photographs
+// 1-megapixels.png, 2-…, 8-… and 24-….
+#include <sys/resource.h>
+
+#include <chrono>
+#include <cstdio>
+#include <ctime>
+#include <thread>
+
+#include "tests/window/program_driver.h"
+
+namespace {
+
+constexpr int32_t kPreviews = 11, kFormatPopup = 15;
+
+std::string Picture(int megapixels) {
+  return std::filesystem::absolute(std::to_string(megapixels) + "-megapixels.png");
+}
+
+double Time(const std::function<void()>& work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Until the window rests again.
+double Time(Driver& user, const std::function<void()>& steps) {
+  return Time([&] {
+    steps();
+    user.WaitForIdle();
+  });
+}
+
+void Print(const std::string& what, double value, const char* unit, double goal) {
+  std::printf("%-58s %8.2f %-14s goal %g%s\n", what.c_str(), value, unit, goal, value <= goal ? "" : "  MISSED");
+  std::fflush(stdout);
+}
+
+void InWindow(int megapixels, const char* format, const std::function<void(Driver&)>& steps) {
+  TemporaryHome().RunWindow({Picture(megapixels), "--format", format}, [&](Driver& user) {
+    user.WaitForDialog();
+    if (user.Find("Yes")) user.Click("Yes");
+    user.WaitForIdle();
+    user.Resize(1068, 680);  // where the smallest picture fills the pane too
+    user.WaitForIdle();
+    steps(user);
+  });
+}
+
+// First of all, since the peak is that of the process.
+void MeasureMemory() {
+  InWindow(24, "gif", [](Driver& user) { Time(user, [&] { user.Click("4-Up"); }); });
+  rusage usage;
+  getrusage(RUSAGE_SELF, &usage);
+  Print("peak memory in 4-Up, 24 megapixels", double(usage.ru_maxrss) * 1024 / 24e6, "bytes a pixel", 48);
+}
+
+void MeasureLooking() {
+  const std::pair<const char*, void (*)(Driver&)> kSteps[] = {
+      {"panning",
+       [](Driver& user) {
+         user.Drag(kPreviews, {300, 300}, {290, 295});
+       }},
+      {"zooming",
+       [](Driver& user) {
+         for (const char* key : {"Ctrl+-", "Ctrl+="}) user.Key(key);
+       }},
+      {"a change of tab",
+       [](Driver& user) {
+         for (const char* tab : {"Original", "Optimized"}) user.Click(tab);
+       }},
+  };
+  const auto measure = [&](int megapixels) {
+    std::vector<double> seconds;
+    InWindow(megapixels, "gif", [&](Driver& user) {
+      for (const auto& step : kSteps)
+        seconds.push_back(Time(user, [&] {
+          for (int i = 0; i < 10; ++i) step.second(user);
+        }));
+    });
+    return seconds;
+  };
+  const std::vector<double> small = measure(1), large = measure(24);
+  for (size_t i = 0; i < small.size(); ++i)
+    Print(kSteps[i].first + std::string(", 24 megapixels against 1"), large[i] / small[i], "times", 1.5);
+}
+
+void MeasureRestAndEscape() {
+  InWindow(24, "gif", [](Driver& user) {
+    constexpr std::chrono::seconds kRest(3);
+    const std::clock_t before = std::clock();
+    std::this_thread::sleep_for(kRest);
+    Print("an open window that nobody touches", 100.0 * double(std::clock() - before) / CLOCKS_PER_SEC / kRest.count(),
+          "% of a core", 1);
+
+    user.SetWaiting(false);
+    user.Click("4-Up");
+    user.WaitForWork();
+    Print("from Escape to the end of the work, 24 megapixels", 1000 * Time(user, [&] { user.Key("Esc"); }), "ms", 100);
+  });
+}
+
+void MeasureFourPanes() {
+  InWindow(8, "gif", [](Driver& user) {
+    user.Click("Image Size");
+    const auto remake = [&](const char* percent) {
+      user.Enter("Percent", percent);
+      return Time(user, [&] { user.Click("Apply"); });
+    };
+    user.Click("Original");
+    const double loading = remake("90");
+    const double one = Time(user, [&] { user.Click("Optimized"); });
+    Time(user, [&] { user.Click("4-Up"); });
+    Print("all panes of 4-Up against one, 8 megapixels", (remake("90.1") - loading) / one, "times", 3);
+  });
+}
+
+void MeasureChanges(int megapixels) {
+  const std::pair<const char*, const char*> kFormats[] = {
+      {"GIF", "gif"}, {"JPEG", "jpeg"}, {"PNG-8", "png-8"}, {"PNG-24", "png-24"}, {"WBMP", "wbmp"}};
+  for (const auto& format : kFormats) {
+    const char* const name = format.first;
+    const auto& other = kFormats[&format == kFormats ? 1 : 0];
+    const std::string label = name + (", " + std::to_string(megapixels) + " megapixels: ");
+    double exporting = 0;
+    {
+      const TemporaryHome home;
+      exporting = Time([&] { home.Run({Picture(megapixels), "--format", format.second, "--out", home.path() / ""}); });
+    }
+    InWindow(megapixels, other.second, [&](Driver& user) {
+      const auto choose = [&](const char* entry) { return Time(user, [&] { user.Choose(kFormatPopup, entry); }); };
+      const double first = choose(name);
+      choose(other.first);
+      Print(label + "a new preview against an export", first / exporting, "times", 1);
+      Print(label + "going back against making", choose(name) / first, "times", 0.1);
+    });
+  }
+}
+
+}  // namespace
+
+int main() try {
+  MeasureMemory();
+  MeasureLooking();
+  MeasureRestAndEscape();
+  MeasureFourPanes();
+  for (int megapixels : {2, 8}) MeasureChanges(megapixels);
+} catch (const StepFailure& failure) {
+  std::fprintf(stderr, "%s\n", failure.what());
+  return 1;
+}

@@ -1,0 +1,45 @@
+// From the editor's call to the main dialog and back.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "tests/window/program_driver.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+std::string ReadText(const std::filesystem::path& path) {
+  std::ifstream file(path);
+  return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
+TEST(MainDialog, DoneKeepsTheSettingsAndCancelChangesNothing) {
+  const TemporaryHome home;
+  const std::string document = home.CopySample("boat.json"), action = home.path() / "done.action";
+  const std::string untouched = ReadText(document);
+  const auto run = [&](std::vector<std::string> arguments, const char* shown, const char* button) {
+    const ProgramResult result = home.RunWindow(std::move(arguments), [&](Driver& user) {
+      user.WaitForIdle();
+      EXPECT_THAT(user.Read("Preview 1").text, HasSubstr(shown));
+      user.Click(button);
+    });
+    EXPECT_EQ(result.status, 0) << result.err;
+  };
+  run({document, "--format", "gif", "--colors", "9"}, "9 colors", "Cancel");
+  EXPECT_EQ(ReadText(document), untouched);
+  run({document, "--format", "gif", "--colors", "11", "--record", action}, "11 colors", "Done");
+  EXPECT_THAT(ReadText(action), HasSubstr("remember"));
+  run({home.CopySample("badge.png"), "--format", "jpeg"}, "JPEG", "Done");
+  run({document}, "11 colors", "Cancel");
+}
+
+TEST(MainDialog, AsksBeforeALargePicture) {
+  const TemporaryHome home;
+  const std::string picture = home.path() / "large.png";
+  ASSERT_EQ(std::system(("convert -size 2751x2750 xc:red " + picture).c_str()), 0);
+  const ProgramResult result = home.RunWindow({picture}, [](Driver& user) { user.Click("No"); });
+  EXPECT_THAT(result.out + result.err, HasSubstr("nothing was saved"));
+}
+
+}  // namespace

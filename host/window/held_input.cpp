@@ -18,7 +18,7 @@
 namespace window {
 namespace {
 
-constexpr int kInterruptMilliseconds = 200;  // between two looks of a window that has nothing to do
+constexpr int kInterruptMilliseconds = 250;  // between two looks of a window that has nothing to do
 
 bool IsInput(QEvent::Type type) {
   switch (type) {

@@ -11,7 +11,7 @@ namespace window {
 namespace {
 
 // A timer without work waits this long, until something wakes it.
-constexpr int32_t kRestingMilliseconds = 100;
+constexpr int32_t kRestingMilliseconds = 250;
 
 class Timer;
 std::map<int32_t, Timer*> timers;

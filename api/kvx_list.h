@@ -39,7 +39,8 @@ typedef struct KVXListSuite {
   int32_t (*GetID)(KVXEntryHandle entry);
   void (*SetValue)(KVXEntryHandle entry, int32_t value);
   int32_t (*GetValue)(KVXEntryHandle entry);
-  void (*SetText)(KVXEntryHandle entry, const char* text); /* shown as it is: "&" marks nothing */
+  /* "&" marks nothing. Popups and menus show "&&" as one ampersand, list boxes show the text as it is. */
+  void (*SetText)(KVXEntryHandle entry, const char* text);
   const char* (*GetText)(KVXEntryHandle entry);
   /* Selecting one deselects the others, except in a list box with kKVXMultiSelectListBoxStyle. A field with a list
      takes the entry's text. */

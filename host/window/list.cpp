@@ -13,6 +13,10 @@
 
 namespace window {
 
+QString Entry::ShownText() const {
+  return list.owner() && list.owner()->IsListBox() ? text : QString(text).replace("&&", "&");
+}
+
 QPixmap Entry::Picture() const {
   return icon ? icon->GetPixmap(CurrentTheme().text, qApp->devicePixelRatio()) : QPixmap();
 }
@@ -83,7 +87,7 @@ Entry* List::ShowMenu(const QRect& anchor, QWidget* over, const QString& current
   // Timers go on while the menu is open, and may change the list or destroy it.
   const std::vector<std::weak_ptr<Entry>> shown(entries_.begin(), entries_.end());
   for (const auto& entry : entries_) {
-    QAction* action = menu.addAction(entry->Picture(), QString(entry->text).replace('&', "&&").replace('\t', ' '));
+    QAction* action = menu.addAction(entry->Picture(), entry->ShownText().replace('&', "&&").replace('\t', ' '));
     action->setSeparator(entry->separator);
     action->setEnabled(entry->enabled);
     action->setCheckable(entry->checked || (!current.isEmpty() && entry->text == current));
@@ -110,7 +114,7 @@ QVariant List::data(const QModelIndex& index, int role) const {
   switch (role) {
     case Qt::DisplayRole:
     case Qt::EditRole:
-      return entry->text;
+      return entry->ShownText();
     case Qt::DecorationRole:
       return entry->icon ? QVariant(entry->Picture()) : QVariant();
     case Qt::SizeHintRole:

@@ -23,6 +23,7 @@ struct Entry : KVXEntryBody {
   explicit Entry(List& owner) : list(owner) {}
 
   bool CanBeChosen() const { return enabled && !separator; }
+  QString ShownText() const;
   QPixmap Picture() const;  // null without an icon
 
   List& list;
@@ -45,6 +46,7 @@ class ListOwner {
   // Does all that follows when the user chooses the entry.
   virtual void Choose(Entry&) {}
   // Of list boxes
+  virtual bool IsListBox() const { return false; }
   virtual bool AllowsSeveral() const { return false; }
   virtual QRect RowBounds(int /*index*/) const { return {}; }
   virtual int RowAt(QPoint) const { return -1; }

@@ -63,7 +63,7 @@ class PopupRows : public QStyledItemDelegate {
     const Entry& entry = *list_.At(index.row());
     painter->setFont(box_.font());
     PaintMenuRow(*painter, option.rect,
-                 {.text = entry.text,
+                 {.text = entry.ShownText(),
                   .shortcut = {},
                   .icon = entry.Picture(),
                   .separator = entry.separator,
@@ -142,13 +142,17 @@ class ListBox : public Chooser {
   }
 
  private:
+  bool IsListBox() const override { return true; }
   bool AllowsSeveral() const override { return style() & kKVXMultiSelectListBoxStyle; }
 
   QRect RowBounds(int index) const override {
     return view_->visualRect(list_.index(index)).translated(view_->viewport()->pos());
   }
 
-  int RowAt(QPoint point) const override { return view_->indexAt(point - view_->viewport()->pos()).row(); }
+  int RowAt(QPoint point) const override {
+    const QRect rows = view_->viewport()->geometry();  // without the frame and the scroll bar
+    return rows.contains(point) ? view_->indexAt(point - rows.topLeft()).row() : -1;
+  }
 
   QPoint KeyboardPoint() const override {
     const QRect row = RowBounds(std::max(0, view_->currentIndex().row()));

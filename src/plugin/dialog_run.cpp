@@ -1,7 +1,6 @@
 #include "plugin/dialog_run.h"
 
 #include "document/settings_manager.h"
-#include "document/target_saver.h"
 #include "foundation/value_restorer.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "plugin/action/export_descriptor_writer.h"
@@ -9,9 +8,11 @@
 #include "plugin/editor/editor_preferences.h"
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_emphasis_channel.h"
+#include "plugin/editor/host_image_drawer.h"
+#include "ui/main_dialog/animation_panel.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/main_dialog/notices.h"
-#include "ui/panes/image_drawer.h"
+#include "ui/output/save_dialog.h"
 
 namespace {
 
@@ -51,12 +52,9 @@ void RecordEnding(const DialogEnding& ending, const CImageDocument& document, VD
   RecordJumpDescriptor(*parameters);
 }
 
-FilePath SaveToLastPath(CImageDocument& document, const FilePath& last_path, LProgressScope& progress) {
-  return !last_path.IsEmpty() && SaveTargets(document, last_path, progress) ? last_path : FilePath();
-}
-
 DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed) {
-  MainDialog dialog(document, SaveToLastPath);
+  SetAnimationPanelFactory(VDAnimationPanel::Create);
+  MainDialog dialog(document, SaveOptimizedAs);
   dialog.SetLastSavePath(proposed);
   dialog.Run();
   return {dialog.GetEndCode(), dialog.GetLastSavePath()};
@@ -84,7 +82,7 @@ void RunDialogExport(VDExportRecord& record, ImageSource& source) {
   const StValueRestorer window(host_window, record.window);
   const StHostColorPicker picker(record.color_services);
   KVXBasic().SetToolTips(HostDocumentRecords(record).GetNumber(kVDPropertyToolTips).value_or(1) != 0);
-  ImageDrawer drawer;
+  VDImageDrawer drawer(record.display_pixels);
   RunDialogExport(record, source, RunMainDialog);
 }
 

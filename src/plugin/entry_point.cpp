@@ -3,25 +3,25 @@
 #include <algorithm>
 #include <new>
 
-#include "framework/core/framework_host.h"
 #include "plugin/bootstrap.h"
 #include "plugin/export_run.h"
 #include "plugin/result_code.h"
+#include "ui/main_dialog/about_box.h"
 
 namespace {
 
 // Everything beyond is for the editor's own caches, which read the document for us.
 constexpr int64_t kMostMemoryToKeepFree = 2048000;
 
-void ShowAbout(const VDAboutRecord& record) {
+void DoAbout(const VDAboutRecord& record) {
   const Bootstrap bootstrap(record.plugin, record.basic_suite);
-  DisplayAlert(GetPluginDisplayName(), false);
+  StAboutBox().Run();
 }
 
 void HandleSelector(int16_t selector, void* record) {
   switch (selector) {
     case kVDSelectorAbout:
-      return ShowAbout(*static_cast<VDAboutRecord*>(record));
+      return DoAbout(*static_cast<VDAboutRecord*>(record));
     case kVDSelectorPrepare: {
       int64_t& requested = static_cast<VDExportRecord*>(record)->requested_memory;
       requested = std::min(requested, kMostMemoryToKeepFree);

@@ -32,6 +32,7 @@ class DialogContext : public SBroadcaster {
   KVXDialogRef GetDialog() const { return dialog_; }
   KVXItemRef Item(int32_t id) const { return dialog_.Item(id); }
   void ShowItems(std::span<const int32_t> ids, bool visible) const;
+  void HidePanelItem(int32_t id) const { ShowItems({&id, 1}, false); }
 
   CImageDocument& GetDocument() const { return document_; }
   bool HasImage() const { return has_image_; }

@@ -1,0 +1,47 @@
+#include "ui/output/output_settings_presets.h"
+
+#include <algorithm>
+
+#include "document/host_services.h"
+#include "document/presets_scanner.h"
+#include "document/settings_source.h"
+#include "foundation/files/app_folders.h"
+#include "foundation/files/file_system.h"
+#include "foundation/streams/read_stream.h"
+#include "webdoc/output/output_settings_io.h"
+
+FileTypeFilter GetOutputSettingsFileType() {
+  return {"$$$/OutputSettings/FileType=Output Settings", FourCC("CpOS"), NanoTrellis::UnicodeString(u"cpos")};
+}
+
+OutputSettings LoadOutputSettingsFile(const FilePath& file) {
+  const std::unique_ptr<FilePort> port = OpenPort(file, FileUse::kReading);
+  SReadStream stream(*port, std::endian::big);
+  return ReadOutputSettings(stream);
+}
+
+DirectoryPath FindOutputSettingsPresetsFolder() {
+  const HostServices* host = HostServices::GetInstance();
+  return host ? GetOutputSettingsFolder(host->GetHostFolder(), false) : DirectoryPath();
+}
+
+std::vector<OutputSettingsPreset> ScanOutputSettingsPresets(const DirectoryPath& folder) {
+  PresetsFolderScanner scanner({GetOutputSettingsFileType()});
+  if (!folder.IsEmpty()) scanner.Scan(folder);
+  std::vector<OutputSettingsPreset> presets;
+  for (const FilePath& file : scanner.GetFiles()) {
+    try {
+      presets.push_back(
+          {file, MakePresetDisplayName(file, "$$$/Presets/OptimizedOutput_Settings/"), LoadOutputSettingsFile(file)});
+    } catch (const NanoTrellis::BaseException&) {
+    }
+  }
+  return presets;
+}
+
+std::optional<size_t> MatchOutputSettingsPreset(std::span<const OutputSettingsPreset> presets,
+                                                const OutputSettings& settings, std::optional<size_t> current) {
+  if (current && *current < presets.size() && presets[*current].settings == settings) return current;
+  const auto found = std::ranges::find(presets, settings, &OutputSettingsPreset::settings);
+  return found == presets.end() ? std::nullopt : std::optional(size_t(found - presets.begin()));
+}

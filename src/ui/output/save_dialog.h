@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+#include "foundation/files/file_path.h"
+#include "webdoc/output/output_settings.h"
+
+class CImageDocument;
+class LProgressScope;
+
+// Asks where to save and what, and saves. `last_path` is the file or folder of the save before, or empty. The answer is
+// the chosen file; it is empty when the user gave up in a dialog, and what goes wrong in the save is thrown.
+FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, LProgressScope& progress);
+
+// The name that the dialog proposes: the last file's or else the document's default one, with the latter's extension,
+// and fit for the systems that the settings name.
+std::string ProposeSaveName(const std::string& default_name, const FilePath& last_path, const OutputSettings& settings);

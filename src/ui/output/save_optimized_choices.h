@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "framework/core/zstring.h"
+
+class CImageDocument;
+
+// What the save dialog and its extra items share. The document keeps the outcome as its SaveChoices.
+struct SaveOptimizedChoices {
+  // The first three are the numbers of WhichSlices, and of the preference "SaveWhichSlices".
+  enum class Slices : int32_t { kAll = 0, kSelected = 1, kUser = 2, kExtraEntry = 3 };
+
+  bool save_html = true;
+  bool save_images = true;
+  Slices which_slices = Slices::kAll;
+  bool selection_available = true;  // "Selected Slices" is offered
+  bool slices_choice_enabled = true;
+  std::vector<ZString> extra_entries;  // further choices of slices, after the others
+  int32_t extra_index = -1;            // among them, with kExtraEntry
+
+  // For "Other..." among the output settings; answers whether the user confirmed.
+  std::function<bool(CImageDocument* document)> edit_output_settings;
+  CImageDocument* document = nullptr;  // whose output settings are shown and changed
+};

@@ -1,0 +1,147 @@
+// From the Save button to the files, in the running program.
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <map>
+
+#include "tests/window/driver/dialog_check.h"
+#include "tests/window/program_driver.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+using Files = std::map<std::string, std::string>;
+
+Files ReadFiles(const fs::path& folder) {
+  Files files;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
+    if (!entry.is_regular_file()) continue;
+    std::ifstream file(entry.path(), std::ios::binary);
+    files[entry.path().lexically_relative(folder)] = {std::istreambuf_iterator<char>(file), {}};
+  }
+  return files;
+}
+
+class Saving : public testing::Test {
+ protected:
+  Saving() { fs::create_directory(out_); }
+
+  // The steps begin with the picture loaded.
+  void Open(const char* sample, std::vector<std::string> options, const std::function<void(Driver&)>& steps) {
+    options.insert(options.end(), {home_.CopySample(sample), "--out", out_, "--no-update"});
+    const ProgramResult result = home_.RunWindow(options, [&](Driver& user) {
+      user.WaitForIdle();
+      steps(user);
+    });
+    EXPECT_EQ(result.status, 0) << result.err;
+  }
+
+  static void Save(Driver& user) {
+    user.Click("Save");
+    user.WaitForDialog("Save Optimized As");
+    user.Key("Return");
+  }
+
+  // What replaying the window's recording writes.
+  Files Replay(const char* sample) const {
+    const fs::path again = home_.path() / "again";
+    fs::remove_all(again);
+    const ProgramResult result =
+        home_.Run({home_.CopySample(sample), "--replay", action_, "--out", again, "--no-update"});
+    EXPECT_EQ(result.status, 0) << result.err;
+    return ReadFiles(again);
+  }
+
+  TemporaryHome home_;
+  const fs::path out_ = home_.path() / "out";
+  const fs::path action_ = home_.path() / "saved.action";
+};
+
+TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
+  for (const char* format : {"gif", "jpeg", "png-8", "png-24", "wbmp"}) {
+    SCOPED_TRACE(format);
+    fs::remove_all(out_);
+    fs::create_directory(out_);
+    Open("badge.png", {"--format", format, "--record", action_}, Save);
+    const Files saved = ReadFiles(out_);
+    EXPECT_EQ(saved.size(), 1u);
+    EXPECT_TRUE(saved == Replay("badge.png"));
+  }
+}
+
+TEST_F(Saving, AnAnimationIsSteppedPlayedAndSavedWithItsLoopCount) {
+  constexpr int32_t kCounter = 127, kFirst = 128, kPrevious = 129, kPlay = 130, kNext = 131, kLooping = 161;
+  Open("boat.json", {"--format", "gif"}, [](Driver& user) {
+    const Snapshot first = user.Grab("Preview 1");
+    EXPECT_EQ(user.Read(kLooping).text, "Forever");
+    user.Click(kPrevious);
+    user.WaitForIdle();
+    EXPECT_EQ(user.Read(kCounter).text, "12 of 12");
+    EXPECT_FALSE(user.Grab("Preview 1").pixels == first.pixels);
+    user.Click(kNext);
+    EXPECT_FALSE(user.Read(kFirst).enabled);
+
+    user.Click(kPlay);
+    EXPECT_FALSE(user.Read(kNext).enabled);
+    user.WaitForDialog("3 of 12");
+    user.Click("Stops animation");
+    EXPECT_TRUE(user.Read(kNext).enabled);
+
+    user.Choose(kLooping, "Other...");
+    EXPECT_THAT(CheckDialog(user), IsEmpty());
+    user.Enter("Play", "40");
+    user.Click("OK");
+    EXPECT_EQ(user.Read(kLooping).text, "Other...");
+    Save(user);
+  });
+  EXPECT_THAT(ReadFiles(out_).at("boat.gif"),
+              testing::HasSubstr("2.0\x03\x01\x1F"));  // 31 repetitions after the first run
+}
+
+TEST_F(Saving, FilesThatAreUnmarkedStayAsTheyAre) {
+  Open("layout.json", {}, Save);
+  const Files fresh = ReadFiles(out_);
+  for (const auto& [name, bytes] : fresh) std::ofstream(out_ / name) << "old";
+
+  std::vector<std::string> rows;
+  Open("layout.json", {}, [&](Driver& user) {
+    Save(user);
+    user.Click("Cancel");
+    EXPECT_THAT(ReadFiles(out_), testing::Each(testing::Pair(testing::_, "old")));
+    Save(user);
+    user.WaitForDialog("Replace Files");
+    EXPECT_THAT(CheckDialog(user), IsEmpty());
+    rows = user.Read(100).entries;
+    user.Drag(100, {40, 80}, {40, 36});  // from the fourth row up to the second
+    user.Click("Replace");
+  });
+  ASSERT_EQ(rows.size(), fresh.size());
+  for (const auto& [name, bytes] : ReadFiles(out_)) {
+    const bool kept = std::count(&rows[1], &rows[4], fs::path(name).filename().string()) > 0;
+    EXPECT_TRUE(bytes == (kept ? "old" : fresh.at(name))) << name;
+  }
+}
+
+TEST_F(Saving, SelectedSlicesAreSavedOnlyWhileThereAreSome) {
+  Open("layout.json", {}, [](Driver& user) {
+    user.Click("Save");
+    EXPECT_THAT(user.Read("Settings").entries, ElementsAre("Custom", "Other..."));
+    user.Choose("Slices", "Selected Slices");
+    user.Choose("Files of type", "Images Only (*.gif)");
+    user.Click("Save");
+  });
+  EXPECT_EQ(ReadFiles(out_).size(), 1u);
+
+  Open("badge.png", {}, [](Driver& user) {
+    user.Click("Save");
+    EXPECT_EQ(user.Read("Slices").text, "All Slices");
+    EXPECT_FALSE(user.Read("Slices").enabled);
+    user.Click("Save");
+  });
+  EXPECT_TRUE(fs::exists(out_ / "badge.gif"));
+}
+
+}  // namespace

@@ -1,5 +1,6 @@
 #include "formats/format_helper.h"
 
+#include "formats/format_registry.h"
 #include "formats/gif/gif_format.h"
 #include "formats/gif/gif_reader.h"
 #include "formats/jpeg/jpeg_format.h"
@@ -12,10 +13,16 @@
 
 namespace {
 
-constexpr FormatDescription kGIF = {"$$$/Format/GIF=GIF", u"gif", u"gif", "image/gif", std::endian::little};
-constexpr FormatDescription kJPEG = {"$$$/Format/JPEG=JPEG", u"jpg", u"jpeg", "image/jpeg", std::endian::big, u"jpe"};
-constexpr FormatDescription kPNG = {"$$$/Format/PNG=PNG", u"png", u"png", "image/png", std::endian::big};
-constexpr FormatDescription kWBMP = {"$$$/Format/WBMP=WBMP", u"wbm", u"wbmp", "image/vnd.wap.wbmp", std::endian::big};
+constexpr FormatDescription kGIF = {"$$$/Format/GIF=GIF", u"gif", u"gif", "image/gif", FourCC("GIFf"), std::endian::little};
+constexpr FormatDescription kJPEG = {"$$$/Format/JPEG=JPEG", u"jpg", u"jpeg", "image/jpeg", FourCC("JPEG"), std::endian::big, u"jpe"};
+constexpr FormatDescription kPNG = {"$$$/Format/PNG=PNG", u"png", u"png", "image/png", FourCC("PNGf"), std::endian::big};
+constexpr FormatDescription kWBMP = {"$$$/Format/WBMP=WBMP", u"wbm", u"wbmp", "image/vnd.wap.wbmp", FourCC("WBPf"), std::endian::big};
+
+const CFileFormatHelper& GetRegistered(FileFormat format) {
+  const CFileFormatHelper* helper = FindFormatHelper(format);
+  NanoTrellis::Require(helper != nullptr);
+  return *helper;
+}
 
 }  // namespace
 
@@ -23,11 +30,18 @@ bool FormatDescription::MatchesExtension(std::u16string_view text) const {
   return !text.empty() && (text == extension || text == long_extension || text == further_extension);
 }
 
-bool CanWriteFormat(FileFormat format) {
-  return (format >= FileFormat::kGIF && format <= FileFormat::kPNG24) || format == FileFormat::kWBMP;
+FileTypeFilter FormatDescription::MakeFileFilter() const {
+  FileTypeFilter filter(NanoTrellis::StringKey(display_name), file_type, NanoTrellis::UnicodeString(extension));
+  for (std::u16string_view other : {long_extension, further_extension})
+    if (!other.empty() && other != extension) filter.extensions.emplace_back(other);
+  return filter;
 }
 
-bool HoldsAllFrames(FileFormat format) { return GetFormatCapabilities(format).animation; }
+bool CanWriteFormat(FileFormat format) {
+  return (format >= FileFormat::kGIF && format <= FileFormat::kPNG24) || format == FileFormat::kWBMP || IsKnownFileFormat(format);
+}
+
+bool HoldsAllFrames(FileFormat format) { return GetFormatCapabilities(format).animation && !IsKnownFileFormat(format); }
 
 const FormatDescription& GetFormatDescription(FileFormat format) {
   switch (format) {
@@ -41,7 +55,7 @@ const FormatDescription& GetFormatDescription(FileFormat format) {
     case FileFormat::kWBMP:
       return kWBMP;
     default:
-      NanoTrellis::ThrowAssertionFailed();
+      return GetRegistered(format).description;
   }
 }
 
@@ -61,7 +75,7 @@ std::unique_ptr<CFileFormat> CreateFormatForTarget(const TargetSettings& setting
       return format;
     }
     default:
-      NanoTrellis::ThrowAssertionFailed();
+      return GetRegistered(settings.file_format).create_writer(settings, metadata, profile, colors);
   }
 }
 
@@ -77,6 +91,7 @@ std::unique_ptr<ImageFormatReader> CreateFormat(FileFormat format) {
     case FileFormat::kWBMP:
       return std::make_unique<WbmpReader>();
     default:
-      NanoTrellis::ThrowAssertionFailed();
+      const CFileFormatHelper& helper = GetRegistered(format);
+      return helper.create_reader ? helper.create_reader() : nullptr;
   }
 }

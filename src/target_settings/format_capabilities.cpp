@@ -1,6 +1,7 @@
 #include "target_settings/format_capabilities.h"
 
 #include "foundation/exceptions.h"
+#include "target_settings/added_formats.h"
 
 namespace {
 
@@ -53,6 +54,7 @@ const FormatCapabilities& GetFormatCapabilities(FileFormat format) {
     case FileFormat::kWBMP:
       return kWBMPCapabilities;
     default:
+      if (const AddedFormat* added = FindAddedFormat(format)) return added->capabilities;
       NanoTrellis::ThrowAssertionFailed();
   }
 }

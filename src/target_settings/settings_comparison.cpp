@@ -35,8 +35,8 @@ TargetSettings ReduceToFormat(const TargetSettings& settings) {
     result.no_matte_color = settings.no_matte_color;
   }
   if (uses.interlaced) result.interlaced = settings.interlaced;
-  if (settings.file_format == FileFormat::kGIF) result.lossy = settings.lossy;
-  if (settings.file_format == FileFormat::kJPEG) result.quality = settings.quality;
+  if (uses.lossy_or_quality && settings.file_format != FileFormat::kJPEG) result.lossy = settings.lossy;
+  if (uses.lossy_or_quality && settings.file_format != FileFormat::kGIF) result.quality = settings.quality;
   if (uses.optimized) result.optimized = settings.optimized;
   if (uses.progressive) result.progressive = settings.progressive;
   if (uses.blur) result.blur_amount = settings.blur_amount;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/exceptions.h"
+#include "target_settings/added_formats.h"
 #include "target_settings/built_in_color_tables.h"
 
 namespace {
@@ -88,6 +89,7 @@ TargetSettings MakeDefaultSettings(FileFormat format) {
       settings.transparency_dither_amount = kUnused;
       return settings;
     default:
+      if (const AddedFormat* added = FindAddedFormat(format)) return added->default_settings;
       return {};
   }
   settings.num_colors = kUnused;

@@ -4,6 +4,8 @@
 
 #include <vector>
 
+#include "foundation/exceptions.h"
+#include "framework/core/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
@@ -59,8 +61,25 @@ TEST_F(FramesPlayer, StopsWhenTheImageChanges) {
   player_.SpendTime();
 }
 
+TEST_F(FramesPlayer, StopsAtACancelAndAtItsEnd) {
+  const auto is_published = [] { return GetGlobalProperties().GetInteger("AnimationsPlaying", -1); };
+  player_.Play();
+  EXPECT_EQ(is_published(), 1);
+  player_.SetRefreshHandler([] { throw CancelException(); });
+  now_ += 1000;
+  EXPECT_THROW(player_.SpendTime(), CancelException);
+  EXPECT_FALSE(player_.IsPlaying());
+  EXPECT_EQ(is_published(), 0);
+  {
+    CFramesPlayer other;
+    other.SetImage(image_.get());
+    other.Play();
+  }
+  EXPECT_EQ(is_published(), 0);
+}
+
 TEST_F(FramesPlayer, StepsInBothDirections) {
-  player_.SetCurrentFrame(0);
+  EXPECT_TRUE(player_.SetCurrentFrame(-1));
   EXPECT_FALSE(player_.SetCurrentFrame(3));
   player_.Step(-1);
   player_.Step(1);

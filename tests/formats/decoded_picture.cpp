@@ -5,7 +5,11 @@
 #include <png.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
+
+// Needs FILE.
+#include <jpeglib.h>
 
 DecodedPicture DecodePng(std::span<const uint8_t> file) {
   png_image image{};
@@ -16,6 +20,39 @@ DecodedPicture DecodePng(std::span<const uint8_t> file) {
   picture.pixels.resize(size_t(image.width) * image.height);
   EXPECT_TRUE(png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr)) << image.message;
   EXPECT_EQ(image.warning_or_error, 0u) << image.message;
+  return picture;
+}
+
+DecodedPicture DecodeJpeg(std::span<const uint8_t> file) {
+  jpeg_error_mgr errors;
+  jpeg_decompress_struct jpeg{};
+  jpeg.err = jpeg_std_error(&errors);
+  jpeg_create_decompress(&jpeg);
+  jpeg_mem_src(&jpeg, file.data(), file.size());
+  jpeg_read_header(&jpeg, TRUE);
+  jpeg.out_color_space = JCS_EXT_BGRA;
+  jpeg.do_fancy_upsampling = FALSE;
+  jpeg_start_decompress(&jpeg);
+  DecodedPicture picture{int(jpeg.output_width), int(jpeg.output_height), {}};
+  picture.pixels.resize(size_t(jpeg.output_width) * jpeg.output_height);
+  for (size_t start = 0; start < picture.pixels.size(); start += jpeg.output_width) {
+    uint8_t* row = &picture.pixels[start].blue;
+    jpeg_read_scanlines(&jpeg, &row, 1);
+  }
+  EXPECT_EQ(errors.num_warnings, 0);
+  jpeg_destroy_decompress(&jpeg);
+  return picture;
+}
+
+DecodedPicture DecodeSmallWbmp(std::span<const uint8_t> file) {
+  DecodedPicture picture{file[2], file[3], {}};
+  const size_t row_bytes = size_t(picture.width + 7) / 8;
+  EXPECT_EQ(file.size(), 4 + row_bytes * size_t(picture.height));
+  for (size_t y = 0; y < size_t(picture.height); ++y)
+    for (size_t x = 0; x < size_t(picture.width); ++x) {
+      const uint8_t level = file[4 + y * row_bytes + x / 8] & 0x80 >> x % 8 ? 255 : 0;
+      picture.pixels.push_back({level, level, level, 255});
+    }
   return picture;
 }
 

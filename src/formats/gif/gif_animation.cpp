@@ -19,7 +19,7 @@ GifFramePlanner::Plan GifFramePlanner::AddFrame(const AnimationFrame& frame, con
 
   Plan plan;
   plan.frame.rect = GRect::FromSize(width_, height_);
-  if (options_.crop_to_changes && !first_ && !cleared_) plan.frame.rect = difference.rect;
+  if (options_.crop_to_changes && !first_ && !cleared_) plan.frame.rect = difference.rect.Union(frame.area);
   if (plan.frame.rect.IsEmpty()) plan.frame.rect = {0, 0, 1, 1};  // the format has no empty frames
   const bool restore = frame.disposal == FrameDisposal::kRestoreBackground ||
                        (frame.disposal == FrameDisposal::kAutomatic && difference.needs_background);

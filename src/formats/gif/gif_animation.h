@@ -22,6 +22,7 @@ struct AnimationFrame {
   std::vector<uint8_t> indexes;
   int32_t delay = 0;
   FrameDisposal disposal = FrameDisposal::kAutomatic;
+  GRect area = {};  // to be drawn even where nothing changes: the indexes were chosen for runs within it
 };
 
 // Decides for each frame of an animation which part of it has to be drawn and what is left of it for the next one, so

@@ -2,6 +2,7 @@
 
 #include "formats/optimized_layer_store.h"
 #include "foundation/exceptions.h"
+#include "foundation/streams/counting_port.h"
 #include "foundation/text/encoding_mapper.h"
 #include "framework/core/property_scope.h"
 #include "imaging/core/animation/animation.h"
@@ -25,6 +26,12 @@ std::vector<uint8_t> ReadIndexes(const Tamarind::IndexedLayer& layer, int32_t wi
   return indexes;
 }
 
+const CImage& GetFrameImage(const OptimizedLayerStore& frames, int32_t frame) {
+  const OptimizedLayerStore::ImageRef image = frames.Get(kDefaultSliceGroup, frame);
+  if (!image) NanoTrellis::ThrowNullPointerException();
+  return *image;
+}
+
 }  // namespace
 
 CGIFFormat::CGIFFormat(const TargetSettings& settings, const FormatMetadata& metadata, const ColorTable& colors)
@@ -42,40 +49,71 @@ void CGIFFormat::WriteStart(GifWriter& writer, int32_t width, int32_t height, in
 void CGIFFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgressScope& progress,
                             std::string_view comment) {
   RequireSides(image, kMaxGifSide);
-  const int32_t width = image.GetWidth(), height = image.GetHeight();
-  const std::vector<uint8_t> indexes = ReadIndexes(GetIndexedLayer(image), width, height);
   GifWriter writer(stream);
-  WriteStart(writer, width, height, 1, comment);
-  const GifFrame frame = {image.GetBounds(), GifDisposal::kNone, 0, transparent_index_, settings_.interlaced};
-  writer.WriteFrame(frame, {indexes.data(), width}, GetGifColorBits(size_t(colors_.GetCount())), &progress);
+  WriteStart(writer, image.GetWidth(), image.GetHeight(), 1, comment);
+  WriteStill(image, stream, progress);
   writer.WriteEnd();
+}
+
+void CGIFFormat::WriteStill(const CImage& image, SWriteStream& stream, LProgressScope& progress) const {
+  const std::vector<uint8_t> indexes = ReadIndexes(GetIndexedLayer(image), image.GetWidth(), image.GetHeight());
+  const GifFrame frame = {image.GetBounds(), GifDisposal::kNone, 0, transparent_index_, settings_.interlaced};
+  GifWriter(stream).WriteFrame(frame, {indexes.data(), image.GetWidth()}, GetGifColorBits(size_t(colors_.GetCount())),
+                               &progress);
 }
 
 void CGIFFormat::WriteAnimation(const OptimizedLayerStore& frames, const CImage& document, FrameSetID timing,
                                 SWriteStream& stream, LProgressScope& progress, std::string_view comment) {
-  const auto get_image = [&](int32_t frame) -> const CImage& {
-    const OptimizedLayerStore::ImageRef image = frames.Get(kDefaultSliceGroup, frame);
-    if (!image) NanoTrellis::ThrowNullPointerException();
-    return *image;
-  };
-  RequireSides(get_image(0), kMaxGifSide);
-  const int32_t width = get_image(0).GetWidth(), height = get_image(0).GetHeight();
-  const Tamarind::Animation& animation = Tamarind::GetAnimation(document);
+  const CImage& first = GetFrameImage(frames, 0);
+  RequireSides(first, kMaxGifSide);
+  GifWriter writer(stream);
+  WriteStart(writer, first.GetWidth(), first.GetHeight(), Tamarind::GetAnimation(document).GetLoopCount(timing), comment);
+  WriteFrames(frames, document, timing, stream, progress);
+  writer.WriteEnd();
+}
+
+void CGIFFormat::WriteFrames(const OptimizedLayerStore& frames, const CImage& document, FrameSetID timing,
+                             SWriteStream& stream, LProgressScope& progress) const {
+  const CImage& first = GetFrameImage(frames, 0);
+  const int32_t count = frames.GetFrameCount(kDefaultSliceGroup);
+  if (count == 1) return WriteStill(first, stream, progress);
 
   GifAnimationOptions options;
-  options.crop_to_changes = GetGlobalProperties().GetBoolean(Atom("UseBoundingBoxOptimization"), true);
+  options.crop_to_changes = CropsFramesToChanges();
   options.thin_out_repetition = GetGlobalProperties().GetBoolean(Atom("UseRedundantPixelRemovalOptimization"), true);
   options.interlaced = settings_.interlaced;
   options.transparent_index = transparent_index_;
   options.color_bits = GetGifColorBits(size_t(colors_.GetCount()));
 
-  GifWriter writer(stream);
-  WriteStart(writer, width, height, animation.GetLoopCount(timing), comment);
+  const Tamarind::Animation& animation = Tamarind::GetAnimation(document);
   const auto get_frame = [&](int32_t frame) {
-    const CImage& image = get_image(frame);
+    const CImage& image = GetFrameImage(frames, frame);
     return AnimationFrame{ReadIndexes(GetIndexedLayer(image), image.GetWidth(), image.GetHeight()),
-                          animation.GetFrameDelay(frame, timing), animation.GetFrameDisposal(frame, timing)};
+                          animation.GetFrameDelay(frame, timing), animation.GetFrameDisposal(frame, timing),
+                          size_t(frame) < areas_.size() ? areas_[size_t(frame)] : GRect()};
   };
-  WriteGifFrames(stream, width, height, frames.GetFrameCount(kDefaultSliceGroup), options, get_frame, progress);
+  WriteGifFrames(stream, first.GetWidth(), first.GetHeight(), count, options, get_frame, progress);
+}
+
+void CGIFFormat::WriteEncodedFrames(std::span<const uint8_t> frames, int32_t width, int32_t height, int32_t loops,
+                                    SWriteStream& stream) const {
+  GifWriter writer(stream);
+  WriteStart(writer, width, height, loops, {});
+  stream.WriteBytes(frames);
   writer.WriteEnd();
+}
+
+bool CropsFramesToChanges() { return GetGlobalProperties().GetBoolean(Atom("UseBoundingBoxOptimization"), true); }
+
+int64_t EstimateGIFOverhead(const ColorTable& colors, const NanoTrellis::UnicodeString& caption,
+                            const NanoTrellis::UnicodeString& copyright, int32_t loops) {
+  CountingPort port;
+  SWriteStream stream(port, std::endian::little);
+  GifWriter writer(stream);
+  writer.WriteHeader(1, 1, colors.GetColors(), std::nullopt);
+  writer.WriteLoopCount(loops);
+  WriteTexts(writer, caption, copyright);
+  writer.WriteEnd();
+  stream.Finish();
+  return int64_t(port.GetLength());
 }

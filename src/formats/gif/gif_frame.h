@@ -21,6 +21,9 @@ struct GifFrame {
   bool interlaced = false;
 };
 
+// The control extension and the image descriptor in front of the data.
+inline constexpr int64_t kGifFrameHeaderBytes = 18;
+
 // The blocks of a file, by their first byte or by the label behind it.
 inline constexpr uint8_t kGifExtension = 0x21;
 inline constexpr uint8_t kGifImage = 0x2C;

@@ -9,7 +9,6 @@
 #include "optimise/dither/ordered_quantizer.h"
 #include "optimise/dither/transparency_dither.h"
 #include "optimise/palette/exact_color_index.h"
-#include "optimise/targets/lossy_quantizer.h"
 #include "target_settings/color_table_search.h"
 #include "target_settings/settings_comparison.h"
 
@@ -44,25 +43,11 @@ std::shared_ptr<CTransparencyDither> MakeTransparencyDither(const TargetSettings
   }
 }
 
-// Pixels can only become transparent when the table has an entry for them.
-QuantizerTarget MakeQuantizerTarget(const IndexedTargetSource& source) {
-  const bool has_transparent = FindTransparentColorIndex(source.tables.generated) != kNoColorIndex;
-  const TargetSettings& settings = source.settings;
-  const auto mode = has_transparent ? TransparencyMode::kRedundantPixels : TransparencyMode::kNone;
-  const MatteSpec matte =
-      MatteSpec::Make(GetMatte(settings), mode, has_transparent && UsesTransparencyDither(settings));
-  QuantizerTarget target{OutputColors(source.tables.final_table, source.tables.index_map), matte, nullptr};
-  if (has_transparent)
-    target.transparency_dither = MakeTransparencyDither(settings, matte, source.region.GetBounds().Width());
-  return target;
-}
-
 std::unique_ptr<CQuantizer> MakeQuantizer(const IndexedTargetSource& source) {
   const TargetSettings& settings = source.settings;
   const int32_t width = source.region.GetBounds().Width();
   const int percent = settings.dither_percent;
-  QuantizerTarget target = MakeQuantizerTarget(source);
-  if (UsesLossyGIF(settings)) return std::make_unique<CLossyQuantizer>(std::move(target), source);
+  QuantizerTarget target = MakeQuantizerTarget(source, width);
   if (source.tables.generated.IsExact() && !target.transparency_dither)
     return std::make_unique<CExactQuantizer>(std::move(target), source.tables.generated);
 
@@ -97,10 +82,27 @@ MatteSpec MakeMatteSpec(const TargetSettings& settings, bool is_animation) {
   return MatteSpec::Make(GetMatte(settings), mode, UsesTransparencyDither(settings));
 }
 
-Channel MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* progress) {
-  const std::unique_ptr<CQuantizer> quantizer = MakeQuantizer(source);
+// Pixels can only become transparent when the table has an entry for them.
+MatteSpec MakeQuantizerMatte(const IndexedTargetSource& source) {
+  const bool has_transparent = FindTransparentColorIndex(source.tables.generated) != kNoColorIndex;
+  const auto mode = has_transparent ? TransparencyMode::kRedundantPixels : TransparencyMode::kNone;
+  return MatteSpec::Make(GetMatte(source.settings), mode, has_transparent && UsesTransparencyDither(source.settings));
+}
+
+QuantizerTarget MakeQuantizerTarget(const IndexedTargetSource& source, int32_t width) {
+  const MatteSpec matte = MakeQuantizerMatte(source);
+  return {OutputColors(source.tables.final_table, source.tables.index_map), matte,
+          matte.has_transparency_dither ? MakeTransparencyDither(source.settings, matte, width) : nullptr};
+}
+
+TargetResult MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* progress) {
+  return {QuantizeToIndexes(source, source.region, *MakeQuantizer(source), progress), source.tables.final_table};
+}
+
+Channel QuantizeToIndexes(const IndexedTargetSource& source, const GRegion& region, CQuantizer& quantizer,
+                          LProgressScope* progress) {
   const CExactColorIndex entries(source.tables.final_table);
-  Channel indexes(source.region.GetBounds());
+  Channel indexes(region.GetBounds());
   std::vector<uint8_t> buffer;
   const auto store = [&](const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes) {
     const size_t width = size_t(rect.Width());
@@ -113,7 +115,7 @@ Channel MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* pro
     indexes.WritePixels(rect, buffer.data(), ptrdiff_t(width));
   };
   ProcessPixelRows(
-      source.pixels, source.region, source.dither_weights,
-      [&](const PixelRows& rows) { quantizer->QuantizeRows(rows); }, store, progress);
+      source.pixels, region, source.dither_weights,
+      [&](const PixelRows& rows) { quantizer.QuantizeRows(rows); }, store, progress);
   return indexes;
 }

@@ -2,11 +2,15 @@
 
 #include <memory>
 #include <optional>
+#include <span>
 
 #include "foundation/regions/gregion.h"
+#include "imaging/core/animation/frame_info.h"
 #include "imaging/core/pixels/image_tile_array.h"
+#include "optimise/dither/quantizer.h"
 #include "optimise/palette/matte_spec.h"
 #include "optimise/palette/nearest_color_cache.h"
+#include "optimise/targets/target_result.h"
 #include "target_settings/apply_color_table_control.h"
 #include "target_settings/target_settings.h"
 
@@ -15,7 +19,15 @@ class LProgressScope;
 // What a lossy frame follows.
 struct PreviousFrame {
   Tamarind::ImageTileArray pixels;
-  Tamarind::Channel indexes;   // what became of them
+  TargetResultRef result;  // what became of them
+};
+
+// The place of a frame with loss in its animation, and how the file will hold it.
+struct AnimationContext {
+  std::optional<PreviousFrame> previous = {};
+  std::optional<Tamarind::ImageTileArray> next = {};
+  FrameDisposal disposal = FrameDisposal::kLeave;
+  bool crop_to_changes = false;
   bool shows_through = false;  // the file writes transparent pixels where nothing changes
 };
 
@@ -24,17 +36,25 @@ struct PreviousFrame {
 struct IndexedTargetSource {
   Tamarind::ImageTileArray pixels;
   GRegion region;
+  std::span<const GRect> cells;  // with loss: the files that the region is cut into
   TargetSettings settings;
   EditedColorTable tables;
   std::shared_ptr<const CNearestColorCache> search;   // over the generated table
   const Tamarind::Channel* dither_weights = nullptr;  // of the zone that steers the dithering
   const Tamarind::Channel* lossy_weights = nullptr;   // of the zone that steers the loss
-  std::optional<PreviousFrame> previous;              // for frames with loss
+  AnimationContext animation;
 };
 
 // How the pixels of a target count when a palette is made for it; `is_animation` when frames that differ go into one
 // file.
 MatteSpec MakeMatteSpec(const TargetSettings& settings, bool is_animation);
 
-// The picture as entries of the final table, over the bounds of the region.
-Tamarind::Channel MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* progress = nullptr);
+// The picture without loss, as entries of the final table.
+TargetResult MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* progress = nullptr);
+
+// Its steps, which pictures with loss share: how pixels that aren't opaque are settled, what a quantizer for rows of
+// this width needs, and the entries that it finds for a region, over the bounds of that.
+MatteSpec MakeQuantizerMatte(const IndexedTargetSource& source);
+QuantizerTarget MakeQuantizerTarget(const IndexedTargetSource& source, int32_t width);
+Tamarind::Channel QuantizeToIndexes(const IndexedTargetSource& source, const GRegion& region, CQuantizer& quantizer,
+                                    LProgressScope* progress);

@@ -4,15 +4,21 @@
 #include <set>
 
 #include "formats/format_helper.h"
+#include "formats/gif/gif_format.h"
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
 #include "optimise/side_by_side.h"
+#include "optimise/targets/lossy_target.h"
 #include "target_settings/settings_comparison.h"
 
 namespace {
 
 // Frames with loss are made one after the other, everything else in any order.
 int32_t GetTurn(const TargetRequest& request) { return UsesLossyGIF(request.settings) ? request.frame : 0; }
+
+TargetResult Quantize(const IndexedTargetSource& source, LProgressScope* progress) {
+  return UsesLossyGIF(source.settings) ? MakeLossyGIFTarget(source, progress) : MakeIndexedTarget(source, progress);
+}
 
 // Few enough that a cancel comes through soon, enough for all cores.
 template <class Iterator>
@@ -38,10 +44,18 @@ std::optional<EditedColorTable> IndexedTargetMaker::PeekColorTable(const TargetR
 
 TargetResultRef IndexedTargetMaker::MakeTarget(const TargetRequest& request, LProgressScope* progress) {
   if (TargetResultRef known = results_.FindCachedResult(request, Age::kFresh)) return known;
+  LProgressScope catching_up(progress, double(GetTurn(request)) / (GetTurn(request) + 1));
+  TargetResultRef previous = MakePreviousFrame(request, &catching_up);
+  LProgressScope making(progress);
+  return MakePicture(request, std::move(previous), &making);
+}
+
+TargetResultRef IndexedTargetMaker::MakePicture(const TargetRequest& request, TargetResultRef previous,
+                                                LProgressScope* progress) {
   LProgressScope preparing(progress, 0.3);
-  const IndexedTargetSource source = PrepareTarget(request, &preparing);
+  const IndexedTargetSource source = PrepareTarget(request, std::move(previous), &preparing);
   LProgressScope quantizing(progress);
-  return results_.Store(request, {MakeIndexedTarget(source, &quantizing), source.tables.final_table});
+  return results_.Store(request, Quantize(source, &quantizing));
 }
 
 void IndexedTargetMaker::MakeSideBySide(std::vector<TargetRequest> requests, LProgressScope* progress) {
@@ -98,28 +112,48 @@ std::shared_ptr<const CNearestColorCache> IndexedTargetMaker::GetSearch(const Co
       table, [&] { return std::make_shared<const CNearestColorCache>(table, region.GetBounds().Area()); });
 }
 
-// With loss a frame follows from the one before, and so on back to the first.
-std::optional<PreviousFrame> IndexedTargetMaker::GetPreviousFrame(const TargetRequest& request,
-                                                                  const HistogramKey& key) {
-  if (request.frame == 0 || !UsesLossyGIF(request.settings)) return {};
-  TargetRequest before = request;
-  --before.frame;
-  return PreviousFrame{.pixels = source_.GetFrame(before.frame_set, before.frame),
-                       .indexes = MakeTarget(before, nullptr)->indexes,
-                       .shows_through = key.matte.transparency == TransparencyMode::kRedundantPixels};
+// With loss a frame follows from the one before, and so on back to the last that is known. Null when it follows none.
+TargetResultRef IndexedTargetMaker::MakePreviousFrame(const TargetRequest& request, LProgressScope* progress) {
+  TargetRequest earlier = request;
+  TargetResultRef result;
+  for (earlier.frame = GetTurn(request) - 1; earlier.frame >= 0; --earlier.frame) {
+    result = results_.FindCachedResult(earlier, Age::kFresh);
+    if (result) break;
+  }
+  const int32_t known = earlier.frame, missing = GetTurn(request) - 1 - known;
+  for (int32_t made = 1; made <= missing; ++made) {
+    LProgressScope step(progress, double(made) / missing);
+    earlier.frame = known + made;
+    result = MakePicture(earlier, std::move(result), &step);
+  }
+  return result;
 }
 
-IndexedTargetSource IndexedTargetMaker::PrepareTarget(const TargetRequest& request, LProgressScope* progress) {
+AnimationContext IndexedTargetMaker::MakeAnimationContext(const TargetRequest& request, const HistogramKey& key,
+                                                          TargetResultRef previous) {
+  if (request.disposals.empty()) return {};
+  const size_t frame = size_t(request.frame);
+  AnimationContext context{.disposal = request.disposals[frame],
+                           .crop_to_changes = CropsFramesToChanges(),
+                           .shows_through = key.matte.transparency == TransparencyMode::kRedundantPixels};
+  if (previous) context.previous = {source_.GetFrame(request.frame_set, request.frame - 1), std::move(previous)};
+  if (frame + 1 < request.disposals.size()) context.next = source_.GetFrame(request.frame_set, request.frame + 1);
+  return context;
+}
+
+IndexedTargetSource IndexedTargetMaker::PrepareTarget(const TargetRequest& request, TargetResultRef previous,
+                                                      LProgressScope* progress) {
   const HistogramKey key = MakeHistogramKey(request);
   EditedColorTable tables = tables_.MakeColorTable(key, request.settings, progress);
   return {.pixels = source_.GetFrame(request.frame_set, request.frame),
           .region = request.region,
+          .cells = request.GetCells(),
           .settings = request.settings,
           .tables = tables,
           .search = GetSearch(tables.generated, request.region),
           .dither_weights = zones_.Get(Zone::kDither, request.settings.zones[Zone::kDither]),
           .lossy_weights = zones_.Get(Zone::kLossiness, request.settings.zones[Zone::kLossiness]),
-          .previous = GetPreviousFrame(request, key)};
+          .animation = MakeAnimationContext(request, key, std::move(previous))};
 }
 
 // Takes out what is there already, what is asked for twice, and what wouldn't stay until somebody comes for it.
@@ -155,13 +189,12 @@ void IndexedTargetMaker::MakeBatch(std::span<const TargetRequest> requests, LPro
   std::vector<IndexedTargetSource> sources;
   for (const TargetRequest& request : requests) {
     LProgressScope step(&progress, 0.3 * double(sources.size() + 1) / double(requests.size()));
-    sources.push_back(PrepareTarget(request, &step));
+    sources.push_back(PrepareTarget(request, MakePreviousFrame(request, &step), &step));
     step.SetProgress(1);
   }
   std::vector<TargetResult> pictures(sources.size());
   const auto quantize = [&](int64_t i, LProgressScope& step) {
-    const IndexedTargetSource& source = sources[size_t(i)];
-    pictures[size_t(i)] = {MakeIndexedTarget(source, &step), source.tables.final_table};
+    pictures[size_t(i)] = Quantize(sources[size_t(i)], &step);
   };
   LProgressScope quantizing(&progress);
   RunSideBySide(int64_t(sources.size()), quantize, &quantizing);

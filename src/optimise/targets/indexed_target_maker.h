@@ -45,8 +45,10 @@ class IndexedTargetMaker {
   HistogramKey MakeHistogramKey(const TargetRequest& request);
   HistogramKey PeekHistogramKey(const TargetRequest& request) const;
   std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table, const GRegion& region);
-  std::optional<PreviousFrame> GetPreviousFrame(const TargetRequest& request, const HistogramKey& key);
-  IndexedTargetSource PrepareTarget(const TargetRequest& request, LProgressScope* progress);
+  TargetResultRef MakePreviousFrame(const TargetRequest& request, LProgressScope* progress);
+  AnimationContext MakeAnimationContext(const TargetRequest& request, const HistogramKey& key, TargetResultRef previous);
+  IndexedTargetSource PrepareTarget(const TargetRequest& request, TargetResultRef previous, LProgressScope* progress);
+  TargetResultRef MakePicture(const TargetRequest& request, TargetResultRef previous, LProgressScope* progress);
 
   void DropNeedless(std::vector<TargetRequest>& requests) const;
   void MakePalettes(std::span<const TargetRequest> requests);

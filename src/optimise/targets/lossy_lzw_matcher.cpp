@@ -15,16 +15,16 @@ CLossyLzwMatcher::CLossyLzwMatcher(std::span<const NativeQuad> colors, int root_
   Clear();
 }
 
-int CLossyLzwMatcher::FindContinuation(NativeQuad color, int64_t tolerance) const {
+int CLossyLzwMatcher::FindContinuation(NativeQuad color, int64_t tolerance, int hole) const {
   int found = kNone;
   if (current_ == kNone) return found;
   int64_t least = tolerance - 1;
   // From the youngest run to the eldest, which wins a tie.
   for (int32_t child = runs_[size_t(current_)].last_child; child != kNone; child = runs_[size_t(child)].elder_sibling) {
-    const int entry = runs_[size_t(child)].entry;
-    const NativeQuad candidate = colors_[size_t(entry)];
-    if (candidate.alpha == 0) continue;
-    const int64_t distance = GetDistance(candidate, color);
+    const int written = runs_[size_t(child)].entry;
+    const int entry = colors_[size_t(written)].alpha == 0 ? hole : written;
+    if (entry == kNone || written == hole) continue;
+    const int64_t distance = GetDistance(colors_[size_t(entry)], color);
     if (distance > least) continue;
     least = distance;
     found = entry;
@@ -38,7 +38,20 @@ void CLossyLzwMatcher::Take(int entry) {
   current_ = child == kNone ? entry : child;
 }
 
+int64_t CLossyLzwMatcher::FinishCount() {
+  constexpr int64_t kBlockBytes = 255;
+  if (current_ != kNone) {
+    bits_ += codes_.GetBits();
+    codes_.TakeNextCode();
+  }
+  bits_ += codes_.GetBits();  // the end code
+  const int64_t bytes = (bits_ + 7) / 8;
+  // Each block has its length in front; the width of the roots comes first and an empty block last.
+  return bytes + (bytes + kBlockBytes - 1) / kBlockBytes + 2;
+}
+
 void CLossyLzwMatcher::Clear() {
+  bits_ += codes_.GetBits();
   codes_.Reset();
   runs_.clear();
   for (size_t entry = 0; entry < colors_.size(); ++entry) runs_.push_back({int32_t(entry)});
@@ -52,6 +65,7 @@ int32_t CLossyLzwMatcher::FindChild(int entry) const {
 
 // The encoder writes the code of the current run, and clears its table when it is full.
 void CLossyLzwMatcher::AddChild(int entry) {
+  bits_ += codes_.GetBits();
   if (codes_.GetNextCode() >= kMaxUsedCodes) return Clear();
   codes_.TakeNextCode();
   Run& parent = runs_[size_t(current_)];

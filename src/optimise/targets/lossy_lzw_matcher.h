@@ -15,10 +15,15 @@ class CLossyLzwMatcher {
   CLossyLzwMatcher(std::span<const NativeQuad> colors, int root_bits);
 
   // Of the entries with which the current run can go on, the nearest to the colour; -1 when none is nearer than
-  // `tolerance`, a squared distance as CNearestColorCache measures it. Transparent entries don't count.
-  int FindContinuation(NativeQuad color, int64_t tolerance) const;
+  // `tolerance`, a squared distance as CNearestColorCache measures it. Transparent entries don't count, but where the
+  // file writes one in place of the entry `hole` (-1 for none), which the frame before shows there.
+  int FindContinuation(NativeQuad color, int64_t tolerance, int hole) const;
+  bool CanContinueWith(int entry) const { return current_ != kNone && FindChild(entry) != kNone; }
 
   void Take(int entry);  // by the next pixel
+
+  // After the last pixel: the bytes that the encoder will write for all of them, with the blocks around its codes.
+  int64_t FinishCount();
 
  private:
   static constexpr int32_t kNone = -1;
@@ -38,4 +43,5 @@ class CLossyLzwMatcher {
   LzwCodeWidth codes_;
   std::vector<Run> runs_;  // those of one entry first
   int32_t current_ = kNone;
+  int64_t bits_ = 0;
 };

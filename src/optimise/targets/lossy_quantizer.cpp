@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "formats/gif/gif_writer.h"
-#include "foundation/parallel.h"
+#include "optimise/palette/exact_color_index.h"
 
 namespace {
 
@@ -31,18 +31,21 @@ NativeQuad GetMean(NativeQuad entry, NativeQuad nearest) {
 
 }  // namespace
 
-CLossyQuantizer::CLossyQuantizer(QuantizerTarget target, const IndexedTargetSource& source)
-    : CQuantizer(target),
+CLossyQuantizer::CLossyQuantizer(const IndexedTargetSource& source, int32_t width, bool follows)
+    : CQuantizer(MakeQuantizerTarget(source, width)),
       source_(source),
-      matte_(target.matte),
-      dithers_transparency_(target.transparency_dither != nullptr),
+      transparent_(source.search->GetTransparentIndex()),
+      follows_(follows),
+      // A table without a transparent entry writes repeated pixels again.
+      shows_through_(follows && source.animation.shows_through && transparent_ >= 0),
       matcher_(source.tables.generated.GetColors(),
                std::max(2, GetGifColorBits(size_t(source.tables.final_table.GetCount())))),
       tolerances_(MakeTolerances(source.settings)),
       shares_(GetDitherPercent(source.settings)),
-      errors_(source.region.GetBounds().Width(), false) {
-  const std::vector<uint8_t>& map = source.tables.index_map;
-  for (size_t entry = map.size(); entry-- > 0;) generated_entries_[map[entry]] = uint8_t(entry);
+      errors_(width, false) {
+  const CExactColorIndex written(source.tables.final_table);
+  for (int entry = source.tables.generated.GetCount(); entry-- > 0;)
+    generated_entries_[uint8_t(written.FindIndex(GetColors()[entry]))] = uint8_t(entry);
   if (source.dither_weights)
     amounts_.emplace(GetDitherPercent(source.settings), source.settings.zones[Zone::kDither].floor);
 }
@@ -58,14 +61,8 @@ void CLossyQuantizer::MapRows(const PixelRows& rows) {
 template <class SharesOf>
 void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_of) {
   const ColorTable& generated = source_.tables.generated;
-  const int transparent = source_.search->GetTransparentIndex();
-  // A table without a transparent entry writes repeated pixels again.
-  const bool shows_through = source_.previous && source_.previous->shows_through && transparent >= 0;
-  const Repetition repetition = source_.previous ? FindRepetition(rows.rect) : Repetition();
-  std::vector<uint8_t> loss_weights(source_.lossy_weights ? size_t(rows.rect.Area()) : 0);
-  if (source_.lossy_weights)
-    source_.lossy_weights->ReadPixels(rows.rect, loss_weights.data(), rows.rect.Width(), 1,
-                                      Tamarind::EdgeMode::kRepeat);
+  const Past past = follows_ ? ReadPast(rows.rect) : Past();
+  const std::vector<uint8_t> loss_weights = ReadLossWeights(rows.rect);
 
   for (int32_t row = 0; row < rows.GetCount(); ++row) {
     const std::span<NativeQuad> pixels = rows.Row(row);
@@ -73,60 +70,62 @@ void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_
     for (auto walk = errors_.StartRow(); walk.More();) {
       const size_t x = size_t(walk.X()), at = size_t(row) * pixels.size() + x;
       const NativeQuad pixel = Settle(pixels[x]);
-      if (source_.previous && repetition.repeats[at]) {
-        const uint8_t index = repetition.indexes[at];
-        matcher_.Take(shows_through ? transparent : generated_entries_[index]);
-        pixels[x] = source_.tables.final_table.GetColor(index);
+      const Likeness likeness = follows_ ? past.likeness[at] : Likeness::kDifferent;
+      const int shown = follows_ ? generated_entries_[past.indexes[at]] : -1;
+      if (Stays(pixel, likeness, shown)) {
+        matcher_.Take(shows_through_ ? transparent_ : shown);
+        pixels[x] = source_.tables.final_table.GetColor(past.indexes[at]);
         walk.Skip();
       } else if (pixel.alpha == 0) {
-        matcher_.Take(transparent);
+        matcher_.Take(transparent_);
         pixels[x] = {};
         walk.Skip();
       } else {
+        const int hole = shows_through_ && GetColors()[shown].alpha != 0 ? shown : -1;
+        const bool repeats = hole >= 0 && likeness == Likeness::kSameEntry;
         const auto& shares = shares_of(weights ? weights[x] : 255);
         const NativeQuad wanted = ApplyError(pixel, walk.Take(), shares);
-        const int entry = ChooseEntry(pixel, wanted, tolerances_[loss_weights.empty() ? 255 : loss_weights[at]]);
-        matcher_.Take(entry);
+        const int64_t tolerance = tolerances_[loss_weights.empty() ? 255 : loss_weights[at]];
+        const int entry = ChooseEntry(pixel, wanted, tolerance, hole, repeats);
+        matcher_.Take(entry == hole ? transparent_ : entry);
         pixels[x] = GetColors()[entry];
-        const NativeQuad nearest = generated.GetColor(source_.search->FindNearestIndex(wanted));
-        DiffuseError(wanted, GetMean(generated.GetColor(entry), nearest), shares, walk);
+        if (repeats && entry == hole) {
+          walk.Skip();
+        } else {
+          const NativeQuad nearest = generated.GetColor(source_.search->FindNearestIndex(wanted));
+          DiffuseError(wanted, GetMean(generated.GetColor(entry), nearest), shares, walk);
+        }
       }
     }
   }
 }
 
-CLossyQuantizer::Repetition CLossyQuantizer::FindRepetition(const GRect& rect) const {
-  const size_t width = size_t(rect.Width()), size = size_t(rect.Area());
-  const ptrdiff_t row_bytes = rect.Width() * ptrdiff_t{sizeof(NativeQuad)};
-  std::vector<NativeQuad> now(size), before(size);
-  source_.pixels.ReadInterleaved(rect, now.data(), row_bytes);
-  source_.previous->pixels.ReadInterleaved(rect, before.data(), row_bytes);
-
-  Repetition result{std::vector<uint8_t>(size), std::vector<uint8_t>(size)};
-  source_.previous->indexes.ReadPixels(rect, result.indexes.data(), rect.Width());
-  ParallelRows(rect.Height(), rect.Width(), [&](int64_t row) {
-    for (size_t at = size_t(row) * width; at < size_t(row + 1) * width; ++at)
-      result.repeats[at] = BecomeTheSame(now[at], before[at]);
-  });
-  return result;
+CLossyQuantizer::Past CLossyQuantizer::ReadPast(const GRect& rect) const {
+  Past past{CFrameDiffer(source_).CompareWithPrevious(rect), std::vector<uint8_t>(size_t(rect.Area()))};
+  source_.animation.previous->result->indexes.ReadPixels(rect, past.indexes.data(), rect.Width());
+  return past;
 }
 
-bool CLossyQuantizer::BecomeTheSame(NativeQuad a, NativeQuad b) const {
-  if (a == b) return true;
-  if (dithers_transparency_ && (a.alpha != 255 || b.alpha != 255)) return false;
-  return FindEntry(matte_.Apply(a)) == FindEntry(matte_.Apply(b));
+std::vector<uint8_t> CLossyQuantizer::ReadLossWeights(const GRect& rect) const {
+  if (!source_.lossy_weights) return {};
+  std::vector<uint8_t> weights(size_t(rect.Area()));
+  source_.lossy_weights->ReadPixels(rect, weights.data(), rect.Width(), 1, Tamarind::EdgeMode::kRepeat);
+  return weights;
 }
 
-int CLossyQuantizer::FindEntry(NativeQuad pixel) const {
-  if (pixel.alpha == 0) return source_.search->GetTransparentIndex();
-  const int pinned = source_.search->FindPinnedIndex(pixel);
-  return pinned >= 0 ? pinned : source_.search->FindNearestIndex(pixel);
+// A pixel that hasn't changed is left to the frame before where that shows through. Elsewhere it must only not come or
+// go by the chance of a transparency dither.
+bool CLossyQuantizer::Stays(NativeQuad pixel, Likeness likeness, int shown) const {
+  return likeness == Likeness::kSamePixel && (shows_through_ || pixel.alpha == 0 || GetColors()[shown].alpha == 0);
 }
 
-int CLossyQuantizer::ChooseEntry(NativeQuad pixel, NativeQuad wanted, int64_t tolerance) const {
-  if (const int entry = matcher_.FindContinuation(wanted, tolerance); entry >= 0) return entry;
+// `repeats` when the entry `hole`, which costs a transparent pixel, is as good as the nearest one.
+int CLossyQuantizer::ChooseEntry(NativeQuad pixel, NativeQuad wanted, int64_t tolerance, int hole, bool repeats) const {
+  if (repeats && matcher_.CanContinueWith(transparent_)) return hole;
+  if (const int entry = matcher_.FindContinuation(wanted, tolerance, hole); entry >= 0) return entry;
+  if (repeats) return hole;
   const int pinned = source_.search->FindPinnedIndex(pixel);
   const int nearest = pinned >= 0 ? pinned : source_.search->FindNearestIndex(wanted);
-  const int entry = matcher_.FindContinuation(source_.tables.generated.GetColor(nearest), tolerance);
+  const int entry = matcher_.FindContinuation(source_.tables.generated.GetColor(nearest), tolerance, hole);
   return entry >= 0 ? entry : nearest;
 }

@@ -8,20 +8,26 @@
 #include "optimise/dither/diffusion_shares.h"
 #include "optimise/dither/dither_amounts.h"
 #include "optimise/dither/quantizer.h"
+#include "optimise/targets/frame_differ.h"
 #include "optimise/targets/indexed_target.h"
 #include "optimise/targets/lossy_lzw_matcher.h"
 
-// Chooses entries so that a GIF becomes small: an entry that is near enough to the pixel's colour goes on with a run
-// that the encoder knows already. Part of how far that is off is passed on to the pixels around. What repeats the frame
-// before stays as it became there.
+// Chooses entries so that one area of one frame of a GIF becomes small: an entry that is near enough to the pixel's
+// colour goes on with a run that the encoder knows already. Part of how far that is off is passed on to the pixels
+// around. Where the file lets the frame before show through, what repeats that frame stays as it became there.
 class CLossyQuantizer : public CQuantizer {
  public:
-  CLossyQuantizer(QuantizerTarget target, const IndexedTargetSource& source);  // which must outlive the quantizer
+  // `source` must outlive the quantizer. `follows` when the area is drawn over the frame before.
+  CLossyQuantizer(const IndexedTargetSource& source, int32_t width, bool follows);
+
+  int64_t FinishCount() { return matcher_.FinishCount(); }  // bytes of image data, after the last row
 
  private:
-  // Which pixels of some rows are as in the frame before, and what all of them became there.
-  struct Repetition {
-    std::vector<uint8_t> repeats;
+  using Likeness = CFrameDiffer::Likeness;
+
+  // How the pixels of some rows compare with the frame before, and what they became there.
+  struct Past {
+    std::vector<Likeness> likeness;
     std::vector<uint8_t> indexes;
   };
 
@@ -30,14 +36,15 @@ class CLossyQuantizer : public CQuantizer {
   template <class SharesOf>
   void MapRowsWith(const PixelRows& rows, const SharesOf& shares_of);
 
-  Repetition FindRepetition(const GRect& rect) const;
-  bool BecomeTheSame(NativeQuad a, NativeQuad b) const;
-  int FindEntry(NativeQuad pixel) const;  // transparent pixels have one too
-  int ChooseEntry(NativeQuad pixel, NativeQuad wanted, int64_t tolerance) const;
+  Past ReadPast(const GRect& rect) const;
+  std::vector<uint8_t> ReadLossWeights(const GRect& rect) const;
+  bool Stays(NativeQuad pixel, Likeness likeness, int shown) const;
+  int ChooseEntry(NativeQuad pixel, NativeQuad wanted, int64_t tolerance, int hole, bool repeats) const;
 
   const IndexedTargetSource& source_;
-  const MatteSpec matte_;
-  const bool dithers_transparency_;
+  const int transparent_;  // -1 when the table has no such entry
+  const bool follows_;
+  const bool shows_through_;
   CLossyLzwMatcher matcher_;
   std::array<int64_t, 256> tolerances_;                             // by the weight in the lossiness zone
   std::array<uint8_t, ColorTable::kMaxCount> generated_entries_{};  // by final entry

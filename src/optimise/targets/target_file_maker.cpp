@@ -1,11 +1,15 @@
 #include "optimise/targets/target_file_maker.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 
+#include "formats/gif/gif_format.h"
 #include "formats/jpeg/jpeg_format.h"
 #include "foundation/perf_timer.h"
+#include "foundation/streams/memory_port.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/core/animation/animation.h"
 #include "imaging/editing/image_editor.h"
 #include "optimise/side_by_side.h"
 #include "optimise/targets/frame_layer_image.h"
@@ -22,6 +26,12 @@ EncodedPicture Encode(const TargetFile& file, const FileRequest& request, bool r
                                      : MakeOtherFormatTarget(file, format, request.cell, progress);
 }
 
+std::vector<GRect> PlaceInFile(std::span<const FrameArea> areas, const GRect& cell) {
+  std::vector<GRect> rects;
+  for (const FrameArea& area : areas) rects.push_back(area.rect.MovedBy(GPoint() - cell.Origin()));
+  return rects;
+}
+
 }  // namespace
 
 std::vector<TargetRequest> TargetFileMaker::ListFrames(const TargetRequest& picture) {
@@ -31,39 +41,73 @@ std::vector<TargetRequest> TargetFileMaker::ListFrames(const TargetRequest& pict
   return frames;
 }
 
-TargetFile TargetFileMaker::MakeFile(const FileRequest& request, const FormatMetadata& metadata,
-                                     const ImageResources& records, LProgressScope* progress) {
+TargetFileMaker::Pictures TargetFileMaker::CutPictures(const FileRequest& request, LProgressScope* progress) {
   const TargetSettings& settings = request.picture.settings;
-  const std::vector<TargetRequest> list = ListFrames(request.picture);
-  ColorTable colors;
+  const std::span<const GRect> cells = request.picture.GetCells();
+  const size_t cell = size_t(std::ranges::find(cells, request.cell) - cells.begin());
+  Pictures pictures;
   // Indexed pictures belong to the whole group; of others only the cell is made.
   const auto make_image = [&](const TargetRequest& frame, LProgressScope& step) {
-    if (IsIndexed(settings)) {
-      const TargetResultRef result = indexed_.MakeTarget(frame, &step);
-      colors = result->colors;
-      return MakeFrameLayerImage(result->indexes, colors);
-    }
-    return MakeFrameLayerImage(source_.GetMattedFrame(frame.frame_set, frame.frame, request.cell, settings, &step));
+    if (!IsIndexed(settings))
+      return MakeFrameLayerImage(source_.GetMattedFrame(frame.frame_set, frame.frame, request.cell, settings, &step));
+    const TargetResultRef result = indexed_.MakeTarget(frame, &step);
+    pictures.colors = result->colors;
+    if (cell < result->areas.size()) pictures.areas.push_back(result->areas[cell]);
+    return MakeFrameLayerImage(result->indexes, result->colors);
   };
 
-  OptimizedLayerStore frames;
+  const std::vector<TargetRequest> list = ListFrames(request.picture);
   for (size_t i = 0; i < list.size(); ++i) {
     LProgressScope step(progress, double(i + 1) / double(list.size()));
     const auto image = std::make_shared<CImage>(make_image(list[i], step));
     CropImage(*image, request.cell);
-    frames.Put(image, kDefaultSliceGroup, int32_t(i));
+    pictures.frames.Put(image, kDefaultSliceGroup, int32_t(i));
   }
-  return TargetFile(MakeFormat(request, metadata, records, colors),
-                    GetFormatDescription(settings.file_format).byte_order, std::move(frames), document_.GetImage(),
-                    request.picture.frame_set);
+  return pictures;
+}
+
+TargetFile TargetFileMaker::MakeFile(const FileRequest& request, const FormatMetadata& metadata,
+                                     const ImageResources& records, LProgressScope* progress) {
+  const Pictures pictures = CutPictures(request, progress);
+  return TargetFile(MakeFormat(request, metadata, records, pictures),
+                    GetFormatDescription(request.picture.settings.file_format).byte_order, pictures.frames,
+                    document_.GetImage(), request.picture.frame_set);
+}
+
+int32_t TargetFileMaker::GetLoopCount(const FileRequest& request, const Pictures& pictures) const {
+  const bool is_still = pictures.frames.GetFrameCount(kDefaultSliceGroup) < 2;
+  return is_still ? 1 : document_.GetAnimation().GetLoopCount(request.picture.frame_set);
+}
+
+AnimationData TargetFileMaker::MakeAnimationData(const FileRequest& request, LProgressScope* progress) {
+  NanoTrellis::Require(request.picture.settings.file_format == FileFormat::kGIF);
+  LProgressScope optimizing(progress, 0.7);
+  const Pictures pictures = CutPictures(request, &optimizing);
+  const std::unique_ptr<CFileFormat> format = MakeFormat(request, {}, {}, pictures);
+  LProgressScope writing(progress);
+  MemBlockPort port;
+  SWriteStream stream(port, std::endian::little);
+  dynamic_cast<CGIFFormat&>(*format).WriteFrames(pictures.frames, document_.GetImage(), request.picture.frame_set,
+                                                 stream, writing);
+  stream.Finish();
+  return {port.GetBlock(), GetLoopCount(request, pictures)};
+}
+
+int64_t TargetFileMaker::EstimateLossyFileSize(const FileRequest& request, LProgressScope* progress) {
+  const Pictures pictures = CutPictures(request, progress);
+  NanoTrellis::Require(!pictures.areas.empty());
+  int64_t bytes = EstimateGIFOverhead(pictures.colors, {}, {}, GetLoopCount(request, pictures));
+  for (const FrameArea& area : pictures.areas) bytes += area.bytes;
+  return bytes;
 }
 
 std::unique_ptr<CFileFormat> TargetFileMaker::MakeFormat(const FileRequest& request, const FormatMetadata& metadata,
-                                                         const ImageResources& records, const ColorTable& colors) {
+                                                         const ImageResources& records, const Pictures& pictures) {
   const TargetSettings& settings = request.picture.settings;
   const MemBlockRef profile = EmbedsICCProfile(settings) ? GetOutputProfile(document_) : nullptr;
-  std::unique_ptr<CFileFormat> format = CreateFormatForTarget(settings, metadata, profile, colors);
+  std::unique_ptr<CFileFormat> format = CreateFormatForTarget(settings, metadata, profile, pictures.colors);
   format->SetImageResources(records);
+  if (!pictures.areas.empty()) dynamic_cast<CGIFFormat&>(*format).SetFrameAreas(PlaceInFile(pictures.areas, request.cell));
   const ZonedInfo& zone = settings.zones[Zone::kQuality];
   if (settings.file_format == FileFormat::kJPEG)
     if (const Tamarind::Channel* weights = zones_.Get(Zone::kQuality, zone))

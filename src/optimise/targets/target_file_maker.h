@@ -24,6 +24,12 @@ struct FileRequest {
   GRect cell;
 };
 
+// The frames of a GIF file, each with its header: all that CGIFFormat::WriteEncodedFrames() needs beside the palette.
+struct AnimationData {
+  MemBlockRef frames;
+  int32_t loop_count = 1;  // 0 for ever
+};
+
 // Makes the image files of targets, and keeps the size of each that it wrote. Small files are written side by side; a
 // large one has work for all cores in itself.
 class TargetFileMaker {
@@ -34,6 +40,9 @@ class TargetFileMaker {
 
   TargetFile MakeFile(const FileRequest& request, const FormatMetadata& metadata, const ImageResources& records,
                       LProgressScope* progress);
+
+  AnimationData MakeAnimationData(const FileRequest& request, LProgressScope* progress);
+  int64_t EstimateLossyFileSize(const FileRequest& request, LProgressScope* progress);
 
   // The bytes of all of them together.
   int64_t MakeFileSize(std::span<const FileRequest> requests, const FileExtras& extras, LProgressScope* progress);
@@ -49,6 +58,15 @@ class TargetFileMaker {
     ImageResources records;
   };
 
+  // What goes into one file.
+  struct Pictures {
+    OptimizedLayerStore frames = {};
+    ColorTable colors = {};
+    std::vector<FrameArea> areas = {};  // of frames with loss
+  };
+
+  Pictures CutPictures(const FileRequest& request, LProgressScope* progress);
+  int32_t GetLoopCount(const FileRequest& request, const Pictures& pictures) const;
   static Job MakeJob(const FileRequest& request, const FileExtras& extras);
   std::vector<TargetRequest> ListFrames(const TargetRequest& picture);
   void PrepareIndexes(std::span<const Job> jobs, LProgressScope& progress);
@@ -56,7 +74,7 @@ class TargetFileMaker {
   int64_t Write(std::span<const Job> jobs, const FormatMetadata& metadata, const PictureTaker& take,
                 LProgressScope* progress);
   std::unique_ptr<CFileFormat> MakeFormat(const FileRequest& request, const FormatMetadata& metadata,
-                                          const ImageResources& records, const ColorTable& colors);
+                                          const ImageResources& records, const Pictures& pictures);
 
   const CImageDocData& document_;
   CSrcBufferCache& source_;

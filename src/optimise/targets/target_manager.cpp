@@ -193,6 +193,26 @@ std::optional<int64_t> CTargetManager::PeekFileSize(const COptimizationSettings&
   return bytes;
 }
 
+FileRequest CTargetManager::FindFileRequest(const TargetSettings& settings, FrameSetID frame_set, const GRect& cell,
+                                            LProgressScope* progress) {
+  const std::vector<TargetSlice> files = ListFiles(std::nullopt, frame_set);
+  const auto file = std::ranges::find(files, cell, &TargetSlice::bounds);
+  NanoTrellis::Require(file != files.end());
+  return MakeFileRequest(COptimizationSettings(settings), *file, progress);
+}
+
+AnimationData CTargetManager::MakeAnimationData(const TargetSettings& settings, FrameSetID frame_set, const GRect& cell,
+                                                LProgressScope* progress) {
+  const StRequest request(*this);
+  return files_.MakeAnimationData(FindFileRequest(settings, frame_set, cell, progress), progress);
+}
+
+int64_t CTargetManager::EstimateLossyFileSize(const TargetSettings& settings, FrameSetID frame_set, const GRect& cell,
+                                              LProgressScope* progress) {
+  const StRequest request(*this);
+  return files_.EstimateLossyFileSize(FindFileRequest(settings, frame_set, cell, progress), progress);
+}
+
 EditedColorTable CTargetManager::MakeColorTables(const TargetSettings& settings, const TargetFrame& frame,
                                                  LProgressScope* progress) {
   if (!IsIndexed(settings)) return {};

@@ -68,6 +68,13 @@ class CTargetManager : public CTossable {
   std::optional<int64_t> PeekFileSize(const COptimizationSettings& settings, std::span<const TargetSlice> files,
                                       const FormatMetadata& metadata) const;
 
+  // For GIF: the frames of the file that shows `cell`, which must be one of ListFiles().
+  AnimationData MakeAnimationData(const TargetSettings& settings, FrameSetID frame_set, const GRect& cell,
+                                  LProgressScope* progress);
+  // For GIF with loss: the size of that file without texts and records, as counted while the pixels were chosen.
+  int64_t EstimateLossyFileSize(const TargetSettings& settings, FrameSetID frame_set, const GRect& cell,
+                                LProgressScope* progress);
+
   // The palettes of a group, the same for all its frames; empty for formats without one. The final one stands in files,
   // the generated one is what it was before the user's edits.
   ColorTable GetFinalColorTable(const TargetSettings& settings, FrameSetID frame_set, SliceGroupID group,
@@ -96,6 +103,8 @@ class CTargetManager : public CTossable {
   TargetRequest PeekRequest(const COptimizationSettings& settings, const TargetFrame& frame, bool browser_dither,
                             Age age) const;
   FileRequest MakeFileRequest(const COptimizationSettings& settings, const TargetSlice& slice,
+                              LProgressScope* progress);
+  FileRequest FindFileRequest(const TargetSettings& settings, FrameSetID frame_set, const GRect& cell,
                               LProgressScope* progress);
   std::vector<TargetResultRef> MakePictures(const COptimizationSettings& settings, const TargetRegions& view,
                                             const FileExtras& extras, LProgressScope* progress);

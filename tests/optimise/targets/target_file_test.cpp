@@ -1,6 +1,8 @@
 #include "optimise/targets/target_file.h"
 
-#include "foundation/streams/memory_port.h"
+#include <set>
+
+#include "formats/format_registry.h"
 #include "imaging/core/animation/animation.h"
 #include "tests/formats/decoded_picture.h"
 #include "tests/optimise/targets/target_fixture.h"
@@ -11,15 +13,7 @@ class TargetFileTest : public TargetTest {
  protected:
   std::vector<uint8_t> WriteFile(const TargetSettings& settings) {
     Use(settings);
-    LProgressScope progress;
-    const TargetFile file = manager.MakeTargetFile(document.GetOptimizationSettings(), {kDefaultSliceGroup, kSlice}, {},
-                                                   document.GetImageResources(), &progress);
-    MemBlockPort port;
-    SWriteStream stream(port, file.GetByteOrder());
-    file.Write(stream, progress);
-    stream.Finish();
-    EXPECT_EQ(file.MeasureSize(progress), port.GetLength());
-    return {port.GetBlock()->GetBytes().begin(), port.GetBlock()->GetBytes().end()};
+    return TargetTest::WriteFile(kSlice);
   }
 
   // The slice as the document shows it.
@@ -50,6 +44,38 @@ TEST_F(TargetFileTest, HoldsAllFramesOrTheCurrentOne) {
       EXPECT_EQ(animation.frames[size_t(frame)].pixels, GetSource(frame)) << lossy << " " << frame;
   }
   EXPECT_EQ(DecodePng(WriteFile(MakeDefaultSettings(FileFormat::kPNG8))).pixels, GetSource(2));
+}
+
+TEST_F(TargetFileTest, StillFormatsReportTheSizeOfEachFrame) {
+  AnimateSquare();
+  const COptimizationSettings jpeg(MakeDefaultSettings(FileFormat::kJPEG));
+  std::set<int64_t> sizes;
+  for (int32_t frame = 0; frame < 3; ++frame) {
+    const TargetSlice slice{kDefaultSliceGroup, kSlice, kDocumentFrameSet, frame};
+    const int64_t size = manager.MakeFileSize(jpeg, std::span(&slice, 1), {}, nullptr);
+    document.GetAnimation().SetCurrentFrame(frame);
+    EXPECT_EQ(size, int64_t(WriteFile(MakeDefaultSettings(FileFormat::kJPEG)).size()));
+    sizes.insert(size);
+  }
+  EXPECT_GT(sizes.size(), 1u);
+}
+
+TEST_F(TargetFileTest, ARegisteredFormatIsShownAsItsReaderSeesIt) {
+  constexpr FileFormat kOtherJpeg{5};
+  CFileFormatHelper helper{.description = GetFormatDescription(FileFormat::kJPEG),
+                           .create_writer = [](auto&&...) {
+                             return CreateFormatForTarget(MakeDefaultSettings(FileFormat::kJPEG), {}, nullptr, {});
+                           }};
+  RegisterFormatHelper(kOtherJpeg, helper);
+  Use(MakeDefaultSettings(kOtherJpeg));
+  EXPECT_TRUE(MakeView(GetView()).IsTransparent(kSlice)) << "without a reader";
+
+  helper.create_reader = [] { return CreateFormat(FileFormat::kJPEG); };
+  RegisterFormatHelper(kOtherJpeg, helper);
+  manager.ClearCaches();
+  const Tamarind::ImageTileArray picture = MakeView(GetView());
+  Use(MakeDefaultSettings(FileFormat::kJPEG));
+  EXPECT_EQ(picture, MakeView(GetView()));
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "foundation/streams/memory_port.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
@@ -25,7 +26,7 @@ class TargetTest : public testing::Test {
   void SetUp() override { ShowPixels(MakeSoftPicture()); }
 
   void ShowPixels(const Tamarind::ImageTileArray& pixels) {
-    CImage image(kWidth, kHeight);
+    CImage image(pixels.GetBounds().Width(), pixels.GetBounds().Height());
     image.AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels));
     document.SetImage(image);
     document.SetSliceLists(document.GetSliceLists(), true);
@@ -56,6 +57,24 @@ class TargetTest : public testing::Test {
   }
 
   void Use(const TargetSettings& settings) { document.SetTargetSettings(settings, kDefaultSliceGroup); }
+
+  // What a pane asks for.
+  TargetRegions GetView(int32_t frame = 0) const { return CollectTargetRegions(document, {.state_frame = frame}); }
+  Tamarind::ImageTileArray MakeView(const TargetRegions& view, bool browser_dither = false) {
+    return manager.MakeOptimizedImage(document.GetOptimizationSettings(), view, browser_dither, {}, nullptr);
+  }
+
+  std::vector<uint8_t> WriteFile(const GRect& cell) {
+    LProgressScope progress;
+    const TargetFile file = manager.MakeTargetFile(document.GetOptimizationSettings(), {kDefaultSliceGroup, cell}, {},
+                                                   document.GetImageResources(), &progress);
+    MemBlockPort port;
+    SWriteStream stream(port, file.GetByteOrder());
+    file.Write(stream, progress);
+    stream.Finish();
+    EXPECT_EQ(file.MeasureSize(progress), port.GetLength());
+    return {port.GetBlock()->GetBytes().begin(), port.GetBlock()->GetBytes().end()};
+  }
 
   CImageDocData document;
   CTargetManager manager{document};

@@ -30,6 +30,9 @@ TEST(ZoneChannel, TextsAreDitheredLessAndKeepMoreQuality) {
   const Channel dither = *MakeZoneChannel(texts, Zone::kDither, image);
   EXPECT_EQ(dither.GetPixel({3, 3}), 55);  // a pixel around the text too
   EXPECT_EQ(dither.GetPixel({2, 3}), 255);
+  const Channel unspread = *MakeZoneChannel(texts, Zone::kDither, image, 0);
+  EXPECT_EQ(unspread.GetPixel({3, 3}), 255);
+  EXPECT_EQ(unspread.GetPixel({4, 4}), 55);
 
   image.AddChannel(Channel(image.GetBounds(), 100), {{}, 7, {}});
   const ZonedInfo both{.channel_id = 7, .emphasize_text = true};

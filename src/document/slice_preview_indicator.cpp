@@ -4,9 +4,15 @@
 
 #include "document/host_services.h"
 #include "document/image_document.h"
+#include "formats/format_helper.h"
 #include "framework/core/property_scope.h"
 
 namespace {
+
+bool IsSupported(FileFormat format) {
+  const HostServices* host = HostServices::GetInstance();
+  return host ? host->IsFileFormatSupported(format) : CanWriteFormat(format);
+}
 
 bool CanPreview(const CImageDocument& document, const Vireo::Slice& slice) {
   constexpr ESliceType kUnnamedType{2};  // stored slices may have it
@@ -15,8 +21,7 @@ bool CanPreview(const CImageDocument& document, const Vireo::Slice& slice) {
     case ESliceType::kImage:
     case ESliceType::kTable:
     case ESliceType::kSet:
-      return HostServices::GetInstance()->IsFileFormatSupported(
-          document.GetTargetSettings(slice.GetGroupID()).file_format);
+      return IsSupported(document.GetTargetSettings(slice.GetGroupID()).file_format);
     case ESliceType::kNoImage:
       return false;
     default:

@@ -13,10 +13,14 @@
 
 namespace {
 
-constexpr FormatDescription kGIF = {"$$$/Format/GIF=GIF", u"gif", u"gif", "image/gif", FourCC("GIFf"), std::endian::little};
-constexpr FormatDescription kJPEG = {"$$$/Format/JPEG=JPEG", u"jpg", u"jpeg", "image/jpeg", FourCC("JPEG"), std::endian::big, u"jpe"};
-constexpr FormatDescription kPNG = {"$$$/Format/PNG=PNG", u"png", u"png", "image/png", FourCC("PNGf"), std::endian::big};
-constexpr FormatDescription kWBMP = {"$$$/Format/WBMP=WBMP", u"wbm", u"wbmp", "image/vnd.wap.wbmp", FourCC("WBPf"), std::endian::big};
+constexpr FormatDescription kGIF = {"$$$/Format/GIF=GIF", u"gif",         u"gif",
+                                    "image/gif",          FourCC("GIFf"), std::endian::little};
+constexpr FormatDescription kJPEG = {"$$$/Format/JPEG=JPEG", u"jpg",           u"jpeg", "image/jpeg",
+                                     FourCC("JPEG"),         std::endian::big, u"jpe"};
+constexpr FormatDescription kPNG = {"$$$/Format/PNG=PNG", u"png",         u"png",
+                                    "image/png",          FourCC("PNGf"), std::endian::big};
+constexpr FormatDescription kWBMP = {"$$$/Format/WBMP=WBMP", u"wbm",         u"wbmp",
+                                     "image/vnd.wap.wbmp",   FourCC("WBPf"), std::endian::big};
 
 const CFileFormatHelper& GetRegistered(FileFormat format) {
   const CFileFormatHelper* helper = FindFormatHelper(format);
@@ -38,7 +42,8 @@ FileTypeFilter FormatDescription::MakeFileFilter() const {
 }
 
 bool CanWriteFormat(FileFormat format) {
-  return (format >= FileFormat::kGIF && format <= FileFormat::kPNG24) || format == FileFormat::kWBMP || IsKnownFileFormat(format);
+  return (format >= FileFormat::kGIF && format <= FileFormat::kPNG24) || format == FileFormat::kWBMP ||
+         IsKnownFileFormat(format);
 }
 
 bool HoldsAllFrames(FileFormat format) { return GetFormatCapabilities(format).animation && !IsKnownFileFormat(format); }

@@ -20,12 +20,12 @@ struct FormatDescription {
   std::u16string_view extension;
   std::u16string_view long_extension;
   std::string_view mime_type;
-  uint32_t file_type;  // a code of four characters, on systems whose files carry one
+  uint32_t file_type;                          // a code of four characters, on systems whose files carry one
   std::endian byte_order;                      // of the streams that its files are read and written with
   std::u16string_view further_extension = {};  // found in files of others
 
   bool MatchesExtension(std::u16string_view extension) const;  // in lower case, without the full stop
-  FileTypeFilter MakeFileFilter() const;  // with each of its extensions once
+  FileTypeFilter MakeFileFilter() const;                       // with each of its extensions once
   uint32_t GetFileType() const { return file_type; }
   static constexpr uint32_t GetCreator() { return ImageResources::kEditorSignature; }  // of all that the plug-in writes
   static constexpr int32_t GetReservedValue() { return 0; }

@@ -122,9 +122,21 @@ TEST_F(OptimizationManager, AnEditInvalidatesOnlyWhatItTouches) {
     bool left_stays, right_stays;
   };
   const Case cases[] = {
-      {"moved", [](auto& slices) { slices.UpdateSlice(MakeSlice(2, 2, {50, 10, 100, 60})); }, true, false},
-      {"added among automatic slices", [](auto& slices) { slices.AddSlice(MakeSlice(3, 3, {50, 70, 100, 100})); }, true, true},
-      {"added over another", [](auto& slices) { slices.AddSlice(MakeSlice(4, 4, {0, 0, 10, 10})); }, false, true},
+      {"moved",
+       [](auto& slices) {
+         slices.UpdateSlice(MakeSlice(2, 2, {50, 10, 100, 60}));
+       },
+       true, false},
+      {"added among automatic slices",
+       [](auto& slices) {
+         slices.AddSlice(MakeSlice(3, 3, {50, 70, 100, 100}));
+       },
+       true, true},
+      {"added over another",
+       [](auto& slices) {
+         slices.AddSlice(MakeSlice(4, 4, {0, 0, 10, 10}));
+       },
+       false, true},
       {"deleted", [](auto& slices) { slices.RemoveSlice(SliceID{3}); }, true, true},
   };
   const COptimizationSettings settings = MakeSettings(FileFormat::kGIF, FileFormat::kJPEG);
@@ -244,7 +256,8 @@ class SavedFiles : public OptimizationManager {
  protected:
   SavedFiles() {
     EditSlices([](Vireo::SliceList& slices) {
-      for (Vireo::Slice slice : {MakeSlice(1, 1, kLeftHalf), MakeSlice(2, 1, {50, 0, 100, 9}), MakeSlice(3, 3, {50, 9, 100, 100})}) {
+      for (Vireo::Slice slice :
+           {MakeSlice(1, 1, kLeftHalf), MakeSlice(2, 1, {50, 0, 100, 9}), MakeSlice(3, 3, {50, 9, 100, 100})}) {
         slice.SetName(NanoTrellis::UnicodeString(std::u16string(1, char16_t(u'0' + slice.GetSliceID().value))));
         slices.RemoveSlice(slice.GetSliceID());
         slices.AddSlice(slice);
@@ -304,7 +317,8 @@ class SavedFiles : public OptimizationManager {
   }
 
   void ExpectPreviewsAreFiles() {
-    for (FileFormat format : {FileFormat::kGIF, FileFormat::kJPEG, FileFormat::kPNG8, FileFormat::kPNG24, FileFormat::kWBMP})
+    for (FileFormat format :
+         {FileFormat::kGIF, FileFormat::kJPEG, FileFormat::kPNG8, FileFormat::kPNG24, FileFormat::kWBMP})
       for (bool is_varied : {false, true}) {
         SCOPED_TRACE(testing::Message() << "format " << int(format) << (is_varied ? ", varied" : ""));
         TargetSettings settings = MakeDefaultSettings(format);

@@ -20,6 +20,6 @@ struct DecodedGif {
 };
 
 DecodedPicture DecodePng(std::span<const uint8_t> file);
-DecodedPicture DecodeJpeg(std::span<const uint8_t> file);  // colour samples are repeated, not interpolated
+DecodedPicture DecodeJpeg(std::span<const uint8_t> file);       // colour samples are repeated, not interpolated
 DecodedPicture DecodeSmallWbmp(std::span<const uint8_t> file);  // with sides below 128
 DecodedGif DecodeGif(std::span<const uint8_t> file);

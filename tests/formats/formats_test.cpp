@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "formats/optimized_layer_store.h"
+#include "formats/png/png_format.h"
 #include "foundation/exceptions.h"
 #include "framework/core/property_scope.h"
 #include "imaging/core/animation/animation.h"
@@ -126,6 +127,24 @@ TEST_F(Formats, WbmpBytes) {
   EXPECT_EQ(write(1, white_first, 0), (std::vector<uint8_t>{0, 0, 1, 1, 0x80}));
   EXPECT_EQ(write(9, black_first, 1), (std::vector<uint8_t>{0, 0, 9, 1, 0xFF, 0x80}));
   EXPECT_EQ(write(200, white_first, 1).size(), 5u + 25u);
+
+  const auto layered = MakeIndexedImage(1, 1, white_first, [](int, int) { return 0; });
+  layered->AddLayer(std::make_unique<Tamarind::IndexedLayer>(Tamarind::Channel(layered->GetBounds()),
+                                                             Tamarind::IndexedLayer::Palette(2)));
+  EXPECT_THROW(WriteImage(settings, white_first, *layered), NanoTrellis::AssertionFailedException);
+}
+
+TEST_F(Formats, PngTellsItsResolutionRightAfterItsHeader) {
+  const ColorTable colors = MakePalette(2);
+  const std::vector<uint8_t> file =
+      Write(MakeDefaultSettings(FileFormat::kPNG8), colors,
+            [&](CFileFormat& format, SWriteStream& stream, LProgressScope& progress) {
+              dynamic_cast<CPNGFormat&>(format).SetPixelsPerMeter(0x0B13);
+              format.WriteImage(*MakeIndexedImage(1, 1, colors, [](int, int) { return 0; }), stream, progress);
+            });
+  EXPECT_EQ(std::vector(file.begin() + 37, file.begin() + 50),
+            (std::vector<uint8_t>{'p', 'H', 'Y', 's', 0, 0, 0x0B, 0x13, 0, 0, 0x0B, 0x13, 1}));
+  EXPECT_EQ(DecodePng(file).width, 1);
 }
 
 TEST_F(Formats, TooLargePicturesFail) {

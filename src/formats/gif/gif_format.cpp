@@ -67,7 +67,8 @@ void CGIFFormat::WriteAnimation(const OptimizedLayerStore& frames, const CImage&
   const CImage& first = GetFrameImage(frames, 0);
   RequireSides(first, kMaxGifSide);
   GifWriter writer(stream);
-  WriteStart(writer, first.GetWidth(), first.GetHeight(), Tamarind::GetAnimation(document).GetLoopCount(timing), comment);
+  WriteStart(writer, first.GetWidth(), first.GetHeight(), Tamarind::GetAnimation(document).GetLoopCount(timing),
+             comment);
   WriteFrames(frames, document, timing, stream, progress);
   writer.WriteEnd();
 }

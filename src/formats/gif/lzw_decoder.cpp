@@ -9,7 +9,8 @@ constexpr int kMaxRootBits = kMaxCodeBits - 1;  // more would leave no room for 
 
 }  // namespace
 
-LzwDecoder::LzwDecoder(SReadStream& source) : source_(source), root_bits_(source.ReadByte()), run_start_(run_.size()) {
+LzwDecoder::LzwDecoder(SReadStream& source, LzwOptions options)
+    : source_(source), root_bits_(source.ReadByte()), early_change_(options.early_change), run_start_(run_.size()) {
   if (root_bits_ < 1 || root_bits_ > kMaxRootBits) {
     ended_ = true;
     return;
@@ -55,7 +56,7 @@ bool LzwDecoder::ReadRun() {
 
 void LzwDecoder::AddEntry(uint8_t last) {
   table_[next_code_++] = {uint16_t(previous_), table_[previous_].first, last};
-  if (next_code_ == 1u << bits_ && bits_ < kMaxCodeBits) ++bits_;
+  if (next_code_ + early_change_ == 1u << bits_ && bits_ < kMaxCodeBits) ++bits_;
 }
 
 uint32_t LzwDecoder::ReadCode() {

@@ -10,7 +10,7 @@
 // Reads the image data of a GIF: the minimum code size, data blocks, and the codes packed into them.
 class LzwDecoder {
  public:
-  explicit LzwDecoder(SReadStream& source);
+  explicit LzwDecoder(SReadStream& source, LzwOptions options = {});
 
   // Fills `indexes`; false when the codes are damaged or end early.
   bool Decode(std::span<uint8_t> indexes);
@@ -29,6 +29,7 @@ class LzwDecoder {
 
   SReadStream& source_;
   int root_bits_;
+  uint32_t early_change_;
   int bits_ = 0;
   uint32_t next_code_ = 0;
   uint32_t previous_;

@@ -11,7 +11,8 @@
 template <class Sink>
 class LzwEncoder {
  public:
-  LzwEncoder(int root_bits, Sink& sink) : width_(root_bits), sink_(sink) {
+  LzwEncoder(int root_bits, Sink& sink, LzwOptions options = {})
+      : width_(root_bits, options.early_change), sink_(sink), resets_when_full_(options.reset_when_full) {
     slots_.fill(0);
     sink_.Put(width_.GetClearCode(), width_.GetBits());
   }
@@ -30,7 +31,7 @@ class LzwEncoder {
       sink_.Put(prefix_, width_.GetBits());
       if (width_.GetNextCode() < kMaxUsedCodes) {
         slot = width_.TakeNextCode() << kKeyBits | key;
-      } else {
+      } else if (resets_when_full_) {
         Clear();
       }
       prefix_ = *next;
@@ -67,6 +68,7 @@ class LzwEncoder {
 
   LzwCodeWidth width_;
   Sink& sink_;
+  const bool resets_when_full_;
   uint32_t prefix_ = kNone;                     // the code of the run matched so far
   std::array<uint32_t, 1 << kSlotBits> slots_;  // code, then the run that it stands for: an index behind a prefix
 };

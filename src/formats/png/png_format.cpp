@@ -21,7 +21,9 @@ void CPNGFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgress
   writer.WriteEnd();
 }
 
-void CPNGFormat::WriteTexts(PngWriter& writer) const {
+void CPNGFormat::WriteStart(PngWriter& writer, const PngPicture& picture) const {
+  writer.WriteHeader(picture);
+  if (pixels_per_meter_ != 0) writer.WriteResolution(pixels_per_meter_);
   writer.WriteText("Software", kSoftware);
   writer.WriteText(kPngCaptionKeyword, GetCaption());
   writer.WriteText(kPngCopyrightKeyword, GetCopyright());
@@ -34,8 +36,7 @@ void CPNGFormat::WriteTexts(PngWriter& writer) const {
 void CPNGFormat::WriteIndexes(PngWriter& writer, const CImage& image, LProgressScope& progress) const {
   const Tamarind::IndexedLayer& layer = GetIndexedLayer(image);
   const PngPicture picture = {image.GetWidth(), image.GetHeight(), PngColorType::kPalette, settings_.interlaced};
-  writer.WriteHeader(picture);
-  WriteTexts(writer);
+  WriteStart(writer, picture);
   const auto& palette = layer.GetPalette();
   writer.WritePalette(palette);
   if (const auto transparent = FindTransparentIndex(ColorTable(palette))) writer.WriteTransparentIndex(*transparent);
@@ -51,8 +52,7 @@ void CPNGFormat::WriteTrueColor(PngWriter& writer, const CImage& image, LProgres
   const bool opaque = pixels.IsOpaque();
   const PngPicture picture = {image.GetWidth(), image.GetHeight(), opaque ? PngColorType::kRGB : PngColorType::kRGBA,
                               settings_.interlaced};
-  writer.WriteHeader(picture);
-  WriteTexts(writer);
+  WriteStart(writer, picture);
   const ptrdiff_t pixel_bytes = ptrdiff_t(picture.GetPixelBytes());
   const auto read_row = [&](int32_t y, uint8_t* row) {
     for (int i = 0; i < pixel_bytes; ++i)

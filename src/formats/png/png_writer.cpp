@@ -150,6 +150,14 @@ void PngWriter::WriteHeader(const PngPicture& picture) {
   WriteChunk("IHDR", header);
 }
 
+void PngWriter::WriteResolution(uint32_t pixels_per_meter) {
+  uint8_t data[9] = {};
+  StoreBig(data, pixels_per_meter);
+  StoreBig(data + 4, pixels_per_meter);
+  data[8] = 1;  // the unit is the metre
+  WriteChunk("pHYs", data);
+}
+
 void PngWriter::WriteChunk(std::string_view type, std::span<const uint8_t> data) {
   out_.WriteCount(data.size());
   out_.WriteCString(type);

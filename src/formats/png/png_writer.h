@@ -41,6 +41,7 @@ class PngWriter {
   explicit PngWriter(SWriteStream& out) : out_(out) {}
 
   void WriteHeader(const PngPicture& picture);  // the signature and what the picture is like
+  void WriteResolution(uint32_t pixels_per_meter);
   void WriteChunk(std::string_view type, std::span<const uint8_t> data);
   // A text in Mac OS Roman, and one in UTF-8. Neither writes anything for an empty text.
   void WriteText(std::string_view keyword, const NanoTrellis::UnicodeString& text);

@@ -20,6 +20,7 @@ int Brightness(NativeQuad color) { return (1802 * color.blue + 9667 * color.gree
 }  // namespace
 
 void CWBMPFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgressScope& progress, std::string_view) {
+  NanoTrellis::Require(image.GetLayerCount() <= 1);
   const Tamarind::IndexedLayer& layer = GetIndexedLayer(image);
   const auto& palette = layer.GetPalette();
   NanoTrellis::Require(palette.size() == 2);

@@ -6,9 +6,8 @@ CDiffusionQuantizer::CDiffusionQuantizer(QuantizerTarget target, std::shared_ptr
                                          int32_t width, int percent, bool serpentine)
     : CQuantizer(std::move(target)), search_(std::move(search)), shares_(percent), errors_(width, serpentine) {}
 
-template <class SharesOf>
-void CDiffusionQuantizer::DiffuseRows(const PixelRows& rows, const SharesOf& shares_of) {
-  const CNearestColorCache& search = *search_;
+template <class Search, class SharesOf>
+void CDiffusionQuantizer::DiffuseRows(const PixelRows& rows, const Search& search, const SharesOf& shares_of) {
   const ColorTable& table = search.GetColorTable();
   for (int32_t row = 0; row < rows.GetCount(); ++row) {
     const std::span<NativeQuad> pixels = rows.Row(row);
@@ -34,9 +33,20 @@ void CDiffusionQuantizer::DiffuseRows(const PixelRows& rows, const SharesOf& sha
 }
 
 void CDiffusionQuantizer::MapRows(const PixelRows& rows) {
-  DiffuseRows(rows, [this](uint8_t) -> const FixedShares& { return shares_; });
+  DiffuseRows(rows, *search_, [this](uint8_t) -> const FixedShares& { return shares_; });
 }
 
 void CVariableDiffusionQuantizer::MapRows(const PixelRows& rows) {
-  DiffuseRows(rows, [this](uint8_t weight) { return PixelShares(amounts_[weight]); });
+  DiffuseRows(rows, *search_, [this](uint8_t weight) { return PixelShares(amounts_[weight]); });
+}
+
+void CFastDiffusionQuantizer::MapRows(const PixelRows& rows) {
+  struct Lookup {
+    const CInverseColorMap& map;
+
+    const ColorTable& GetColorTable() const { return map.GetColorTable(); }
+    int FindPinnedIndex(NativeQuad) const { return -1; }
+    int FindNearestIndex(NativeQuad color) const { return map.FindIndex(color); }
+  };
+  DiffuseRows(rows, Lookup{*map_}, [this](uint8_t) -> const FixedShares& { return shares_; });
 }

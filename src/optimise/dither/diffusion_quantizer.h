@@ -8,6 +8,7 @@
 #include "optimise/dither/dither_amounts.h"
 #include "optimise/dither/error_diffusion.h"
 #include "optimise/dither/quantizer.h"
+#include "optimise/palette/inverse_color_map.h"
 #include "optimise/palette/nearest_color_cache.h"
 
 // Passes the difference between a pixel and its entry on to the pixels around it, so that an area keeps its mean
@@ -18,14 +19,15 @@ class CDiffusionQuantizer : public CQuantizer {
                       int percent, bool serpentine);
 
  protected:
-  template <class SharesOf>
-  void DiffuseRows(const PixelRows& rows, const SharesOf& shares_of);
+  template <class Search, class SharesOf>
+  void DiffuseRows(const PixelRows& rows, const Search& search, const SharesOf& shares_of);
+
+  std::shared_ptr<const CNearestColorCache> search_;
+  FixedShares shares_;
 
  private:
   void MapRows(const PixelRows& rows) override;
 
-  std::shared_ptr<const CNearestColorCache> search_;
-  FixedShares shares_;
   ErrorRows<ColorError> errors_;
 };
 
@@ -42,4 +44,16 @@ class CVariableDiffusionQuantizer : public CDiffusionQuantizer {
   void MapRows(const PixelRows& rows) override;
 
   DitherAmounts amounts_;
+};
+
+// The same, always in full, with entries that are looked up instead of searched for. It knows no pinned colours.
+class CFastDiffusionQuantizer : public CDiffusionQuantizer {
+ public:
+  CFastDiffusionQuantizer(QuantizerTarget target, std::shared_ptr<const CInverseColorMap> map, int32_t width)
+      : CDiffusionQuantizer(std::move(target), nullptr, width, 100, true), map_(std::move(map)) {}
+
+ private:
+  void MapRows(const PixelRows& rows) override;
+
+  std::shared_ptr<const CInverseColorMap> map_;
 };

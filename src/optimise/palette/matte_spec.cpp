@@ -32,14 +32,21 @@ std::strong_ordering operator<=>(const MatteSpec& a, const MatteSpec& b) {
   return key(a) <=> key(b);
 }
 
-void MatteOverColor(Tamarind::ImageTileArray& destination, const Tamarind::ImageTileArray& source, const GRect& rect,
-                    NativeQuad matte_color, LProgressScope* progress) {
-  if (destination.GetBounds().IsEmpty()) destination.Reset(rect, 255, 0, true);
-  const MatteSpec matte = MatteSpec::Make(matte_color, TransparencyMode::kNone, false);
+Tamarind::ImageTileArray MakeMattedCopy(const MatteSpec& matte, const Tamarind::ImageTileArray& source,
+                                        const GRect& rect, LProgressScope* progress) {
   const auto apply = [&](const PixelRows& rows) {
     for (int32_t row = 0; row < rows.GetCount(); ++row) {
       for (NativeQuad& pixel : rows.Row(row)) pixel = matte.Apply(pixel);
     }
   };
-  ProcessPixelRows(source, destination, rect, nullptr, apply, progress);
+  Tamarind::ImageTileArray copy(rect, source.GetColorSpace(), 255, 0, true);
+  ProcessPixelRows(source, copy, rect, nullptr, apply, progress);
+  return copy;
+}
+
+void MatteOverColor(Tamarind::ImageTileArray& destination, const Tamarind::ImageTileArray& source, const GRect& rect,
+                    NativeQuad matte_color, LProgressScope* progress) {
+  if (destination.GetBounds().IsEmpty()) destination.Reset(rect, 255, 0, true);
+  const MatteSpec matte = MatteSpec::Make(matte_color, TransparencyMode::kNone, false);
+  destination.CopyFrom(MakeMattedCopy(matte, source, rect, progress), rect, rect.Origin());
 }

@@ -54,6 +54,10 @@ struct MatteSpec {
   friend bool operator==(const MatteSpec& a, const MatteSpec& b) { return (a <=> b) == 0; }
 };
 
+// The source's pixels inside `rect`, each as the rules make it, with a transparency channel.
+Tamarind::ImageTileArray MakeMattedCopy(const MatteSpec& matte, const Tamarind::ImageTileArray& source,
+                                        const GRect& rect, LProgressScope* progress = nullptr);
+
 // Lays the source's pixels inside `rect` over one colour and puts them, opaque, into the same place of `destination`,
 // which is made over `rect` when it has no pixels yet.
 void MatteOverColor(Tamarind::ImageTileArray& destination, const Tamarind::ImageTileArray& source, const GRect& rect,

@@ -57,8 +57,8 @@ std::unique_ptr<CQuantizer> MakeQuantizer(const IndexedTargetSource& source) {
         return std::make_unique<CDiffusionQuantizer>(std::move(target), source.search, width, percent, true);
       return std::make_unique<CVariableDiffusionQuantizer>(std::move(target), source.search, width, percent,
                                                            settings.zones[Zone::kDither].floor, true);
-    case DitherAlgorithm::kFastDiffusion:  // as quick as the other one, and always in full
-      return std::make_unique<CDiffusionQuantizer>(std::move(target), source.search, width, 100, true);
+    case DitherAlgorithm::kFastDiffusion:
+      return std::make_unique<CFastDiffusionQuantizer>(std::move(target), source.inverse_map, width);
     case DitherAlgorithm::kPattern:
       return std::make_unique<COrderedQuantizer>(std::move(target), source.search, GetPatternMatrix());
     case DitherAlgorithm::kNoise:
@@ -115,7 +115,7 @@ Channel QuantizeToIndexes(const IndexedTargetSource& source, const GRegion& regi
     indexes.WritePixels(rect, buffer.data(), ptrdiff_t(width));
   };
   ProcessPixelRows(
-      source.pixels, region, source.dither_weights,
-      [&](const PixelRows& rows) { quantizer.QuantizeRows(rows); }, store, progress);
+      source.pixels, region, source.dither_weights, [&](const PixelRows& rows) { quantizer.QuantizeRows(rows); }, store,
+      progress);
   return indexes;
 }

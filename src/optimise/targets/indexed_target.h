@@ -8,6 +8,7 @@
 #include "imaging/core/animation/frame_info.h"
 #include "imaging/core/pixels/image_tile_array.h"
 #include "optimise/dither/quantizer.h"
+#include "optimise/palette/inverse_color_map.h"
 #include "optimise/palette/matte_spec.h"
 #include "optimise/palette/nearest_color_cache.h"
 #include "optimise/targets/target_result.h"
@@ -39,9 +40,10 @@ struct IndexedTargetSource {
   std::span<const GRect> cells;  // with loss: the files that the region is cut into
   TargetSettings settings;
   EditedColorTable tables;
-  std::shared_ptr<const CNearestColorCache> search;   // over the generated table
-  const Tamarind::Channel* dither_weights = nullptr;  // of the zone that steers the dithering
-  const Tamarind::Channel* lossy_weights = nullptr;   // of the zone that steers the loss
+  std::shared_ptr<const CNearestColorCache> search;     // over the generated table;
+  std::shared_ptr<const CInverseColorMap> inverse_map;  // for fast diffusion this in its place
+  const Tamarind::Channel* dither_weights = nullptr;    // of the zone that steers the dithering
+  const Tamarind::Channel* lossy_weights = nullptr;     // of the zone that steers the loss
   AnimationContext animation;
 };
 

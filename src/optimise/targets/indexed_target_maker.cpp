@@ -16,6 +16,10 @@ namespace {
 // Frames with loss are made one after the other, everything else in any order.
 int32_t GetTurn(const TargetRequest& request) { return UsesLossyGIF(request.settings) ? request.frame : 0; }
 
+bool DiffusesFast(const TargetRequest& request) {
+  return request.settings.dither_algorithm == DitherAlgorithm::kFastDiffusion;
+}
+
 TargetResult Quantize(const IndexedTargetSource& source, LProgressScope* progress) {
   return UsesLossyGIF(source.settings) ? MakeLossyGIFTarget(source, progress) : MakeIndexedTarget(source, progress);
 }
@@ -81,6 +85,7 @@ void IndexedTargetMaker::Trim() {
   pinned_colors_.Trim();
   tables_.Trim();
   searches_.Trim(kSearchesToKeep);
+  inverse_maps_.Trim(kSearchesToKeep);
 }
 
 void IndexedTargetMaker::Clear() {
@@ -88,6 +93,7 @@ void IndexedTargetMaker::Clear() {
   pinned_colors_.Clear();
   tables_.Clear();
   searches_.Clear();
+  inverse_maps_.Clear();
 }
 
 HistogramKey IndexedTargetMaker::MakeHistogramKey(const TargetRequest& request) {
@@ -110,6 +116,10 @@ std::shared_ptr<const CNearestColorCache> IndexedTargetMaker::GetSearch(const Co
                                                                         const GRegion& region) {
   return searches_.GetOrMake(
       table, [&] { return std::make_shared<const CNearestColorCache>(table, region.GetBounds().Area()); });
+}
+
+std::shared_ptr<const CInverseColorMap> IndexedTargetMaker::GetSharedInverseColorMap(const ColorTable& table) {
+  return inverse_maps_.GetOrMake(table, [&] { return std::make_shared<const CInverseColorMap>(table); });
 }
 
 // With loss a frame follows from the one before, and so on back to the last that is known. Null when it follows none.
@@ -145,12 +155,14 @@ IndexedTargetSource IndexedTargetMaker::PrepareTarget(const TargetRequest& reque
                                                       LProgressScope* progress) {
   const HistogramKey key = MakeHistogramKey(request);
   EditedColorTable tables = tables_.MakeColorTable(key, request.settings, progress);
+  const bool is_fast = DiffusesFast(request);
   return {.pixels = source_.GetFrame(request.frame_set, request.frame),
           .region = request.region,
           .cells = request.GetCells(),
           .settings = request.settings,
           .tables = tables,
-          .search = GetSearch(tables.generated, request.region),
+          .search = is_fast ? nullptr : GetSearch(tables.generated, request.region),
+          .inverse_map = is_fast ? GetSharedInverseColorMap(tables.generated) : nullptr,
           .dither_weights = zones_.Get(Zone::kDither, request.settings.zones[Zone::kDither]),
           .lossy_weights = zones_.Get(Zone::kLossiness, request.settings.zones[Zone::kLossiness]),
           .animation = MakeAnimationContext(request, key, std::move(previous))};
@@ -179,7 +191,13 @@ void IndexedTargetMaker::MakePalettes(std::span<const TargetRequest> requests) {
   const std::vector<TargetRequest> list(palettes.begin(), palettes.end());
   for (const TargetRequest& request : list) histograms_.LoadPixels(MakeHistogramKey(request));
   ParallelFor(int64_t(list.size()), [&](int64_t i) {
-    GetSearch(MakeColorTable(list[size_t(i)], nullptr).generated, list[size_t(i)].region);
+    const TargetRequest& request = list[size_t(i)];
+    const ColorTable table = MakeColorTable(request, nullptr).generated;
+    if (DiffusesFast(request)) {
+      GetSharedInverseColorMap(table);
+    } else {
+      GetSearch(table, request.region);
+    }
   });
 }
 

@@ -45,8 +45,10 @@ class IndexedTargetMaker {
   HistogramKey MakeHistogramKey(const TargetRequest& request);
   HistogramKey PeekHistogramKey(const TargetRequest& request) const;
   std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table, const GRegion& region);
+  std::shared_ptr<const CInverseColorMap> GetSharedInverseColorMap(const ColorTable& table);
   TargetResultRef MakePreviousFrame(const TargetRequest& request, LProgressScope* progress);
-  AnimationContext MakeAnimationContext(const TargetRequest& request, const HistogramKey& key, TargetResultRef previous);
+  AnimationContext MakeAnimationContext(const TargetRequest& request, const HistogramKey& key,
+                                        TargetResultRef previous);
   IndexedTargetSource PrepareTarget(const TargetRequest& request, TargetResultRef previous, LProgressScope* progress);
   TargetResultRef MakePicture(const TargetRequest& request, TargetResultRef previous, LProgressScope* progress);
 
@@ -61,4 +63,5 @@ class IndexedTargetMaker {
   PinnedColorCache pinned_colors_;
   ColorTableMaker tables_;
   KeyedCache<ColorTable, std::shared_ptr<const CNearestColorCache>> searches_;
+  KeyedCache<ColorTable, std::shared_ptr<const CInverseColorMap>> inverse_maps_;
 };

@@ -107,7 +107,8 @@ std::unique_ptr<CFileFormat> TargetFileMaker::MakeFormat(const FileRequest& requ
   const MemBlockRef profile = EmbedsICCProfile(settings) ? GetOutputProfile(document_) : nullptr;
   std::unique_ptr<CFileFormat> format = CreateFormatForTarget(settings, metadata, profile, pictures.colors);
   format->SetImageResources(records);
-  if (!pictures.areas.empty()) dynamic_cast<CGIFFormat&>(*format).SetFrameAreas(PlaceInFile(pictures.areas, request.cell));
+  if (!pictures.areas.empty())
+    dynamic_cast<CGIFFormat&>(*format).SetFrameAreas(PlaceInFile(pictures.areas, request.cell));
   const ZonedInfo& zone = settings.zones[Zone::kQuality];
   if (settings.file_format == FileFormat::kJPEG)
     if (const Tamarind::Channel* weights = zones_.Get(Zone::kQuality, zone))

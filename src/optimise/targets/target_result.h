@@ -18,7 +18,7 @@ struct FrameArea {
 // An optimised picture over the bounds of its target, in image coordinates: entries of a palette, or pixels.
 struct TargetResult {
   Tamarind::Channel indexes = {};
-  ColorTable colors = {};  // the final table that they were made for
+  ColorTable colors = {};             // the final table that they were made for
   std::vector<FrameArea> areas = {};  // with loss: one for each cell of the request
   std::optional<Tamarind::ImageTileArray> pixels = {};
 

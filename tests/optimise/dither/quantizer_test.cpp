@@ -68,6 +68,10 @@ const Kind kDiffusionOfNothing{"diffusion of 0 %",
 const Kind kZoned{"zoned", [](QuantizerTarget target, auto search) -> std::unique_ptr<CQuantizer> {
                     return std::make_unique<CVariableDiffusionQuantizer>(std::move(target), search, 128, 100, 0, true);
                   }};
+const Kind kFast{"fast", [](QuantizerTarget target, auto search) -> std::unique_ptr<CQuantizer> {
+                   const auto map = std::make_shared<const CInverseColorMap>(search->GetColorTable());
+                   return std::make_unique<CFastDiffusionQuantizer>(std::move(target), map, 128);
+                 }};
 const Kind kPattern{"pattern", [](QuantizerTarget target, auto search) -> std::unique_ptr<CQuantizer> {
                       return std::make_unique<COrderedQuantizer>(std::move(target), search, GetPatternMatrix());
                     }};
@@ -86,7 +90,7 @@ std::unique_ptr<CQuantizer> Make(const Kind& kind, const ColorTable& table,
 
 TEST(Quantizer, DitheringKeepsTheMeanOfGreys) {
   const ColorTable table{kBlack, kWhite};
-  for (const Kind& kind : {kDiffusion, kZoned, kPattern, kNoise})
+  for (const Kind& kind : {kDiffusion, kZoned, kFast, kPattern, kNoise})
     for (uint8_t grey : {64, 128, 200}) {
       const auto result = ReduceColors(Fill(kBounds, {grey, grey, grey, 255}), kBounds, *Make(kind, table));
       EXPECT_NEAR(MeanOf(Read(result, kBounds), &NativeQuad::green), grey, 12) << kind.name << " of " << int(grey);
@@ -100,6 +104,18 @@ TEST(Quantizer, DiffusionOfNothingIsNoDithering) {
   });
   EXPECT_EQ(ReduceColors(ramp, kBounds, *Make(kDiffusionOfNothing, table)),
             ReduceColors(ramp, kBounds, *Make(kNone, table)));
+}
+
+TEST(Quantizer, FastDiffusionKeepsTheMeanOfARampAndItsTransparentPixels) {
+  const GRect hole{40, 40, 60, 60};
+  const ImageTileArray ramp = MakePicture(kBounds, [&](GPoint place) {
+    const uint8_t level = uint8_t(2 * (place.x - kBounds.left));
+    return hole.Contains(place) ? NativeQuad{} : NativeQuad{level, level, level, 255};
+  });
+  const auto result = ReduceColors(ramp, kBounds, *Make(kFast, {kBlack, {90, 90, 90, 255}, kWhite, {}}));
+  for (auto channel : {&NativeQuad::green, &NativeQuad::alpha})
+    EXPECT_NEAR(MeanOf(Read(result, kBounds), channel), MeanOf(Read(ramp, kBounds), channel), 2);
+  EXPECT_TRUE(result.IsTransparent(hole));
 }
 
 TEST(Quantizer, ZonesSteerTheDithering) {

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "optimise/palette/exact_color_index.h"
+#include "optimise/palette/inverse_color_map.h"
 #include "optimise/palette/nearest_color_cache.h"
 
 namespace {
@@ -53,6 +54,25 @@ TEST(NearestColorCache, KnowsPinnedColors) {
   EXPECT_EQ(search.FindPinnedIndex(kWhite), 2);
   EXPECT_EQ(search.FindPinnedIndex({1, 2, 3, 90}), 1);
   EXPECT_EQ(search.FindPinnedIndex(kBlack), -1);
+}
+
+TEST(InverseColorMap, FindsAnEntryThatIsTheFewestStepsAway) {
+  std::mt19937 random(3);
+  const auto any_color = [&] { return NativeQuad::FromNumber(uint32_t(random()) | 0xFF000000); };
+  const auto steps = [](NativeQuad a, NativeQuad b) {
+    if (b.alpha == 0) return 1 << 30;
+    const auto cells = [](int x, int y) { return std::abs(x / 4 - y / 4); };
+    return 3 * cells(a.red, b.red) + 6 * cells(a.green, b.green) + 2 * cells(a.blue, b.blue);
+  };
+  ColorTable table{{128, 128, 128, 0}};
+  for (int i = 0; i < 40; ++i) table.Append(any_color());
+  const CInverseColorMap map(table);
+  for (int i = 0; i < 5000; ++i) {
+    const NativeQuad color = any_color();
+    int least = 1 << 30;
+    for (NativeQuad entry : table.GetColors()) least = std::min(least, steps(color, entry));
+    ASSERT_EQ(steps(color, table.GetColor(map.FindIndex(color))), least);
+  }
 }
 
 }  // namespace

@@ -39,10 +39,18 @@ TEST_F(TargetCaches, AChangeLeavesStalePicturesOfWhatItTouches) {
   };
   const Case cases[] = {
       {"slices beside the group", [&] { manager.InvalidateArea(kRight); }, true, true},
-      {"slices in it", [&] { manager.InvalidateArea(GRect{29, 0, 31, 1}); }, false, false},
+      {"slices in it",
+       [&] {
+         manager.InvalidateArea(GRect{29, 0, 31, 1});
+       },
+       false, false},
       {"no pixels", [&] { manager.InvalidateFrameArea(kDocumentFrameSet, {}); }, true, true},
       {"pixels beside it, anywhere in other sets", [&] { manager.InvalidateFrameArea(twin, kRight); }, true, false},
-      {"pixels in it", [&] { manager.InvalidateFrameArea(kDocumentFrameSet, {0, 0, 1, 1}); }, false, false},
+      {"pixels in it",
+       [&] {
+         manager.InvalidateFrameArea(kDocumentFrameSet, {0, 0, 1, 1});
+       },
+       false, false},
       {"a delay, by which sets may differ", [&] { manager.InvalidateTiming(); }, true, false},
       {"anything", [&] { manager.ClearCaches(); }, false, false},
   };
@@ -89,7 +97,8 @@ TEST_F(TargetCaches, PeekingRendersNoFrame) {
 TEST_F(TargetCaches, GoingBackCopiesNoPixel) {
   for (FileFormat format : {FileFormat::kGIF, FileFormat::kJPEG}) {
     const auto make = [&](FileFormat wanted) {
-      return manager.MakeOptimizedImage(COptimizationSettings(MakeDefaultSettings(wanted)), GetView(), false, {}, nullptr);
+      return manager.MakeOptimizedImage(COptimizationSettings(MakeDefaultSettings(wanted)), GetView(), false, {},
+                                        nullptr);
     };
     const ImageTileArray first = make(format);
     make(FileFormat::kWBMP);
@@ -100,7 +109,8 @@ TEST_F(TargetCaches, GoingBackCopiesNoPixel) {
 TEST_F(TargetCaches, TheSameRegionCutOtherwiseIsAnotherJpeg) {
   const COptimizationSettings jpeg(MakeDefaultSettings(FileFormat::kJPEG)), gif;
   for (int32_t cut : {20, 30}) {
-    std::vector<Vireo::Slice> slices{MakeUserSlice(1, {0, 0, cut, kHeight}), MakeUserSlice(2, {cut, 0, kWidth, kHeight})};
+    std::vector<Vireo::Slice> slices{MakeUserSlice(1, {0, 0, cut, kHeight}),
+                                     MakeUserSlice(2, {cut, 0, kWidth, kHeight})};
     slices[1].SetGroupID(kLeftGroup);
     document.SetSliceLists(MakeList(GRect::FromSize(kWidth, kHeight), slices), true);
     EXPECT_FALSE(manager.IsOptimizedImageCached(jpeg, GetView(), false));

@@ -62,8 +62,7 @@ TEST_F(TargetFileTest, StillFormatsReportTheSizeOfEachFrame) {
 
 TEST_F(TargetFileTest, ARegisteredFormatIsShownAsItsReaderSeesIt) {
   constexpr FileFormat kOtherJpeg{5};
-  CFileFormatHelper helper{.description = GetFormatDescription(FileFormat::kJPEG),
-                           .create_writer = [](auto&&...) {
+  CFileFormatHelper helper{.description = GetFormatDescription(FileFormat::kJPEG), .create_writer = [](auto&&...) {
                              return CreateFormatForTarget(MakeDefaultSettings(FileFormat::kJPEG), {}, nullptr, {});
                            }};
   RegisterFormatHelper(kOtherJpeg, helper);

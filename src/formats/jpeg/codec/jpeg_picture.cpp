@@ -10,7 +10,10 @@ namespace {
 constexpr int kMaxShare = 4;
 constexpr int kPieceWidth = 256;  // small enough for the processor's cache
 
-// One component of a piece of a strip: samples around 0.
+uint8_t ToSample(float value) { return uint8_t(std::clamp(value + 128.5f, 0.0f, 255.0f)); }
+
+// One component of a piece of a strip: samples around 0. They are brought to 8 bits before their colours are converted,
+// as the standard has it and every viewer does: at the edges of strong colours that shows.
 class ComponentPiece {
  public:
   ComponentPiece(const JpegPicture::Component& component, McuShare largest)
@@ -27,6 +30,7 @@ class ComponentPiece {
         component_.dequantizer->Dequantize(
             component_.blocks.Block(strip * share.rows + row, first_mcu * share.columns + column), block);
         InverseDct(block);
+        for (float& sample : block) sample = float(ToSample(sample) - 128);
         float* out = samples_.data() + row * kBlockSize * kPieceWidth + column * kBlockSize;
         for (int y = 0; y < kBlockSize; ++y) std::copy_n(block + y * kBlockSize, kBlockSize, out + y * kPieceWidth);
       }
@@ -47,8 +51,6 @@ class ComponentPiece {
   std::array<uint8_t, kPieceWidth> sources_;
   std::array<float, kPieceWidth> stretched_;
 };
-
-uint8_t ToSample(float value) { return uint8_t(std::clamp(value + 128.5f, 0.0f, 255.0f)); }
 
 void ConvertSamples(const float* samples, int width, uint8_t* __restrict out) {
   for (int i = 0; i < width; ++i) out[i] = ToSample(samples[i]);

@@ -1,0 +1,70 @@
+#include "optimise/size_search.h"
+
+#include <algorithm>
+
+#include "formats/format_helper.h"
+#include "target_settings/settings_comparison.h"
+
+namespace {
+
+constexpr int32_t kBestQuality = 100;
+
+// The answer is at least `low`, and less than `high`.
+struct Range {
+  int32_t low;
+  int32_t high;
+};
+
+int32_t& GetSearchedNumber(TargetSettings& settings) {
+  return settings.file_format == FileFormat::kJPEG ? settings.quality : settings.num_colors;
+}
+
+Range GetWholeRange(const TargetSettings& settings) {
+  if (settings.file_format == FileFormat::kJPEG) return {0, kBestQuality + 1};
+  const int32_t fewest = settings.transparency ? 3 : 2;  // transparency takes an entry of its own
+  return {fewest, std::max(fewest, settings.GetColorLimit()) + 1};
+}
+
+// Only upwards or only downwards from what the user has chosen.
+Range NarrowRange(TargetSettings settings, int64_t budget, const SizeMeasure& measure) {
+  const Range whole = GetWholeRange(settings);
+  int32_t& number = GetSearchedNumber(settings);
+  number = std::clamp(number, whole.low, whole.high - 1);
+  return measure(settings) < budget ? Range{number, whole.high} : Range{whole.low, number + 1};
+}
+
+TargetSettings Bisect(TargetSettings settings, Range range, int64_t budget, const SizeMeasure& measure) {
+  int32_t& number = GetSearchedNumber(settings);
+  while (range.high - range.low > 1) {
+    number = (range.low + range.high) / 2;
+    const int64_t size = measure(settings);
+    if (size == budget) return settings;
+    (size < budget ? range.low : range.high) = number;
+  }
+  number = range.low;
+  return settings;
+}
+
+}  // namespace
+
+bool CanSearchFileSize(const TargetSettings& settings) {
+  if (!CanWriteFormat(settings.file_format)) return false;
+  const FormatCapabilities& format = GetFormatCapabilities(settings.file_format);
+  return settings.file_format == FileFormat::kJPEG || (format.indexed && !format.fixed_color_table);
+}
+
+TargetSettings SearchFileSize(TargetSettings settings, const std::optional<CPhotoAnalyzer::Result>& picture,
+                              int64_t budget, const SizeMeasure& measure) {
+  if (picture) {
+    const FileFormat format = picture->is_photo && !picture->has_transparency ? FileFormat::kJPEG : FileFormat::kGIF;
+    if (format != settings.file_format) {
+      settings = MakeDefaultSettings(format);
+      settings.transparency = picture->has_transparency;
+      return Bisect(settings, GetWholeRange(settings), budget, measure);
+    }
+  }
+  if (!CanSearchFileSize(settings)) return settings;
+  // A palette that reduces itself pays no heed to the number of colours.
+  if (IsIndexed(settings) && IsFixedPaletteAlgorithm(settings.reduction_algorithm)) settings.auto_reduce = false;
+  return Bisect(settings, NarrowRange(settings, budget, measure), budget, measure);
+}

@@ -1,0 +1,63 @@
+#include "document/optimize_to_size.h"
+
+#include "document/image_document.h"
+#include "document/optimization_manager.h"
+#include "document/target_saver.h"
+#include "framework/core/progress_scope.h"
+#include "tests/document/fake_source.h"
+#include "tests/foundation/files/test_folder.h"
+
+namespace {
+
+class OptimizeToSize : public TestFolder {
+ protected:
+  static void SetUpTestSuite() { RegisterImages(); }
+
+  OptimizeToSize() {
+    document_.ReloadFromHost(progress_, true);
+    document_.SetTargetSettings(MakeDefaultSettings(FileFormat::kJPEG), kDefaultSliceGroup);
+  }
+
+  FakeSource source_;
+  CImageDocument document_{source_};
+  OptimizeToSizeEngine engine_{document_};
+  LProgressScope progress_;
+};
+
+TEST_F(OptimizeToSize, TheSavedFileFitsAndOneStepHigherWouldNot) {
+  constexpr size_t kBudget = 4000;
+  const auto save = [&] {
+    SaveTargets(document_, FilePath(folder_, "a.jpg"), progress_);
+    return Read(FilePath(folder_, "a.jpg")).size();
+  };
+  ASSERT_TRUE(engine_.HasCurrentSlice());
+  engine_.Run({kBudget, false, SliceMode::kCurrentSlice}, progress_);
+  EXPECT_LE(save(), kBudget);
+  TargetSettings higher = document_.GetCurrentTargetSettings();
+  ++higher.quality;
+  document_.SetCurrentTargetSettings(higher);
+  EXPECT_GT(save(), kBudget);
+}
+
+TEST_F(OptimizeToSize, EachSliceGetsTheWholeBudgetOrItsShare) {
+  Vireo::SliceList slices = document_.GetSliceLists();
+  slices.AddSlice(MakeSlice(1, 1, {0, 0, 75, 100}));
+  slices.AddSlice(MakeSlice(2, 2, {75, 0, 100, 100}));
+  document_.SetSliceLists(slices);
+  EXPECT_FALSE(engine_.HasCurrentSlice());
+
+  for (SliceMode mode : {SliceMode::kTotal, SliceMode::kEachSlice}) {
+    engine_.Run({4000, false, mode}, progress_);
+    for (const auto& [id, share] : {std::pair(1, 3000), std::pair(2, 1000)}) {
+      const int64_t budget = mode == SliceMode::kTotal ? share : 4000;
+      COptimizationSettings settings = document_.GetOptimizationSettings();
+      EXPECT_LE(engine_.GetTotalSliceSize(settings, SliceGroupID{id}, progress_), budget);
+      TargetSettings higher = settings.GetTargetSettings(SliceGroupID{id});
+      if (++higher.quality > 100) continue;
+      settings.SetTargetSettings(higher, SliceGroupID{id});
+      EXPECT_GT(engine_.GetTotalSliceSize(settings, SliceGroupID{id}, progress_), budget);
+    }
+  }
+}
+
+}  // namespace

@@ -17,6 +17,8 @@ const char* GetItemType(ItemKind kind) {
       return kKVXTextPushButtonType;
     case ItemKind::kCheck:
       return kKVXTextCheckBoxType;
+    case ItemKind::kRadio:
+      return kKVXTextRadioButtonType;
     case ItemKind::kIcon:
       return kKVXPicturePushButtonType;
     case ItemKind::kToggle:

@@ -14,7 +14,8 @@ enum class ItemKind {
   kText,  // wraps
   kButton,
   kCheck,
-  kIcon,  // a button with a picture; the next two likewise a check box and a radio button
+  kRadio,  // those that follow each other exclude each other
+  kIcon,   // a button with a picture; the next two likewise a check box and a radio button
   kToggle,
   kTool,
   kPicture,
@@ -33,7 +34,7 @@ struct TemplateItem {
   int32_t id;
   ItemKind kind;
   int32_t x = 0, y = 0, width = 0, height = 0;  // one without a size is hidden
-  const char* text = nullptr;   // English; a translation has it under "$$$/Dialogs/<number of the template>/<id>"
+  const char* text = nullptr;  // English; a translation has it under "$$$/Dialogs/<number of the template>/<id>"
 };
 
 // How items take a change of the window's size.

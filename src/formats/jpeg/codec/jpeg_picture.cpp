@@ -10,10 +10,7 @@ namespace {
 constexpr int kMaxShare = 4;
 constexpr int kPieceWidth = 256;  // small enough for the processor's cache
 
-uint8_t ToSample(float value) { return uint8_t(std::clamp(value + 128.5f, 0.0f, 255.0f)); }
-
-// One component of a piece of a strip: samples around 0. They are brought to 8 bits before their colours are converted,
-// as the standard has it and every viewer does: at the edges of strong colours that shows.
+// One component of a piece of a strip: samples around 0.
 class ComponentPiece {
  public:
   ComponentPiece(const JpegPicture::Component& component, McuShare largest)
@@ -30,7 +27,8 @@ class ComponentPiece {
         component_.dequantizer->Dequantize(
             component_.blocks.Block(strip * share.rows + row, first_mcu * share.columns + column), block);
         InverseDct(block);
-        for (float& sample : block) sample = float(ToSample(sample) - 128);
+        // Before the colours are converted, as the standard has it: it shows at the edges of strong colours.
+        for (float& sample : block) sample = std::clamp(sample, -128.0f, 127.0f);
         float* out = samples_.data() + row * kBlockSize * kPieceWidth + column * kBlockSize;
         for (int y = 0; y < kBlockSize; ++y) std::copy_n(block + y * kBlockSize, kBlockSize, out + y * kPieceWidth);
       }
@@ -51,6 +49,8 @@ class ComponentPiece {
   std::array<uint8_t, kPieceWidth> sources_;
   std::array<float, kPieceWidth> stretched_;
 };
+
+uint8_t ToSample(float value) { return uint8_t(std::clamp(value + 128.5f, 0.0f, 255.0f)); }
 
 void ConvertSamples(const float* samples, int width, uint8_t* __restrict out) {
   for (int i = 0; i < width; ++i) out[i] = ToSample(samples[i]);

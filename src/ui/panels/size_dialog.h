@@ -1,0 +1,37 @@
+#pragma once
+
+#include "document/optimize_to_size.h"
+#include "ui/main_dialog/dialog_template.h"
+
+class DialogContext;
+
+// What "Optimize to File Size" lets the user choose for a document.
+struct SizeOptions {
+  bool current_settings = true;  // to start with; or
+  bool auto_select = true;
+  bool current_slice = true;  // to fit into the size; or
+  bool several_slices = true;
+
+  static SizeOptions Find(bool can_search, bool fixed_format, bool has_current_slice, bool has_several_slices);
+  SliceMode Allow(SliceMode wanted) const;  // that one, or the nearest that can be chosen
+};
+
+// Asks for a file size, and then gives the document the best settings that fit into it. The main dialog shows how the
+// search goes on, and a failure is told to the user. The size and what it is for are kept with the preferences.
+class OptimizeToSizeDialog : public TemplateDialog {
+ public:
+  explicit OptimizeToSizeDialog(DialogContext& context);
+
+  void Run(bool fixed_format);  // with `fixed_format` no target gets another format
+
+ private:
+  void Initialize() override;
+  void Notify(const KVXNotifier& notifier) override;
+  void ReadWish();
+  void Search();
+
+  DialogContext& context_;
+  OptimizeToSizeEngine engine_;
+  bool fixed_format_ = false;
+  SizeWish wish_;
+};

@@ -14,6 +14,7 @@
 #include "imaging/core/image_ids.h"
 #include "target_settings/slice_id.h"
 #include "webdoc/doc_data_item.h"
+#include "webdoc/document_guides.h"
 #include "webdoc/hot_spots/hot_spot_id.h"
 #include "webdoc/hot_spots/image_map_list.h"
 #include "webdoc/hot_spots/rollover.h"
@@ -132,6 +133,9 @@ class CImageDocData : public SBroadcaster {
   void SetImageMaps(const CImageMapList& maps, bool notify);
   const std::vector<ImageMapID>& GetSelectedImageMaps() const { return settings_->selected_image_maps; }
   void SetSelectedImageMaps(const std::vector<ImageMapID>& maps);
+  const DocumentGuides& GetGuides() const { return settings_->guides; }
+  void SetGuides(const DocumentGuides& guides) { settings_.Write().guides = guides; }
+
   bool HasHotSpot(HotSpotID hot_spot) const;
 
   const PendingLayerChanges& GetPendingLayerChanges() const { return settings_->pending_layer_changes; }
@@ -176,6 +180,7 @@ class CImageDocData : public SBroadcaster {
     uint64_t color_profile_size = 0;
     ExporterValues exporter_values;
     std::array<NanoTrellis::UnicodeString, size_t(DocText::kCount)> texts;
+    DocumentGuides guides;
     Rollovers rollovers;
     HotSpotID default_selected;
     std::map<int32_t, std::shared_ptr<const Vireo::DocDataItem>> items;

@@ -38,6 +38,9 @@
 #include "target_settings/legacy_settings.h"
 #include "target_settings/optimization_settings.h"
 #include "tests/fuzz/settings_target.h"
+#include "webdoc/document_guides.h"
+#include "webdoc/hot_spots/image_map_storage.h"
+#include "webdoc/hot_spots/rollover_storage.h"
 #include "webdoc/output/output_settings_io.h"
 #include "webdoc/slices/slices_data.h"
 
@@ -174,6 +177,14 @@ constexpr FuzzTarget kTargets[] = {
          return record;
        };
        ReadAndWrite(data, read, [](SWriteStream& stream, const IPTCRecord& record) { record.Write(stream); });
+     }},
+    {"image_maps", [](Data data) { ReadAndWrite(data, ReadImageMaps, WriteImageMaps); }},
+    {"old_image_maps", [](Data data) { ReadAndWrite(data, ReadOldImageMaps, WriteImageMaps); }},
+    {"rollover", [](Data data) { ReadAndWrite(data, ReadRollover, WriteRollover); }},
+    {"guides",
+     [](Data data) {
+       SReadStream stream(data, std::endian::big);
+       DocumentGuides().ReadGuides(stream);
      }},
     {"image_resources",
      [](Data data) {

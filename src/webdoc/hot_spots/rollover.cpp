@@ -6,25 +6,34 @@
 
 namespace Vireo {
 
-std::optional<size_t> Rollover::FindIndex(FrameSetID frame_set) const {
+std::optional<size_t> Rollover::FindStateIndex(FrameSetID frame_set) const {
   auto found = std::ranges::find(GetStates(), frame_set, &RolloverState::frame_set);
   if (found == GetStates().end()) return {};
   return size_t(found - GetStates().begin());
 }
 
 const RolloverState* Rollover::FindState(FrameSetID frame_set) const {
-  std::optional<size_t> index = FindIndex(frame_set);
+  std::optional<size_t> index = FindStateIndex(frame_set);
   return index ? &GetStates()[*index] : nullptr;
 }
 
 RolloverState& Rollover::WriteState(FrameSetID frame_set) {
-  std::optional<size_t> index = FindIndex(frame_set);
+  std::optional<size_t> index = FindStateIndex(frame_set);
   if (!index) NanoTrellis::ThrowNullPointerException();
   return record_.Write().states[*index];
 }
 
 size_t Rollover::CountStates() const {
   return GetStates().size() - size_t(std::ranges::count(GetStates(), EWhichState::kNone, &RolloverState::which));
+}
+
+bool Rollover::IsCustomState(FrameSetID frame_set) const {
+  const RolloverState* state = FindState(frame_set);
+  return state && state->which == EWhichState::kCustom;
+}
+
+NanoTrellis::UnicodeString Rollover::GetCustomStateName(FrameSetID frame_set) const {
+  return IsCustomState(frame_set) ? FindState(frame_set)->name : NanoTrellis::UnicodeString();
 }
 
 size_t Rollover::CountCustomStates() const {
@@ -53,6 +62,11 @@ bool Rollover::HasRemoteSlice(FrameSetID frame_set, SliceID slice) const {
   return state && std::ranges::find(state->remote_slices, slice) != state->remote_slices.end();
 }
 
+bool Rollover::AnyStateHasRemoteSlice(SliceID slice) const {
+  return std::ranges::any_of(
+      GetStates(), [=](const RolloverState& state) { return std::ranges::count(state.remote_slices, slice) > 0; });
+}
+
 void Rollover::AddState(const RolloverState& state) { record_.Write().states.push_back(state); }
 
 void Rollover::SetActiveFrameSet(FrameSetID frame_set) {
@@ -67,7 +81,7 @@ void Rollover::SetStateKind(EWhichState kind, FrameSetID frame_set) {
       state.which = EWhichState::kNone;
       break;
     }
-  if (HasState(frame_set)) WriteState(frame_set).which = kind;
+  if (frame_set != kNoFrameSet && HasState(frame_set)) WriteState(frame_set).which = kind;
 }
 
 void Rollover::SetCustomStateName(FrameSetID frame_set, const NanoTrellis::UnicodeString& name) {
@@ -99,6 +113,19 @@ void Rollover::RemoveStateAt(size_t index) {
   if (!was_active) return;
   size_t neighbour = index == 0 ? 0 : index - 1;
   record.active_frame_set = record.states.empty() ? kNoFrameSet : record.states[neighbour].frame_set;
+}
+
+void Rollover::RemoveState(FrameSetID frame_set) { RemoveStateAt(FindStateIndex(frame_set).value_or(SIZE_MAX)); }
+
+void Rollover::MoveState(FrameSetID frame_set, size_t before) {
+  const std::optional<size_t> from = FindStateIndex(frame_set);
+  NanoTrellis::Require(from && before <= GetStates().size());
+  if (*from == before) return;
+  const RolloverState state = GetStates()[*from];
+  RemoveStateAt(*from);
+  Record& record = record_.Write();
+  record.states.insert(record.states.begin() + ptrdiff_t(before - (before > *from)), state);
+  if (record.active_frame_set == kNoFrameSet) record.active_frame_set = frame_set;
 }
 
 }  // namespace Vireo

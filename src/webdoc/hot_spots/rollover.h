@@ -50,12 +50,16 @@ class Rollover {
   size_t CountStates() const;  // but for those of kind kNone
   const RolloverState* FindState(FrameSetID frame_set) const;
   bool HasState(FrameSetID frame_set) const { return FindState(frame_set) != nullptr; }
+  std::optional<size_t> FindStateIndex(FrameSetID frame_set) const;
   FrameSetID GetStateFrameSet(EWhichState kind) const;  // kNoFrameSet when there is none
+  bool IsCustomState(FrameSetID frame_set) const;
+  NanoTrellis::UnicodeString GetCustomStateName(FrameSetID frame_set) const;  // empty for other states
   size_t CountCustomStates() const;
   FrameSetID GetCustomStateFrameSet(size_t index) const;  // of the custom states alone
   // The remote slices of a state, which must exist.
   const std::vector<SliceID>& GetRemoteSlices(FrameSetID frame_set) const;
   bool HasRemoteSlice(FrameSetID frame_set, SliceID slice) const;
+  bool AnyStateHasRemoteSlice(SliceID slice) const;
 
   void AddState(const RolloverState& state);
   void SetActiveFrameSet(FrameSetID frame_set);
@@ -66,6 +70,8 @@ class Rollover {
   void RemoveRemoteSlice(FrameSetID frame_set, SliceID slice);
   void ReplaceState(FrameSetID frame_set, const RolloverState& state);
   void RemoveStateAt(size_t index);  // the state before it becomes the active one if this one was
+  void RemoveState(FrameSetID frame_set);
+  void MoveState(FrameSetID frame_set, size_t before);  // in front of the state at that index, or to the end
 
   friend bool operator==(const Rollover& a, const Rollover& b) {
     return a.record_.SharesBodyWith(b.record_) || *a.record_ == *b.record_;
@@ -79,7 +85,6 @@ class Rollover {
     friend bool operator==(const Record&, const Record&) = default;
   };
 
-  std::optional<size_t> FindIndex(FrameSetID frame_set) const;
   RolloverState& WriteState(FrameSetID frame_set);
 
   SharedHandle<Record> record_;

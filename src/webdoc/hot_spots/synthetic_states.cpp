@@ -46,22 +46,32 @@ class SyntheticStates::Body {
  public:
   using Key = std::tuple<HotSpotID, EWhichState, HotSpotID>;  // hot spot, its state, the selected hot spot
 
-  explicit Body(CImageDocData& document) : document_(document) {
-    std::vector<HotSpotID> selectable = GetHotSpotsWithSelectedStates(document);
-    for (const auto& [hot_spot, rollover] : document.GetRollovers())
-      for (EWhichState kind : kCombinedKinds)
-        if (rollover.GetStateFrameSet(kind) != kNoFrameSet) Combine(hot_spot, rollover, kind, selectable);
-  }
+  explicit Body(CImageDocData& document) : document_(document) {}
   Body(const Body&) = delete;
   Body& operator=(const Body&) = delete;
   ~Body() {
     for (const auto& [key, state] : states_) document_.GetAnimation().DeleteFrameSet(state.frame_set);
   }
 
+  // Not in the constructor: when it fails half-way, the destructor takes back what is there.
+  void Build() {
+    std::vector<HotSpotID> selectable = GetHotSpotsWithSelectedStates(document_);
+    std::erase_if(selectable,
+                  [&](HotSpotID id) { return !CanShow(document_.GetRollover(id), EWhichState::kSelected); });
+    for (const auto& [hot_spot, rollover] : document_.GetRollovers())
+      for (EWhichState kind : kCombinedKinds)
+        if (!selectable.empty() && CanShow(rollover, kind)) Combine(hot_spot, rollover, kind, selectable);
+  }
+
   const CImageDocData& GetDocument() const { return document_; }
   const std::map<Key, SyntheticState>& GetStates() const { return states_; }
 
  private:
+  bool CanShow(const Rollover& rollover, EWhichState kind) const {
+    const FrameSetID look = rollover.GetStateFrameSet(kind);
+    return look.value >= 0 && document_.GetAnimation().HasFrameSet(look);
+  }
+
   void Combine(HotSpotID hot_spot, const Rollover& rollover, EWhichState kind,
                const std::vector<HotSpotID>& selectable) {
     if (ShowsNoImage(document_, hot_spot)) return;
@@ -109,7 +119,9 @@ SyntheticStates::SyntheticStates(CImageDocData& document, LProgressScope* progre
   if (std::optional<SyntheticStates> living = Find(document)) {
     body_ = living->body_;
   } else {
-    body_ = std::make_shared<const Body>(document);
+    const auto body = std::make_shared<Body>(document);
+    body->Build();
+    body_ = body;
     std::lock_guard lock(GetRegistry().mutex);
     std::erase_if(GetRegistry().bodies, [](const auto& entry) { return entry.second.expired(); });
     GetRegistry().bodies[&document] = body_;
@@ -117,14 +129,38 @@ SyntheticStates::SyntheticStates(CImageDocData& document, LProgressScope* progre
   if (progress) progress->SetProgress(1);
 }
 
+const CImageDocData& SyntheticStates::GetDocument() const { return body_->GetDocument(); }
+
+FrameSetID SyntheticStates::GetSelectedFrameSet(HotSpotID hot_spot) const {
+  return GetDocument().GetRollover(hot_spot).GetStateFrameSet(EWhichState::kSelected);
+}
+
+std::vector<FrameSetID> SyntheticStates::GetAllSelectedFrameSetIDs() const {
+  std::vector<FrameSetID> frame_sets;
+  for (const auto& [hot_spot, rollover] : GetDocument().GetRollovers())
+    if (HasSelectedState(rollover)) frame_sets.push_back(rollover.GetStateFrameSet(EWhichState::kSelected));
+  return frame_sets;
+}
+
 size_t SyntheticStates::CountSyntheticStates() const { return body_->GetStates().size(); }
 
 std::vector<SyntheticStates::Combination> SyntheticStates::GetCombinations(HotSpotID hot_spot, EWhichState kind) const {
   std::vector<Combination> combinations;
-  for (const auto& [key, state] : body_->GetStates())
-    if (std::get<0>(key) == hot_spot && std::get<1>(key) == kind)
-      combinations.push_back({std::get<2>(key), state.frame_set});
+  const auto& states = body_->GetStates();
+  for (auto entry = states.lower_bound({hot_spot, kind, HotSpotID()}); entry != states.end(); ++entry) {
+    const auto& [own, own_kind, selected] = entry->first;
+    if (own != hot_spot || own_kind != kind) break;
+    combinations.push_back({selected, entry->second.frame_set, kind});
+  }
   return combinations;
+}
+
+std::optional<SyntheticStates::Combination> SyntheticStates::FindSyntheticFrameSet(HotSpotID hot_spot,
+                                                                                   FrameSetID frame_set) const {
+  for (EWhichState kind : kCombinedKinds)
+    for (const Combination& combination : GetCombinations(hot_spot, kind))
+      if (combination.frame_set == frame_set) return combination;
+  return {};
 }
 
 std::optional<SyntheticStates::FoundState> SyntheticStates::FindState(FrameSetID frame_set) const {

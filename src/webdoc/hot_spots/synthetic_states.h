@@ -35,6 +35,7 @@ class SyntheticStates {
   struct Combination {
     HotSpotID selected;
     FrameSetID frame_set;
+    EWhichState kind;
   };
 
   struct FoundState {
@@ -43,8 +44,16 @@ class SyntheticStates {
     SyntheticState state;
   };
 
+  const CImageDocData& GetDocument() const;
+  FrameSetID GetSelectedFrameSet(HotSpotID hot_spot) const;   // kNoFrameSet when it has no selected state
+  std::vector<FrameSetID> GetAllSelectedFrameSetIDs() const;  // also those of slices without an image
+
   size_t CountSyntheticStates() const;
   std::vector<Combination> GetCombinations(HotSpotID hot_spot, EWhichState kind) const;
+  std::optional<Combination> FindSyntheticFrameSet(HotSpotID hot_spot, FrameSetID frame_set) const;
+  bool HasSyntheticFrameSet(HotSpotID hot_spot, FrameSetID frame_set) const {
+    return FindSyntheticFrameSet(hot_spot, frame_set).has_value();
+  }
   HotSpotID FindHotSpotOfFrameSet(FrameSetID frame_set) const;  // none when it isn't one of these frame sets
   std::optional<FoundState> FindState(FrameSetID frame_set) const;
 

@@ -4,24 +4,10 @@
 #include <cstdint>
 #include <mutex>
 
-#include "foundation/tick_clock.h"
+#include "webdoc/id_sequence.h"
 #include "webdoc/slices/slice_list.h"
 
 namespace {
-
-// Spreads a running number over all positive ones. Seeds grow with time, so that documents edited one after the other
-// don't meet each other's IDs when slices are copied between them.
-class IDSequence {
- public:
-  int32_t Next() {
-    seed_ = std::max(seed_, uint64_t(GetTicks()));
-    return int32_t(16807 * (seed_++ % kModulus) % kModulus);
-  }
-
- private:
-  static constexpr uint64_t kModulus = 2147483647;
-  uint64_t seed_ = 0;
-};
 
 struct Registry {
   std::mutex mutex;

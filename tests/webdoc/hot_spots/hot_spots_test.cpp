@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/exceptions.h"
+#include "imaging/geometry/float_matrix.h"
 #include "webdoc/hot_spots/image_map_list.h"
 #include "webdoc/hot_spots/rollover.h"
 
@@ -68,19 +69,78 @@ TEST(ImageMapShapes, CircleThatTouchesDoesNotIntersect) {
   EXPECT_FALSE(circle.IntersectsRect({9, 9, 20, 20}));
 }
 
+TEST(Rollover, ActiveStateMoves) {
+  Rollover rollover = MakeRollover({1, 2, 3});
+  rollover.SetActiveFrameSet(FrameSetID(1));
+  rollover.MoveState(FrameSetID(1), 3);
+  EXPECT_EQ(rollover.FindStateIndex(FrameSetID(1)), 2u);
+  EXPECT_EQ(rollover.GetActiveFrameSet(), FrameSetID(2));
+}
+
+TEST(ImageMapShapes, Transform) {
+  const struct {
+    CImageMap map;
+    FloatMatrix matrix;
+    GRect bounds;
+  } cases[] = {
+      {CImageMap::FromShape(GEllipse({0, 0, 10, 20})), FloatMatrix::Scale(2, 2), {0, 10, 20, 30}},
+      {CImageMap::FromShape(GRect{0, 0, 5, 5}), FloatMatrix::Scale(-0.5, 0.5), {-3, 0, 0, 3}},
+      {CImageMap::FromShape(GPolygon({{0, 0}, {4, 0}, {0, 2}})), FloatMatrix::Rotate(180), {-4, -2, 0, 0}},
+  };
+  for (auto [map, matrix, bounds] : cases) {
+    map.shapes.Transform(matrix);
+    map.shapes.Offset({1, 2});
+    EXPECT_EQ(map.shapes.GetBounds(0), bounds.MovedBy({1, 2}));
+  }
+}
+
+TEST(ImageMapShapes, PolygonMeetsRect) {
+  const GRect rect{10, 10, 20, 20};
+  EXPECT_TRUE(GPolygon({{INT32_MIN, INT32_MIN}, {INT32_MAX, 0}, {0, INT32_MAX}}).MeetsRect(rect));  // around it
+  EXPECT_TRUE(GPolygon({{11, 11}, {15, 11}, {11, 15}}).MeetsRect(rect));
+  EXPECT_TRUE(GPolygon({{0, 14}, {30, 15}, {0, 16}}).MeetsRect(rect));
+  EXPECT_FALSE(GPolygon({{0, 0}, {15, 0}, {0, 15}}).MeetsRect(rect));  // only its bounds do
+}
+
 TEST(ImageMapList, NumbersFollowPlaces) {
-  CImageMapList maps;
-  CImageMap map;
-  map.id = ImageMapID(8);
-  maps.AddImageMap(map);
-  map.id = ImageMapID(9);
-  maps.AddImageMap(map);
-  CImageMapList copy = maps;
-  EXPECT_EQ(copy, maps);
-  maps.RemoveImageMap(ImageMapID(8));
-  EXPECT_EQ(maps.FindImageMap(ImageMapID(9))->GetName(), u"ImageMap_01");
-  EXPECT_EQ(copy.FindImageMap(ImageMapID(9))->GetName(), u"ImageMap_02");
-  EXPECT_NE(copy, maps);
+  CImageMapList first;
+  std::vector<ImageMapID> ids;
+  for (const char16_t* url : {u"a", u"b", u"c"}) {
+    CImageMap map;
+    map.url = url;
+    ids.push_back(first.AddImageMap(map));
+  }
+  const auto spell = [](const CImageMapList& maps) {
+    std::string text;
+    for (const auto& map : maps)
+      text += map->number == text.size() + 1 ? map->url.UTF8().append("?", map->url.IsEmpty()) : "!";
+    return text;
+  };
+  const std::pair<std::function<void(CImageMapList&)>, const char*> edits[] = {
+      {[&](CImageMapList& maps) { maps.RemoveImageMap(ids[0]); }, "bc"},
+      {[&](CImageMapList& maps) { maps.InsertImageMap({}, ids[1]); }, "a?bc"},
+      {[&](CImageMapList& maps) { maps.MoveImageMapAfter(ids[0], ids[1]); }, "bac"},
+      {[&](CImageMapList& maps) { maps.MoveImageMapBefore(ids[2], ids[1]); }, "acb"},
+      {[&](CImageMapList& maps) { maps.ArrangeImageMaps({ids[0]}, ImageMapMove::kToEnd); }, "bca"},
+      {[&](CImageMapList& maps) {
+         maps.ArrangeImageMaps({ids[0], ids[1]}, ImageMapMove::kForward);
+       },
+       "cab"},
+      {[&](CImageMapList& maps) { maps.ArrangeImageMaps({ids[0]}, ImageMapMove::kBack); }, "abc"},
+      {[&](CImageMapList& maps) {
+         CImageMap map;
+         map.id = ImageMapID(5);
+         maps.ReplaceImageMap(ids[1], map);
+       },
+       "a?c"},
+  };
+  for (const auto& [edit, order] : edits) {
+    CImageMapList maps = first;
+    edit(maps);
+    EXPECT_EQ(spell(maps), order);
+  }
+  EXPECT_EQ(spell(first), "abc");
+  EXPECT_EQ(first.FindImageMap(ids[1])->GetName().UTF8(), "ImageMap_02");
 }
 
 }  // namespace

@@ -5,10 +5,11 @@
 
 namespace Vireo {
 
-UTreeElement BuildPage(const TargetGenerationContext& context, const HTMLSettings& settings,
-                       const std::vector<SliceID>& selected, const StateImageTable& images) {
-  if (settings.use_css) return CssLayerBuilder(context, settings, selected, images).BuildPage();
-  return TableLayoutBuilder(context, settings, selected, images).BuildPage();
+std::unique_ptr<HtmlTreeBuilder> CreateHtmlTreeBuilder(const TargetGenerationContext& context,
+                                                       const HTMLSettings& settings,
+                                                       const std::vector<SliceID>& selected) {
+  if (settings.use_css) return std::make_unique<CssLayerBuilder>(context, settings, selected);
+  return std::make_unique<TableLayoutBuilder>(context, settings, selected);
 }
 
 }  // namespace Vireo

@@ -3,7 +3,6 @@
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "html/builders/layout_texts.h"
-#include "html/builders/slice_image.h"
 #include "html/page/page_texts.h"
 #include "html/text/escaping.h"
 #include "html/tree/code_style.h"
@@ -46,7 +45,7 @@ void CssLayerBuilder::Build(UTreeElement& parent, const SliceList& list, const s
 
 void CssLayerBuilder::AddSliceContent(UTreeElement& layer, const Slice& slice) {
   StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice));
-  AddSliceImage(layer, slice, GetImages(), GetSettings());
+  HtmlTreeBuilder::AddSliceContent(layer, slice);
 }
 
 void CssLayerBuilder::AddNoImageContent(UTreeElement& layer, const Slice& slice) {
@@ -61,11 +60,11 @@ void CssLayerBuilder::StyleLayer(UTreeElement& layer, const std::u16string& name
       break;
     case StylesFormat::kByClass:
       layer.SetAttribute(Attribute::kClass, name);
-      rules_ += ApplyCase(Tag::kDiv, GetSettings().tag_case) + u"." + name + u" {" + style + u"} ";
+      AddStyleRule(ApplyCase(Tag::kDiv, GetSettings().tag_case) + u"." + name + u" {" + style + u"} ");
       break;
     default:
       layer.SetAttribute(Attribute::kId, name);
-      rules_ += u"#" + name + u" {" + style + u"} ";
+      AddStyleRule(u"#" + name + u" {" + style + u"} ");
       break;
   }
 }

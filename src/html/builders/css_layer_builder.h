@@ -13,15 +13,12 @@ class CssLayerBuilder : public HtmlTreeBuilder {
  protected:
   void Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) override;
   void AddSliceContent(UTreeElement& layer, const Slice& slice) override;
-  std::u16string_view GetStyleRules() const override { return rules_; }
 
  private:
   void AddNoImageContent(UTreeElement& layer, const Slice& slice);
   void StyleLayer(UTreeElement& layer, const std::u16string& name, const std::u16string& style);
   std::u16string MakeLayerIdentifier(const Slice& slice);
   std::u16string MakeSliceStyle(const Slice& slice) const;
-
-  std::u16string rules_;
 };
 
 }  // namespace Vireo

@@ -19,17 +19,28 @@ UTreeElement& AddHtmlElement(UTreeElement& page, const HTMLSettings& settings) {
   return html;
 }
 
-UTreeElement& AddPageHead(UTreeElement& html, const TargetGenerationContext& context, const HTMLSettings& settings) {
-  const CImageDocData& document = context.GetImageDocData();
+UTreeElement& AddPageHead(UTreeElement& html, const CImageDocData& document, std::u16string_view file_name,
+                          const HTMLSettings& settings) {
   UTreeElement& head = html.AppendElement(Tag::kHead);
-  head.AppendElement(Tag::kTitle).AppendText(MakePageTitle(document, context.GetFileName()));
-  if (const NanoTrellis::UnicodeString& notice = document.GetText(DocText::kCopyright);
-      settings.include_comments && notice.IsNotEmpty())
-    head.AppendText(MakeComment(notice.UTF16(), settings));
+  head.AppendElement(Tag::kTitle).AppendText(MakePageTitle(document, file_name));
+  if (settings.include_comments) head.AppendText(MakeNoticeComment(document, settings));
   UTreeElement& meta = head.AppendElement(Tag::kMeta);
   meta.SetAttribute(Attribute::kHttpEquiv, u"Content-Type");
   meta.SetAttribute(Attribute::kContent, u"text/html; charset=" + GetOutputCharset(settings).label);
   return head;
+}
+
+UTreeElement& AddScript(UTreeElement& head, const RolloverLibrary& script) {
+  UTreeElement& element = head.AppendElement(Tag::kScript);
+  element.AppendText(script.WriteScript());
+  return element;
+}
+
+void AddPreloadScriptComments(UTreeElement& head, std::u16string_view name, const HTMLSettings& settings) {
+  const auto script = head.FindChild(Tag::kScript);
+  if (script == head.GetChildren().end()) return;
+  head.InsertText(script, MakeComment(u"Coppice Preload Script (" + std::u16string(name) + u")", settings));
+  head.InsertText(std::next(script), MakeComment(u"End Preload Script", settings));
 }
 
 void AddStyleSheet(UTreeElement& head, std::u16string_view rules, std::u16string_view name,

@@ -2,9 +2,11 @@
 
 #include <string_view>
 
-#include "html/page/generation_context.h"
+#include "html/hot_spots/rollover_library.h"
 #include "html/tree/document_tree.h"
 #include "webdoc/output/output_settings.h"
+
+class CImageDocData;
 
 namespace Vireo {
 
@@ -12,7 +14,14 @@ namespace Vireo {
 UTreeElement& AddHtmlElement(UTreeElement& page, const HTMLSettings& settings);
 
 // Title, copyright notice (unless comments are off) and encoding.
-UTreeElement& AddPageHead(UTreeElement& html, const TargetGenerationContext& context, const HTMLSettings& settings);
+UTreeElement& AddPageHead(UTreeElement& html, const CImageDocData& document, std::u16string_view file_name,
+                          const HTMLSettings& settings);
+
+// The caller says which language it is in.
+UTreeElement& AddScript(UTreeElement& head, const RolloverLibrary& script);
+
+// Puts comments around the head's first script, by which other programs find it.
+void AddPreloadScriptComments(UTreeElement& head, std::u16string_view name, const HTMLSettings& settings);
 
 // `name` is what the comments around it call the page.
 void AddStyleSheet(UTreeElement& head, std::u16string_view rules, std::u16string_view name,

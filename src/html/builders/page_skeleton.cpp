@@ -65,6 +65,12 @@ void SetBodyAttributes(UTreeElement& body, const CImageDocData& document, const 
   if (!background.empty()) body.SetAttribute(Attribute::kBackground, background);
 }
 
+void PreloadOnLoad(UTreeElement& body) { body.SetAttribute(Attribute::kOnLoad, u"preloadImages();"); }
+
+void PlaceImageMaps(UTreeElement& body, const UTreeElement& maps, ImageMapLocation location) {
+  (location == ImageMapLocation::kTop ? PrependChildCopies : AppendChildCopies)(maps, body);
+}
+
 std::u16string MakeNameForComments(const TargetGenerationContext& context, const std::vector<SliceID>& selected) {
   std::set<std::u16string> labels;
   for (SliceID id : selected) labels.insert(GetSliceLabel(context.GetImageDocData(), id));

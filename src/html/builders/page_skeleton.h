@@ -18,6 +18,11 @@ bool IsBackgroundPage(const CImageDocData& document);
 void SetBodyAttributes(UTreeElement& body, const CImageDocData& document, const HTMLSettings& settings,
                        const StateImageTable& images);
 
+void PreloadOnLoad(UTreeElement& body);
+
+// Maps that don't stand beside their images open or close the body.
+void PlaceImageMaps(UTreeElement& body, const UTreeElement& maps, ImageMapLocation location);
+
 // What comments call the page: "page.html - Slices: logo, nav_02", without the slices when none are selected.
 std::u16string MakeNameForComments(const TargetGenerationContext& context, const std::vector<SliceID>& selected);
 

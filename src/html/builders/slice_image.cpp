@@ -1,57 +1,88 @@
 #include "html/builders/slice_image.h"
 
 #include "foundation/exceptions.h"
-#include "foundation/text/text_editing.h"
+#include "html/builders/embedded_object.h"
+#include "html/hot_spots/image_map_markup.h"
+#include "html/page/hot_spot_lookups.h"
 #include "html/text/escaping.h"
+#include "html/text/output_paths.h"
 #include "html/tree/element_names.h"
+#include "webdoc/image_doc_data.h"
 
 namespace Vireo {
 
 namespace {
 
-// XHTML allows neither blanks nor most marks in the names of windows.
-std::u16string MakeTargetText(std::u16string target, const HTMLSettings& settings) {
-  if (settings.output_xhtml)
-    for (char16_t mark : std::u16string_view(u" !\"#$%&'()*+,/;<=>?@[\\]^`{|}~"))
-      target = ReplaceChar(target, mark, u'_');
-  return EscapeHTMLText(target);
+void SetName(UTreeElement& element, const std::u16string& name, const HTMLSettings& settings) {
+  if (name.empty()) return;
+  element.SetAttribute(Attribute::kName, name);
+  if (settings.output_xhtml) element.SetAttribute(Attribute::kId, name);
 }
 
-// Returns the link, or `parent` for a slice that has none.
-UTreeElement& AddSliceLink(UTreeElement& parent, const Slice& slice, const HTMLSettings& settings) {
-  if (slice.GetURL().IsEmpty() && slice.GetMessage().IsEmpty()) return parent;
+// Answers the name of the browser's map, if the slice has one.
+std::u16string AddImageMaps(const SliceImages& page, UTreeElement& parent, const Slice& slice,
+                            const std::u16string& image_name) {
+  ImageMapMarkup markup = MakeImageMapMarkup(page.context.GetImageDocData(), slice, page.settings, page.scripts);
+  page.parts.server_map_text += markup.server_text;
+  if (!markup.map) return {};
+  const std::u16string name = page.make_unique_identifier(image_name + u"_Map");
+  SetName(*markup.map, name, page.settings);
+  const bool stands_here = page.settings.image_map_location == ImageMapLocation::kBody;
+  (stands_here ? parent : page.parts.image_maps).GetChildren().push_back({std::move(*markup.map)});
+  return name;
+}
+
+UTreeElement& AddServerMapLink(const SliceImages& page, UTreeElement& parent) {
   UTreeElement& link = parent.AppendElement(Tag::kA);
-  link.SetAttribute(Attribute::kHref, slice.GetURL().IsEmpty() ? u"#" : EscapeTypedURL(slice.GetURL().UTF16()));
-  if (slice.GetTarget().IsNotEmpty())
-    link.SetAttribute(Attribute::kTarget, MakeTargetText(slice.GetTarget().UTF16(), settings));
-  if (slice.GetMessage().IsNotEmpty()) {
-    std::u16string message = EscapeApostrophes(slice.GetMessage().UTF16());
-    link.SetAttribute(Attribute::kOnMouseOver, EscapeHandler(u"window.status='" + message + u"';  return true;"));
-    link.SetAttribute(Attribute::kOnMouseOut, u"window.status='';  return true;");
-  }
+  link.SetAttribute(Attribute::kHref, MakeFileURL(MakeMapFileName(page.context.GetDestination()), page.settings));
   return link;
+}
+
+UTreeElement& AddImageElement(const SliceImages& page, UTreeElement& parent, const Slice& slice,
+                              const StateImageRecord& file) {
+  const HTMLSettings& settings = page.settings;
+  const std::u16string map_name = AddImageMaps(page, parent, slice, file.js_name);
+  const bool asks_server =
+      !page.parts.server_map_text.empty() && page.context.GetImageDocData().GetSliceLists().HasUserSlice();
+  UTreeElement& image = (asks_server ? AddServerMapLink(page, parent) : parent).AppendElement(Tag::kImg);
+
+  const auto opening = page.images.find({slice, page.scripts.GetOpeningLook()});
+  const std::u16string& url = opening == page.images.end() ? file.url : opening->second.url;
+  if (!url.empty()) image.SetAttribute(Attribute::kSrc, url);
+  image.SetAttribute(Attribute::kWidth, slice.GetBounds().Width());
+  image.SetAttribute(Attribute::kHeight, slice.GetBounds().Height());
+  SetName(image, file.js_name, settings);
+  if (parent.GetName() == Tag::kA || asks_server || !map_name.empty()) image.SetAttribute(Attribute::kBorder, 0);
+  if (settings.always_add_alt_attribute || settings.output_xhtml || slice.GetAltTag().IsNotEmpty())
+    image.SetAttribute(Attribute::kAlt, EscapeHTMLText(slice.GetAltTag().UTF16()));
+  if (!map_name.empty()) image.SetAttribute(Attribute::kUseMap, u'#' + map_name);
+  if (asks_server) image.SetBareAttribute(Attribute::kIsMap);
+  if (!settings.output_xhtml && !file.xmp_url.empty())
+    image.SetAttribute(Attribute::kXmpMetaData, file.xmp_url);  // no attribute of XHTML
+  return image;
 }
 
 }  // namespace
 
-void AddSliceImage(UTreeElement& parent, const Slice& slice, const StateImageTable& images,
-                   const HTMLSettings& settings) {
-  auto found = images.find({.slice = slice});
+UTreeElement& SliceImages::AddSliceLink(UTreeElement& parent, const Slice& slice) const {
+  MouseHandlers handlers = scripts.MakeHandlers(slice.GetSliceID());
+  if (slice.GetMessage().IsNotEmpty()) {
+    handlers.over.insert(0, u"window.status='" + EscapeApostrophes(slice.GetMessage().UTF16()) + u"'; ");
+    handlers.out.insert(0, u"window.status=''; ");
+  }
+  if (handlers.IsEmpty() && slice.GetURL().IsEmpty()) return parent;
+  UTreeElement& link = parent.AppendElement(Tag::kA);
+  SetLinkTarget(link, slice.GetURL(), slice.GetTarget());
+  handlers.PutInto(link);
+  return link;
+}
+
+UTreeElement& SliceImages::AddSliceImage(UTreeElement& parent, const Slice& slice) const {
+  const auto found = images.find({.slice = slice});
   NanoTrellis::Require(found != images.end());
   const StateImageRecord& file = found->second;
-
-  UTreeElement& holder = AddSliceLink(parent, slice, settings);
-  UTreeElement& image = holder.AppendElement(Tag::kImg);
-  image.SetAttribute(Attribute::kSrc, file.url);
-  image.SetAttribute(Attribute::kWidth, slice.GetBounds().Width());
-  image.SetAttribute(Attribute::kHeight, slice.GetBounds().Height());
-  if (&holder != &parent) image.SetAttribute(Attribute::kBorder, 0);
-  if (settings.always_add_alt_attribute || settings.output_xhtml || slice.GetAltTag().IsNotEmpty())
-    image.SetAttribute(Attribute::kAlt, EscapeHTMLText(slice.GetAltTag().UTF16()));
-  if (settings.output_xhtml)
-    image.SetAttribute(Attribute::kId, file.js_name);
-  else if (!file.xmp_url.empty())
-    image.SetAttribute(Attribute::kXmpMetaData, file.xmp_url);  // no attribute of XHTML
+  if (IsEmbeddedObject(file)) return EmbedObject(parent, slice, file, settings, script_functions);
+  return AddImageElement(*this, parent, slice, file);
 }
 
 }  // namespace Vireo

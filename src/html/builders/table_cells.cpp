@@ -78,6 +78,7 @@ void TableCells::FillEmptyCell(UTreeElement& cell, int32_t width, int32_t height
 void TableCells::AddRowSpacers(UTreeElement& table) const {
   size_t row = 0;
   for (UTreeNode& child : table.GetChildren()) {
+    if (!child.AsElement()) continue;
     FillEmptyCell(child.AsElement()->AppendElement(Tag::kTd), 0, edges_.y[row + 1] - edges_.y[row]);
     row++;
   }

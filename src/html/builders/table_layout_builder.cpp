@@ -1,7 +1,6 @@
 #include "html/builders/table_layout_builder.h"
 
 #include "html/builders/layout_texts.h"
-#include "html/builders/slice_image.h"
 #include "html/builders/table_cells.h"
 #include "html/page/page_slices.h"
 #include "html/tree/element_names.h"
@@ -55,10 +54,6 @@ UTreeElement& TableLayoutBuilder::AddTable(UTreeElement& parent, const SliceList
   else
     table.SetAttribute(Attribute::kHeight, list.GetBounds().Height() + (has_column_spacers && has_images));
   return table;
-}
-
-void TableLayoutBuilder::AddSliceContent(UTreeElement& parent, const Slice& slice) {
-  AddSliceImage(parent, slice, GetImages(), GetSettings());
 }
 
 }  // namespace Vireo

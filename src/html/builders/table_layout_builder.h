@@ -11,7 +11,6 @@ class TableLayoutBuilder : public HtmlTreeBuilder {
 
  protected:
   void Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) override;
-  void AddSliceContent(UTreeElement& parent, const Slice& slice) override;
 
  private:
   UTreeElement& AddTable(UTreeElement& parent, const SliceList& list, bool has_row_spacers, bool has_column_spacers);

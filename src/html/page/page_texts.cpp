@@ -6,6 +6,7 @@
 #include "html/tree/code_style.h"
 #include "target_settings/target_settings.h"
 #include "webdoc/image_doc_data.h"
+#include "webdoc/slices/slice_iterator.h"
 
 namespace {
 
@@ -23,13 +24,23 @@ NativeQuad GetPageMatteColor(const CImageDocData& document) {
 }  // namespace
 
 std::u16string MakePageTitle(const CImageDocData& document, std::u16string_view page_name) {
-  for (DocText title : {DocText::kTitle, DocText::kFileInfoTitle})
-    if (document.GetText(title).IsNotEmpty()) return EscapeHTMLText(document.GetText(title).UTF16());
-  return EscapeHTMLText(StripExtension(page_name));
+  const NanoTrellis::UnicodeString& title = document.GetText(DocText::kTitle);
+  return EscapeHTMLText(title.IsNotEmpty() ? title.UTF16() : StripExtension(page_name));
 }
 
 std::u16string MakeComment(std::u16string_view text, const HTMLSettings& settings) {
   return MakeLineBreak(settings.line_endings) + u"<!-- " + EscapeComment(text) + u" -->";
+}
+
+std::u16string MakeNoticeComment(const CImageDocData& document, const HTMLSettings& settings) {
+  const NanoTrellis::UnicodeString& notice = document.GetText(DocText::kCopyright);
+  return notice.IsEmpty() ? std::u16string() : MakeComment(notice.UTF16(), settings);
+}
+
+bool AnySliceHasStatusMessage(const CImageDocData& document) {
+  for (const Vireo::Slice& slice : SliceIterator(document.GetSliceLists(), SliceDepth::kAll, SliceMask::kNotSets))
+    if (slice.GetMessage().IsNotEmpty()) return true;
+  return false;
 }
 
 std::optional<std::u16string> MakeBackgroundColorText(const CImageDocData& document) {

@@ -11,11 +11,16 @@ class CImageDocData;
 
 // Texts that a page takes from its document, ready to go into it.
 
-// The document's title, or that of its file information, or else the page's file name without its extension.
+// The document's title, or else the page's file name without its extension.
 std::u16string MakePageTitle(const CImageDocData& document, std::u16string_view page_name);
 
 // A comment on a line of its own.
 std::u16string MakeComment(std::u16string_view text, const HTMLSettings& settings);
+
+// The copyright notice as such a comment; empty without one.
+std::u16string MakeNoticeComment(const CImageDocData& document, const HTMLSettings& settings);
+
+bool AnySliceHasStatusMessage(const CImageDocData& document);
 
 // The page's background colour, if it is to have one: "#FF8000".
 std::optional<std::u16string> MakeBackgroundColorText(const CImageDocData& document);

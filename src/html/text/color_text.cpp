@@ -1,10 +1,12 @@
 #include "html/text/color_text.h"
 
-#include <string_view>
-
-std::u16string MakeColorText(NativeQuad color) {
+std::u16string ByteToHex(uint8_t byte) {
   constexpr std::u16string_view kDigits = u"0123456789ABCDEF";
-  std::u16string text = u"#";
-  for (uint8_t channel : {color.red, color.green, color.blue}) text += {kDigits[channel >> 4], kDigits[channel & 15]};
-  return text;
+  return {kDigits[byte >> 4], kDigits[byte & 15]};
 }
+
+std::u16string ColorToHex(NativeQuad color) {
+  return ByteToHex(color.red) + ByteToHex(color.green) + ByteToHex(color.blue);
+}
+
+std::u16string MakeColorText(NativeQuad color) { return u'#' + ColorToHex(color); }

@@ -35,10 +35,38 @@ bool CompletesReference(std::u16string_view text) {
   return length > start && length < text.size() && text[length] == u';';
 }
 
-void AppendPercentEscaped(std::u16string& url, std::u16string_view character) {
+bool IsLetterOr(std::u16string_view marks, char16_t unit) {
+  return IsLetter(unit) || IsDigit(unit) || marks.find(unit) != marks.npos;
+}
+
+// Characters that don't stay become the bytes of their UTF-8.
+template <class Stays>
+std::u16string PercentEscape(std::u16string_view text, const Stays& stays) {
   constexpr std::u16string_view kDigits = u"0123456789abcdef";
-  for (char letter : NanoTrellis::UTF16ToUTF8(character))
-    url += {u'%', kDigits[uint8_t(letter) >> 4], kDigits[uint8_t(letter) & 15]};
+  std::u16string url;
+  while (!text.empty()) {
+    const bool is_pair = text.size() > 1 && (text[0] & 0xFC00) == 0xD800;
+    const std::u16string_view character = text.substr(0, is_pair ? 2 : 1);
+    text.remove_prefix(character.size());
+    if (stays(character[0])) {
+      url += character;
+    } else {
+      for (char byte : NanoTrellis::UTF16ToUTF8(character))
+        url += {u'%', kDigits[uint8_t(byte) >> 4], kDigits[uint8_t(byte) & 15]};
+    }
+  }
+  return url;
+}
+
+// The length of "scheme://host:port".
+size_t MeasureOrigin(std::u16string_view url) {
+  const size_t scheme = url.find(u"://"), host = scheme == url.npos ? 0 : scheme + 3;
+  size_t end = host;
+  while (end < url.size() && IsLetterOr(u".", url[end])) ++end;
+  if (end == host || end == url.size() || url[end] != u':') return end;
+  do ++end;
+  while (end < url.size() && IsDigit(url[end]));
+  return end;
 }
 
 }  // namespace
@@ -76,6 +104,13 @@ std::u16string EscapeApostrophes(std::u16string_view text) {
   return ReplaceChar(ReplaceChar(std::move(result), u'\r', u' '), u'\n', u' ');
 }
 
+std::u16string EscapeScriptString(std::u16string_view text) {
+  std::u16string result = EscapeApostrophes(text);
+  ReplaceText(result, u"<", u"\\x3c");
+  ReplaceText(result, u"--", u"\\x2d\\x2d");
+  return result;
+}
+
 std::u16string EscapeComment(std::u16string_view text) {
   std::u16string result;
   for (char16_t unit : text) {
@@ -86,21 +121,19 @@ std::u16string EscapeComment(std::u16string_view text) {
 }
 
 std::u16string EscapeURL(std::u16string_view path, bool escape_double_byte) {
-  constexpr std::u16string_view kPlain = u"@_-/*.";
-  std::u16string url;
-  while (!path.empty()) {
-    bool is_pair = path.size() > 1 && (path[0] & 0xFC00) == 0xD800;
-    std::u16string_view character = path.substr(0, is_pair ? 2 : 1);
-    path.remove_prefix(character.size());
-    bool stays = character[0] > 255
-                     ? !escape_double_byte
-                     : IsLetter(character[0]) || IsDigit(character[0]) || kPlain.find(character[0]) != kPlain.npos;
-    if (stays)
-      url += character;
-    else
-      AppendPercentEscaped(url, character);
-  }
-  return url;
+  return PercentEscape(path,
+                       [=](char16_t unit) { return unit > 255 ? !escape_double_byte : IsLetterOr(u"@_-/*.", unit); });
+}
+
+std::u16string EscapeWholeURL(std::u16string_view url, bool as_utf8) {
+  const std::u16string origin(url.substr(0, MeasureOrigin(url)));
+  url.remove_prefix(origin.size());
+  if (!as_utf8) return origin + EscapeURL(url, false);
+  return origin + PercentEscape(url, [](char16_t unit) { return IsLetterOr(u"!#$%()*+,-./:;=?@_", unit); });
+}
+
+std::u16string EscapeBlanksInURL(std::u16string_view url) {
+  return PercentEscape(url, [](char16_t unit) { return unit > u' ' && unit != 127; });
 }
 
 std::u16string MakeScriptIdentifier(std::u16string_view text) {

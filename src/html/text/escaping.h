@@ -21,12 +21,22 @@ std::u16string EscapeHandler(std::u16string_view script);
 // For the inside of a script string between apostrophes.
 std::u16string EscapeApostrophes(std::u16string_view text);
 
+// The same within a script element, which "</script>" would end, and which stands in a comment.
+std::u16string EscapeScriptString(std::u16string_view text);
+
 // For the inside of a comment, which two hyphens would end.
 std::u16string EscapeComment(std::u16string_view text);
 
 // The address of a file from its path relative to the page. Letters beyond Latin-1 stay readable unless
 // `escape_double_byte` is set.
 std::u16string EscapeURL(std::u16string_view path, bool escape_double_byte);
+
+// A whole address: scheme, host and port stay. Behind them it is a path as above; with `as_utf8` the marks of queries
+// and fragments, and what is escaped already, stay too.
+std::u16string EscapeWholeURL(std::u16string_view url, bool as_utf8);
+
+// For an address that stands between blanks on a line: blanks and control characters are escaped.
+std::u16string EscapeBlanksInURL(std::u16string_view url);
 
 // A name for scripts and style sheets: each unit but ASCII letters and digits becomes "_", and a digit doesn't begin
 // it.

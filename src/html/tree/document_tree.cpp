@@ -1,5 +1,10 @@
 #include "html/tree/document_tree.h"
 
+#include <algorithm>
+#include <deque>
+
+#include "html/text/escaping.h"
+
 namespace Vireo {
 
 void UTreeElement::SetAttribute(std::string_view name, std::u16string_view text) {
@@ -22,6 +27,52 @@ void UTreeElement::AppendText(std::u16string_view text) { InsertText(children_.e
 
 void UTreeElement::InsertText(Children::const_iterator before, std::u16string_view text) {
   children_.insert(before, UTreeNode{std::u16string(text)});
+}
+
+const Value* UTreeElement::FindAttribute(std::string_view name) const {
+  const auto found = attributes_.find(name);
+  return found == attributes_.end() ? nullptr : &found->second;
+}
+
+void UTreeElement::RemoveAttribute(std::string_view name) { attributes_.erase(std::string(name)); }
+
+UTreeBinary& UTreeElement::InsertBinary(Children::const_iterator before) {
+  return std::get<UTreeBinary>(children_.insert(before, UTreeNode{UTreeBinary()})->content);
+}
+
+UTreeNode& UTreeElement::InsertCopy(const UTreeNode& node, Children::const_iterator before) {
+  return *children_.insert(before, node);
+}
+
+void UTreeElement::RemoveChild(Children::const_iterator child) { children_.erase(child); }
+
+UTreeElement::Children::iterator UTreeElement::FindChild(std::string_view name) {
+  return std::ranges::find_if(
+      children_, [=](const UTreeNode& child) { return child.AsElement() && child.AsElement()->name_ == name; });
+}
+
+void AppendChildCopies(const UTreeElement& source, UTreeElement& target) {
+  target.GetChildren().splice(target.GetChildren().end(), UTreeElement::Children(source.GetChildren()));
+}
+
+void PrependChildCopies(const UTreeElement& source, UTreeElement& target) {
+  target.GetChildren().splice(target.GetChildren().begin(), UTreeElement::Children(source.GetChildren()));
+}
+
+UTreeElement* FindElement(UTreeElement& root, std::string_view name) {
+  for (std::deque<UTreeElement*> queue = {&root}; !queue.empty(); queue.pop_front()) {
+    if (queue.front()->GetName() == name) return queue.front();
+    for (UTreeNode& child : queue.front()->GetChildren())
+      if (child.AsElement()) queue.push_back(child.AsElement());
+  }
+  return nullptr;
+}
+
+void EscapeTextNodes(UTreeElement& root) {
+  for (UTreeNode& child : root.GetChildren()) {
+    if (child.AsText()) child.content = EscapeHTMLText(*child.AsText());
+    if (child.AsElement()) EscapeTextNodes(*child.AsElement());
+  }
 }
 
 }  // namespace Vireo

@@ -7,12 +7,15 @@
 #include <string>
 #include <string_view>
 #include <variant>
+#include <vector>
 
 #include "foundation/values/value.h"
 
 namespace Vireo {
 
 struct UTreeNode;
+
+using UTreeBinary = std::vector<uint8_t>;  // data that travel with a tree; no writer of ours writes them
 
 // An element of a page: its name, attributes and content. Copying one copies everything in it. References to elements
 // stay good while others come and go around them.
@@ -28,8 +31,11 @@ class UTreeElement {
   explicit UTreeElement(std::string_view name) : name_(name) {}
 
   const std::string& GetName() const { return name_; }
+  void SetName(std::string_view name) { name_ = name; }
 
   const Attributes& GetAttributes() const { return attributes_; }
+  const Value* FindAttribute(std::string_view name) const;  // null when there is none
+  void RemoveAttribute(std::string_view name);
   void SetAttribute(std::string_view name, std::u16string_view text);
   void SetAttribute(std::string_view name, int32_t number);
   void SetAttribute(std::string_view name, const Value& value);
@@ -41,6 +47,12 @@ class UTreeElement {
   UTreeElement& InsertElement(Children::const_iterator before, std::string_view name);
   void AppendText(std::u16string_view text);
   void InsertText(Children::const_iterator before, std::u16string_view text);
+  UTreeBinary& AppendBinary() { return InsertBinary(children_.end()); }
+  UTreeBinary& InsertBinary(Children::const_iterator before);
+  UTreeNode& AppendCopy(const UTreeNode& node) { return InsertCopy(node, children_.end()); }
+  UTreeNode& InsertCopy(const UTreeNode& node, Children::const_iterator before);
+  void RemoveChild(Children::const_iterator child);
+  Children::iterator FindChild(std::string_view name);  // the first element of that name, or the end
 
  private:
   std::string name_;
@@ -48,13 +60,22 @@ class UTreeElement {
   Children children_;
 };
 
-// What stands in an element: another one, or text.
+// What stands in an element: another one, text, or data.
 struct UTreeNode {
-  std::variant<std::u16string, UTreeElement> content;
+  std::variant<std::u16string, UTreeElement, UTreeBinary> content;
 
-  const UTreeElement* AsElement() const { return std::get_if<UTreeElement>(&content); }  // null for a text
+  const UTreeElement* AsElement() const { return std::get_if<UTreeElement>(&content); }  // null for the others
   UTreeElement* AsElement() { return std::get_if<UTreeElement>(&content); }
-  const std::u16string* AsText() const { return std::get_if<std::u16string>(&content); }  // null for an element
+  const std::u16string* AsText() const { return std::get_if<std::u16string>(&content); }  // likewise
 };
+
+void AppendChildCopies(const UTreeElement& source, UTreeElement& target);
+void PrependChildCopies(const UTreeElement& source, UTreeElement& target);
+
+// The element of that name that lies least deep, beginning with `root` itself; null when there is none.
+UTreeElement* FindElement(UTreeElement& root, std::string_view name);
+
+// For a tree that was filled with plain texts: makes all of them safe to write.
+void EscapeTextNodes(UTreeElement& root);
 
 }  // namespace Vireo

@@ -1,14 +1,13 @@
 #include "html/tree/html_writer.h"
 
 #include <algorithm>
-#include <utility>
+#include <array>
 #include <vector>
 
 #include "html/tree/code_style.h"
 #include "html/tree/element_names.h"
-#include "html/tree/output_charset.h"
 #include "html/tree/script_layout.h"
-#include "html/tree/value_text.h"
+#include "html/tree/tree_writer.h"
 
 namespace Vireo {
 
@@ -16,147 +15,97 @@ namespace {
 
 using Names = std::initializer_list<std::string_view>;
 
-constexpr Names kEmptyElements = {Tag::kImg, Tag::kMeta};
+constexpr Names kEmptyElements = {Tag::kImg, Tag::kMeta, Tag::kArea, Tag::kQVAction, Tag::kEmbed};
 constexpr Names kIndentingElements = {Tag::kTable, Tag::kTr, Tag::kTd, Tag::kA, Tag::kDiv};
+constexpr Names kPreformattedElements = {Tag::kPre, Tag::kCode};
 // A line break before these end tags would show: as a gap under an image, or as a blank.
 constexpr Names kClosedOnTheSpot = {Tag::kTd, Tag::kTitle, Tag::kA};
 
-constexpr Names kEventHandlers = {Attribute::kOnMouseOver, Attribute::kOnMouseOut};
+constexpr Names kEventHandlers = {Attribute::kOnMouseOver, Attribute::kOnMouseOut, Attribute::kOnMouseDown,
+                                  Attribute::kOnMouseUp, Attribute::kOnClick};
 constexpr Names kUnquotedTexts = {Attribute::kBgColor, Attribute::kAlign, Attribute::kVAlign};
+
 // All others follow in the order of their names.
-constexpr Names kAttributeOrder = {
-    Attribute::kId,          Attribute::kSrc,         Attribute::kWidth,       Attribute::kHeight,
-    Attribute::kBorder,      Attribute::kCellPadding, Attribute::kCellSpacing, Attribute::kColSpan,
-    Attribute::kRowSpan,     Attribute::kAlt,         Attribute::kHref,        Attribute::kTarget,
-    Attribute::kOnMouseOver, Attribute::kOnMouseOut,  Attribute::kNoWrap,      Attribute::kAlign,
-    Attribute::kVAlign,      Attribute::kBgColor,     Attribute::kHttpEquiv,   Attribute::kContent,
-    Attribute::kLeftMargin,  Attribute::kTopMargin,   Attribute::kMarginWidth, Attribute::kMarginHeight,
-    Attribute::kType,
-};
+// clang-format off
+constexpr auto kAttributeOrder = std::to_array<std::string_view>({
+    "ClassID", "Codebase", "Name", "Id", "Src", "Width", "Height", "Border", "CellPadding", "CellSpacing",
+    "ColSpan", "RowSpan", "Shape", "Alt", "Coords", "Href", "Target",
+    "OnMouseOver", "OnMouseOut", "OnMouseDown", "OnMouseUp", "OnClick",
+    "NoWrap", "Align", "VAlign", "Quality", "BgColor", "Http-Equiv", "Content",
+    "LeftMargin", "TopMargin", "MarginWidth", "MarginHeight",
+    "W", "H", "T", "Ht", "Cl", "St", "Al", "QVClick", "QVOver", "QVOut", "QVMDown", "QVMUp",
+    "Type", "PluginsPage", "Value",
+});
+// clang-format on
 
 bool IsOneOf(std::string_view name, Names names) { return std::ranges::find(names, name) != names.end(); }
 
-class HtmlWriter {
- public:
-  explicit HtmlWriter(const HTMLSettings& settings);
-
-  void WriteElement(const UTreeElement& element);
-  const std::u16string& GetPage() const { return page_; }
-
- private:
-  void WriteStartTag(const UTreeElement& element);
-  void WriteAttributes(const UTreeElement::Attributes& attributes);
-  void WriteAttribute(std::string_view name, const Value& value);
-  void WriteChildren(const UTreeElement& element);
-  void WriteEndTag(std::string_view name);
-  void StartLine();
-  void WriteText(std::u16string_view text);
-
-  HTMLSettings settings_;
-  std::u16string line_break_;
-  std::u16string page_;
-  int32_t depth_ = 0;
-  size_t column_ = 0;  // characters since the last line break
-  bool is_first_tag_ = true;
-};
-
-HtmlWriter::HtmlWriter(const HTMLSettings& settings)
-    : settings_(settings), line_break_(MakeLineBreak(settings.line_endings)) {
-  if (!settings.output_xhtml) return;
-  settings_.close_all_tags = settings_.quote_all_attributes = true;
-  settings_.tag_case = settings_.attribute_case = LetterCase::kLower;
+TreeWriterSettings FitToLanguage(const HTMLSettings& html) {
+  TreeWriterSettings settings = html;
+  if (!html.output_xhtml) return settings;
+  settings.close_all_tags = settings.quote_all_attributes = true;
+  settings.tag_case = settings.attribute_case = LetterCase::kLower;
+  return settings;
 }
 
-void HtmlWriter::WriteElement(const UTreeElement& element) {
+class CHtmlWriter : public UTreeWriter {
+ public:
+  explicit CHtmlWriter(const HTMLSettings& settings)
+      : UTreeWriter(FitToLanguage(settings)), is_xhtml_(settings.output_xhtml) {}
+
+ private:
+  void WriteElement(const UTreeElement& element) override;
+  void WriteAttributes(const UTreeElement& element) override;
+  void WriteData(const std::u16string& text, const UTreeElement& parent) override;
+
+  bool IsPreformatted(std::string_view name) const override { return IsOneOf(name, kPreformattedElements); }
+  bool IndentsChildren(std::string_view name) const override { return IsOneOf(name, kIndentingElements); }
+  bool BreaksBeforeEndTag(std::string_view name) const override { return !IsOneOf(name, kClosedOnTheSpot); }
+  bool ClosesInStartTag(std::string_view name) const override {
+    return GetSettings().close_all_tags && IsOneOf(name, kEmptyElements);
+  }
+  bool NeedsQuotes(std::string_view name, const Value& value) const override {
+    return UTreeWriter::NeedsQuotes(name, value) && !IsOneOf(name, kUnquotedTexts);
+  }
+
+  bool is_xhtml_;
+};
+
+void CHtmlWriter::WriteElement(const UTreeElement& element) {
   const std::string& name = element.GetName();
-  if (name.empty()) return WriteChildren(element);
   if (name == Tag::kStyle && element.GetChildren().empty()) return;
   WriteStartTag(element);
   WriteChildren(element);
   if (!IsOneOf(name, kEmptyElements)) WriteEndTag(name);
 }
 
-void HtmlWriter::WriteStartTag(const UTreeElement& element) {
-  const std::string& name = element.GetName();
-  if (!std::exchange(is_first_tag_, false)) StartLine();
-  if (IsOneOf(name, kIndentingElements)) depth_++;
-  WriteText(u"<" + ApplyCase(name, settings_.tag_case));
-  WriteAttributes(element.GetAttributes());
-  WriteText(settings_.close_all_tags && IsOneOf(name, kEmptyElements) ? u" />" : u">");
-}
-
-void HtmlWriter::WriteAttributes(const UTreeElement::Attributes& attributes) {
+void CHtmlWriter::WriteAttributes(const UTreeElement& element) {
   std::vector<const UTreeElement::Attributes::value_type*> sorted;
-  for (const auto& attribute : attributes) sorted.push_back(&attribute);
+  for (const auto& attribute : element.GetAttributes()) sorted.push_back(&attribute);
   std::ranges::stable_sort(sorted, {}, [](const auto* attribute) {
     return std::ranges::find(kAttributeOrder, std::string_view(attribute->first)) - kAttributeOrder.begin();
   });
-  for (const auto* attribute : sorted) WriteAttribute(attribute->first, attribute->second);
-}
-
-void HtmlWriter::WriteAttribute(std::string_view name, const Value& value) {
-  IsOneOf(name, kEventHandlers) ? StartLine() : WriteText(u" ");
-  std::u16string written_name = ApplyCase(name, settings_.attribute_case);
-  WriteText(written_name);
-  if (value.IsVoid()) {
-    if (settings_.output_xhtml) WriteText(u"=\"" + written_name + u"\"");
-    return;
-  }
-  bool is_number = value.GetType() == ValueType::kLong || value.GetType() == ValueType::kDouble;
-  bool needs_quotes = settings_.quote_all_attributes || !(is_number || IsOneOf(name, kUnquotedTexts));
-  std::u16string_view quote = needs_quotes ? u"\"" : u"";
-  WriteText(u"=");
-  WriteText(quote);
-  WriteText(ValueToText(value));
-  WriteText(quote);
-}
-
-void HtmlWriter::WriteChildren(const UTreeElement& element) {
-  for (const UTreeNode& child : element.GetChildren()) {
-    const std::u16string* text = child.AsText();
-    if (!text)
-      WriteElement(*child.AsElement());
-    else if (element.GetName() == Tag::kScript)
-      WriteText(FormatScript(*text, settings_));
-    else if (element.GetName() == Tag::kStyle)
-      WriteText(FormatStyle(*text, settings_));
-    else
-      WriteText(*text);
+  for (const auto* attribute : sorted) {
+    const auto& [name, value] = *attribute;
+    IsOneOf(name, kEventHandlers) ? StartLine(GetDepth() + (element.GetName() == Tag::kArea)) : WriteText(u" ");
+    const bool repeats_name = value.IsVoid() && is_xhtml_;  // which knows no bare attributes
+    WriteAttribute(name, repeats_name ? NanoTrellis::UnicodeString(ApplyCase(name, LetterCase::kLower)) : value);
   }
 }
 
-void HtmlWriter::WriteEndTag(std::string_view name) {
-  if (IsOneOf(name, kIndentingElements)) depth_--;
-  if (!IsOneOf(name, kClosedOnTheSpot)) StartLine();
-  WriteText(u"</" + ApplyCase(name, settings_.tag_case) + u">");
-}
-
-void HtmlWriter::StartLine() { WriteText(line_break_ + MakeIndent(depth_, settings_.indent)); }
-
-// Long lines are folded at blanks, but never inside a script's string, where a line break would be an error.
-void HtmlWriter::WriteText(std::u16string_view text) {
-  constexpr size_t kFoldingColumn = 320;
-  bool in_string = false, after_backslash = false;
-  for (char16_t unit : text) {
-    if (unit == u'\'' && !after_backslash) in_string = !in_string;
-    after_backslash = unit == u'\\' && !after_backslash;
-    if (unit == u'\r' || unit == u'\n') column_ = 0;
-    if (unit == u' ' && column_ > kFoldingColumn && !in_string) {
-      page_ += line_break_;
-      column_ = 0;
-    } else {
-      page_ += unit;
-      column_++;
-    }
-  }
+void CHtmlWriter::WriteData(const std::u16string& text, const UTreeElement& parent) {
+  if (parent.GetName() == Tag::kScript)
+    WriteText(FormatScript(text, GetSettings()));
+  else if (parent.GetName() == Tag::kStyle)
+    WriteText(FormatStyle(text, GetSettings()));
+  else
+    WriteText(text);
 }
 
 }  // namespace
 
 void WriteHtml(SWriteStream& stream, const UTreeElement& page, const HTMLSettings& settings) {
-  HtmlWriter writer(settings);
-  writer.WriteElement(page);
-  stream.WriteCString(GetOutputCharset(settings).Encode(writer.GetPage()));
+  CHtmlWriter(settings).Write(stream, page);
 }
 
 }  // namespace Vireo

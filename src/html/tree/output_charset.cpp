@@ -58,7 +58,9 @@ std::string OutputCharset::Encode(std::u16string_view text) const {
 }
 
 OutputCharset GetOutputCharset(const TreeWriterSettings& settings) {
-  int encoding = settings.encoding;
+  // Without an encoding an older choice may hold, whose 1 and 2 are those of the table.
+  const bool has_choice = settings.encoding == 0 && (settings.writer_word == 1 || settings.writer_word == 2);
+  const int encoding = has_choice ? settings.writer_word : settings.encoding;
   auto known = std::ranges::find(kCharsets, encoding, &KnownCharset::setting);
   if (known != std::end(kCharsets)) return {known->code_page, known->label};
   if (encoding >= 1250 && encoding <= 1258) return {encoding, NativeToWString("windows-" + std::to_string(encoding))};

@@ -67,7 +67,8 @@ std::string PageTest::WritePage(const std::vector<SliceID>& selected) {
   Vireo::TargetGenerationContext context(document_, path, u"page.html");
   StateImageTable images = WriteImages(MakeSliceListForSave(document_.GetSliceLists(), u"page.html", selected));
   StSafeFileWriter writer(path, std::endian::little);
-  Vireo::WriteHtml(writer.GetStream(), Vireo::BuildPage(context, settings_, selected, images), settings_);
+  Vireo::WriteHtml(writer.GetStream(), Vireo::CreateHtmlTreeBuilder(context, settings_, selected)->BuildPage(images),
+                   settings_);
   writer.Commit();
   return Read(path);
 }

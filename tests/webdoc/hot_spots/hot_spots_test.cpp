@@ -112,8 +112,7 @@ TEST(ImageMapList, NumbersFollowPlaces) {
   }
   const auto spell = [](const CImageMapList& maps) {
     std::string text;
-    for (const auto& map : maps)
-      text += map->number == text.size() + 1 ? map->url.UTF8().append("?", map->url.IsEmpty()) : "!";
+    for (const auto& map : maps) text += map->number == text.size() + 1 ? (map->url.UTF8() + "?").substr(0, 1) : "!";
     return text;
   };
   const std::pair<std::function<void(CImageMapList&)>, const char*> edits[] = {

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "html/builders/html_tree_builder.h"
+
+namespace Vireo {
+
+// Makes one page of several documents, each in a layer at its place.
+class CHtmlFactory {
+ public:
+  // `file_name` is what title and comments call the page.
+  CHtmlFactory(const HTMLSettings& settings, std::u16string_view file_name)
+      : settings_(settings), file_name_(file_name) {}
+
+  // The names in `images` must differ from those of the other documents. Nothing needs to outlive the call.
+  void AddTargetPage(const TargetGenerationContext& context, const StateImageTable& images,
+                     const std::vector<SliceID>& selected, GPoint position, ScriptFunctionList* script_functions);
+
+  // Title, notice and background are those of `document`.
+  UTreeElement AssemblePage(const CImageDocData& document) const;
+  std::u16string GetCombinedServerMapText() const;
+
+ private:
+  RolloverLibrary JoinScripts() const;
+  void AddHead(UTreeElement& html, const CImageDocData& document, const RolloverLibrary& script) const;
+
+  HTMLSettings settings_;
+  std::u16string file_name_;
+  std::vector<HtmlPageParts> parts_;
+  StateImageTable first_images_;  // where the background is found
+  std::set<std::u16string> used_identifiers_;
+  bool needs_script_ = false;
+};
+
+}  // namespace Vireo

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "html/page/state_image_table.h"
+
+namespace Vireo {
+
+// The script in the head of a page with rollovers: the functions that its handlers call.
+struct RolloverLibrary {
+  bool has_layers = false;           // old browsers keep the images of each layer apart
+  bool has_selected_states = false;  // handlers choose by the selected hot spot
+  std::u16string selected_name = {};
+  std::u16string preload_statements = {};
+  std::u16string state_functions = {};
+
+  std::u16string WriteScript() const;  // between the marks that hide it; the page's writer lays it out
+};
+
+// One for each image that is loaded in advance.
+std::u16string WritePreloadStatements(const StateImageTable& images);
+
+}  // namespace Vireo

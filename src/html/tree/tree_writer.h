@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+
+#include "foundation/streams/write_stream.h"
+#include "html/tree/document_tree.h"
+#include "webdoc/output/output_settings.h"
+
+namespace Vireo {
+
+// Writes a tree as markup of any kind, every tag on a line of its own, in the encoding and letter case of the settings.
+// A derived class knows a language's exceptions.
+class UTreeWriter {
+ public:
+  explicit UTreeWriter(const TreeWriterSettings& settings);
+  virtual ~UTreeWriter() = default;
+
+  // An attribute that holds bytes, a list or a dictionary fails. Finishing the stream is the caller's part.
+  void Write(SWriteStream& stream, const UTreeElement& document);
+
+ protected:
+  virtual void WriteElement(const UTreeElement& element);
+  virtual void WriteAttributes(const UTreeElement& element);
+  virtual void WriteData(const std::u16string& text, const UTreeElement& /*parent*/) { WriteText(text); }
+  virtual void WriteBinary(const UTreeBinary&) {}
+
+  // Of elements, by their name.
+  virtual bool IsPreformatted(std::string_view) const { return true; }  // the start tag isn't indented
+  virtual bool IndentsChildren(std::string_view) const { return true; }
+  virtual bool ClosesInStartTag(std::string_view) const { return false; }
+  virtual bool BreaksBeforeEndTag(std::string_view) const { return true; }
+  // Of attributes.
+  virtual bool NeedsQuotes(std::string_view name, const Value& value) const;
+
+  void WriteStartTag(const UTreeElement& element);
+  void WriteAttribute(std::string_view name, const Value& value);
+  void WriteChildren(const UTreeElement& element);
+  void WriteEndTag(std::string_view name);
+  void WriteText(std::u16string_view text);
+  void StartLine(int32_t depth);
+
+  int32_t GetDepth() const { return depth_; }
+  const TreeWriterSettings& GetSettings() const { return settings_; }
+
+ private:
+  TreeWriterSettings settings_;
+  std::u16string line_break_;
+  std::u16string page_;
+  int32_t depth_ = 0;
+  size_t column_ = 0;  // characters since the last line break
+  bool is_first_tag_ = true;
+};
+
+}  // namespace Vireo

@@ -17,9 +17,9 @@
 
 class CImage;
 class FilePath;
-class LayerExportJob;
 class LProgressScope;
 class OutputFilePlan;
+struct CCSSLayerInfo;
 struct CCSSLayersSettings;
 
 // What the plug-in keeps in the editor's document, so that the next export finds it.
@@ -104,9 +104,8 @@ class ImageSource {
   virtual void SetActiveCSSLayerSet(const CSSLayerSet& layers) { active_css_layer_set_ = layers; }
   virtual void LoadLayerSetState(Vireo::SliceList&, COptimizationSettings&) {}
   virtual void SaveLayerSetState(const Vireo::SliceList&, const COptimizationSettings&) {}
-  // Renders the layers that lie in `bounds` and adds them to an export; `document` is a copy for that purpose.
-  virtual void AddLayersToExport(LayerExportJob&, CImageDocData& /*document*/, const GRect& /*bounds*/,
-                                 LProgressScope&) {}
+  // Makes a copy of the document show one layer of an export by layers. `bounds` is where that lies in the page.
+  virtual void PrepareLayerExport(const CCSSLayerInfo&, CImageDocData& /*copy*/, GRect& /*bounds*/, LProgressScope&) {}
 
   // A save is about to write the images of its plan.
   virtual void WillSaveImages(const FilePath& /*target*/, const OutputSettings&, CImageDocData&, const OutputFilePlan&,

@@ -2,13 +2,11 @@
 
 #include <new>
 
+#include "document/document_export.h"
 #include "document/image_document.h"
-#include "document/target_context.h"
-#include "export/target_export_job.h"
 #include "foundation/purgeable.h"
 #include "framework/core/error_reporter.h"
 #include "framework/core/progress_scope.h"
-#include "webdoc/hot_spots/synthetic_states.h"
 #include "webdoc/slices/slice_iterator.h"
 
 namespace {
@@ -43,20 +41,29 @@ std::vector<SliceID> ChooseSlices(const CImageDocument& document) {
   return slices;
 }
 
+void AnnouncePlans(ExportJob& job, CImageDocument& document, const FilePath& target, Vireo::TargetSaverUIHook* hook,
+                   LProgressScope& progress) {
+  LProgressScope announcing(&progress, progress.GetProgress() + 0.1, progress.GetMessage());
+  for (size_t i = 0; i < job.GetDocumentCount(); ++i) {
+    if (hook) hook->DidPlanFiles(job.GetPlan(i), job.GetSettings());
+    if (document.GetSaveChoices().images)
+      document.GetImageSource().WillSaveImages(target, document.GetOutputSettings(), job.GetDocument(i), job.GetPlan(i),
+                                               announcing);
+  }
+}
+
 }  // namespace
 
 bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScope& progress,
-                 const ReplaceQuestion& question) {
+                 const ReplaceQuestion& question, Vireo::TargetSaverUIHook* hook) {
   const SaveChoices& choices = document.GetSaveChoices();
   const ExportChoice choice{choices.images, choices.html, ChooseSlices(document)};
   document.WriteBackResources();
   try {
-    const Vireo::SyntheticStates rollover_states(document.GetDocData());
-    const NanoTrellis::UnicodeString name = document.GetImageSource().GetDocumentName();
-    TMWTargetGenerationContext context(document.GetDocData(), target, name.UTF16(),
-                                       document.GetImageSource().GetDocumentPath());
-    const HTMLSettings settings = document.GetOutputSettings().html;
-    TargetExportJob job(context, settings, choice);
+    DocumentExport planned(document, target, choice, DocumentExport::Metadata::kOfEachImage, progress);
+    ExportJob& job = planned.GetJob();
+    job.SetTargetSaverHook(hook);
+    AnnouncePlans(job, document, target, hook, progress);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
     job.Write(progress);
     return true;
@@ -68,9 +75,9 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
 }
 
 bool SaveTargetsOrReport(CImageDocument& document, const FilePath& target, LProgressScope& progress,
-                         const ReplaceQuestion& question) {
+                         const ReplaceQuestion& question, Vireo::TargetSaverUIHook* hook) {
   try {
-    return SaveTargets(document, target, progress, question);
+    return SaveTargets(document, target, progress, question, hook);
   } catch (...) {
     try {
       progress.SetProgress(1);  // so that no bar stands behind the message

@@ -10,10 +10,10 @@ class LProgressScope;
 // editor's document. `target` is the page or the only image; the other files lie beside it or in a folder there.
 //
 // Files that exist are replaced, after `question` if there is one; false when the user then gives up. What can't be
-// written ends the save with a failure.
+// written ends the save with a failure. `hook` may warn about the files' names.
 bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScope& progress,
-                 const ReplaceQuestion& question = {});
+                 const ReplaceQuestion& question = {}, Vireo::TargetSaverUIHook* hook = nullptr);
 
 // The same for a dialog, which goes on after a failure: it is shown to the user, and the answer is false.
 bool SaveTargetsOrReport(CImageDocument& document, const FilePath& target, LProgressScope& progress,
-                         const ReplaceQuestion& question = {});
+                         const ReplaceQuestion& question = {}, Vireo::TargetSaverUIHook* hook = nullptr);

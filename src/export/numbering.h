@@ -11,3 +11,4 @@ inline int32_t GetNumbering(const FileSavingSettings& settings) {
 
 // Behaviours 0 and 1 replace files that exist, 1 after a question; the others find a free name.
 inline bool AvoidsExistingFiles(const FileSavingSettings& settings) { return GetNumbering(settings) > 1; }
+inline bool AsksBeforeReplacing(const FileSavingSettings& settings) { return GetNumbering(settings) == 1; }

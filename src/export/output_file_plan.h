@@ -1,15 +1,20 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "export/output_folder.h"
+#include "export/planned_files.h"
 #include "foundation/files/file_path.h"
 #include "html/page/generation_context.h"
 #include "html/page/output_file_key.h"
 #include "html/page/state_image_table.h"
 #include "webdoc/output/output_settings.h"
+
+class CTargetManager;
+class LProgressScope;
 
 struct ExportChoice {
   bool write_images = true;
@@ -17,10 +22,12 @@ struct ExportChoice {
   std::vector<SliceID> slices = {};  // empty for all
 };
 
-// A file name before it is known whether others have the same.
-struct PlannedFile {
-  std::u16string base_name;
-  std::u16string extension;  // with its dot, or empty
+// What a plan must keep away from.
+struct ReservedNames {
+  std::vector<FilePath> pages = {};
+  // Those of other documents in the same page.
+  std::set<std::u16string> files = {};  // in lower case
+  std::set<std::u16string> identifiers = {};
 };
 
 // Every image file that an export writes, with its place on disk and the address that the page knows it by. The names
@@ -33,29 +40,35 @@ class OutputFilePlan {
   };
   using Files = std::map<OutputFileKey, FileToWrite>;  // in the reading order of the page
 
-  // `page_path` is where the page goes, or empty.
+  // The settings must outlive the plan. `manager` is the document's, and compares its looks.
   OutputFilePlan(const Vireo::TargetGenerationContext& context, const HTMLSettings& settings,
-                 const ExportChoice& choice, const FilePath& page_path);
+                 const ExportChoice& choice, const ReservedNames& reserved, CTargetManager& manager,
+                 LProgressScope& progress);
 
   const Files& GetFilesToWrite() const { return files_to_write_; }
   const StateImageTable& GetPageReferences() const { return page_references_; }
   const OutputFolder& GetFolder() const { return folder_; }
 
+  void SetFilesToWrite(Files files) { files_to_write_ = std::move(files); }
+  void SetPageReferences(StateImageTable references) { page_references_ = std::move(references); }
+
+  bool HasLongFileNames() const;  // as they were planned: longer than some systems allow
   std::vector<FilePath> GetExistingFiles() const;
   void RemoveFiles(const std::vector<FilePath>& paths);
 
   static bool IsSideFile(const OutputFileKey& key) { return key.slice.GetSliceID() == kNoSlice; }
 
  private:
-  using PlannedFiles = std::map<OutputFileKey, PlannedFile>;
-
-  PlannedFiles PlanFiles(const Vireo::TargetGenerationContext& context, const ExportChoice& choice) const;
-  void AssignPaths(const PlannedFiles& files, bool avoid_existing, const FilePath& page_path);
+  void PlanFiles(const Vireo::TargetGenerationContext& context, const ExportChoice& choice, CTargetManager& manager,
+                 LProgressScope& progress);
+  void PlanSideFiles(const CImageDocData& document, const std::vector<Vireo::Slice>& cells, const ExportChoice& choice);
+  void AssignPaths(bool avoid_existing, const ReservedNames& reserved);
   void AssignXmpPaths(const MetadataOutputSettings& metadata);
-  void MakePageReferences(const PlannedFiles& files);
+  void MakePageReferences(const CImageDocData& document, const ReservedNames& reserved, CTargetManager& manager);
 
   const HTMLSettings& settings_;
   OutputFolder folder_;
+  PlannedFiles planned_;
   Files files_to_write_;
   StateImageTable page_references_;
 };

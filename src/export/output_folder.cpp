@@ -8,10 +8,13 @@
 #include "html/text/output_paths.h"
 
 OutputFolder::OutputFolder(const DirectoryPath& page_folder, const FileSavingSettings& settings, bool use_image_folder)
-    : base_(page_folder) {
-  const std::string text = use_image_folder ? NanoTrellis::UTF16ToUTF8(MakeImageFolderURL(settings)) : std::string();
+    : OutputFolder(page_folder,
+                   use_image_folder ? NanoTrellis::UTF16ToUTF8(MakeImageFolderURL(settings)) : std::string()) {}
+
+OutputFolder::OutputFolder(const DirectoryPath& page_folder, std::string text)
+    : text_(std::move(text)), base_(page_folder) {
   bool above = false;
-  for (std::string_view rest = text; !rest.empty();) {
+  for (std::string_view rest = text_; !rest.empty();) {
     const std::string_view part = rest.substr(0, rest.find('/'));
     rest.remove_prefix(std::min(part.size() + 1, rest.size()));
     if (part.empty() || part == ".") continue;

@@ -16,10 +16,16 @@ class OutputFolder {
   const DirectoryPath& GetPath() const { return path_; }
   const std::u16string& GetURLPrefix() const { return url_prefix_; }  // "images/", or nothing
 
+  // The same for a page in another folder.
+  OutputFolder SeenFrom(const DirectoryPath& page_folder) const { return OutputFolder(page_folder, text_); }
+
   // Makes what is missing. A file in its way raises DuplicateNameException.
   void Create() const;
 
  private:
+  OutputFolder(const DirectoryPath& page_folder, std::string text);
+
+  std::string text_;
   DirectoryPath base_;
   std::vector<std::string> parts_;
   DirectoryPath path_;

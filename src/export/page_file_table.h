@@ -1,8 +1,20 @@
 #pragma once
 
+#include <map>
+
 #include "foundation/files/file_path.h"
+#include "webdoc/hot_spots/hot_spot_id.h"
 #include "webdoc/output/output_settings.h"
 
-// Where the page of an export goes: the name that the user chose, with the extension that the settings want for pages.
-// It gets a number when it is taken and the settings number images as well.
+class CImageDocData;
+
+// The pages of a document by the hot spot that each shows selected. Under none stands the page on which nothing is.
+using PageFileTable = std::map<HotSpotID, FilePath>;
+
+// That page has the name that the user chose, and is missing when the document opens with a hot spot selected; the
+// others are named by the settings. A name gets a number when another page has it, and when a file has it and the
+// settings number images as well. Never empty.
+PageFileTable PlanPages(const CImageDocData& document, const FilePath& destination, const HTMLSettings& settings);
+
+// The same for one page that holds several documents.
 FilePath PlanPagePath(const FilePath& destination, const HTMLSettings& settings);

@@ -1,7 +1,9 @@
 #include "export/replace_check.h"
 
-bool ConfirmReplaceExistingFiles(TargetExportJob& job, const ReplaceQuestion& question) {
-  if (!question) return true;
+#include "export/numbering.h"
+
+bool ConfirmReplaceExistingFiles(ExportJob& job, const ReplaceQuestion& question) {
+  if (!question || !AsksBeforeReplacing(job.GetSettings().file_saving)) return true;
   const std::vector<FilePath> existing = job.GetExistingFiles();
   if (existing.empty()) return true;
   const auto files_to_keep = question(existing);

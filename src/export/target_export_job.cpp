@@ -2,63 +2,75 @@
 
 #include <algorithm>
 
-#include "export/page_path.h"
-#include "export/target_exporter.h"
 #include "foundation/files/file_system.h"
-#include "foundation/files/safe_file_writer.h"
 #include "framework/core/progress_scope.h"
 #include "html/builders/builder_factory.h"
-#include "html/page/side_files.h"
-#include "html/tree/html_writer.h"
+#include "html/page/hot_spot_lookups.h"
 #include "webdoc/image_doc_data.h"
 
+namespace {
+
+PageFileTable PlanWrittenPages(const Vireo::TargetGenerationContext& context, const HTMLSettings& settings) {
+  const PageFileTable pages = PlanPages(context.GetImageDocData(), context.GetDestination(), settings);
+  return settings.file_saving.output_multiple_files ? pages : PageFileTable{*pages.begin()};
+}
+
+OutputFilePlan PlanImages(const Vireo::TargetGenerationContext& context, const HTMLSettings& settings,
+                          const ExportChoice& choice, const PageFileTable& pages, CTargetManager& manager,
+                          LProgressScope* progress) {
+  ReservedNames reserved;
+  for (const auto& [hot_spot, path] : pages) reserved.pages.push_back(path);
+  LProgressScope planning(progress, 1);
+  return OutputFilePlan(context, settings, choice, reserved, manager, planning);
+}
+
+}  // namespace
+
 TargetExportJob::TargetExportJob(Vireo::TargetGenerationContext& context, const HTMLSettings& settings,
-                                 const ExportChoice& choice)
-    : context_(context),
-      settings_(settings),
+                                 const ExportChoice& choice, LProgressScope* planning)
+    : ExportJob(context.GetDestination(), settings),
+      context_(context),
       choice_(choice),
-      page_path_(choice.write_html ? PlanPagePath(context.GetDestination(), settings) : FilePath()),
-      plan_(context, settings, choice, page_path_) {}
+      manager_(context.GetImageDocData()),
+      pages_(choice.write_html ? PlanWrittenPages(context, settings) : PageFileTable()),
+      plan_(PlanImages(context, settings, choice, pages_, manager_, planning)),
+      writes_map_file_(choice.write_html && FirstImageMapOverlapsFirstUserSlice(context.GetImageDocData(), settings)),
+      builder_(Vireo::CreateHtmlTreeBuilder(context, settings, choice.slices)) {}
 
 std::vector<FilePath> TargetExportJob::GetExistingFiles() const {
   std::vector<FilePath> existing;
-  if (Exists(page_path_)) existing.push_back(page_path_);
-  if (!choice_.write_images) return existing;
-  const std::vector<FilePath> images = plan_.GetExistingFiles();
-  existing.insert(existing.end(), images.begin(), images.end());
+  for (const auto& [hot_spot, path] : pages_)
+    if (Exists(path)) existing.push_back(path);
+  if (writes_map_file_ && Exists(GetMapPath())) existing.push_back(GetMapPath());
+  if (choice_.write_images) std::ranges::copy(plan_.GetExistingFiles(), std::back_inserter(existing));
   return existing;
 }
 
 void TargetExportJob::KeepFiles(const std::vector<FilePath>& files) {
-  if (std::find(files.begin(), files.end(), page_path_) != files.end()) page_path_ = {};
+  const auto is_kept = [&](const FilePath& path) { return std::find(files.begin(), files.end(), path) != files.end(); };
+  std::erase_if(pages_, [&](const auto& page) { return is_kept(page.second); });
+  writes_map_file_ = writes_map_file_ && !is_kept(GetMapPath());
   plan_.RemoveFiles(files);
 }
 
-void TargetExportJob::Write(LProgressScope& progress) {
-  if (choice_.write_images && !plan_.GetFilesToWrite().empty()) WriteImages(progress);
-  if (!page_path_.IsEmpty()) WritePage();
+void TargetExportJob::WriteImages(const DirectoryPath& folder, LProgressScope& progress) {
+  if (choice_.write_images) WritePlannedImages(context_, plan_, manager_, folder, progress);
 }
 
-void TargetExportJob::WriteImages(LProgressScope& progress) {
-  plan_.GetFolder().Create();
-  CTargetManager manager(context_.GetImageDocData());
-  LProgressScope writing(&progress, 1, progress.GetMessage());
-  bytes_written_ += TargetExporter(context_, manager).ExportTargets(plan_.GetFilesToWrite(), writing);
-  WriteSideFiles();
+void TargetExportJob::WriteHtml(const DirectoryPath& folder) {
+  if (pages_.empty()) return;
+  if (GetHook()) GetHook()->WillWriteHtml(plan_.GetFilesToWrite());
+  const bool has_several = GetSettings().file_saving.output_multiple_files;
+  for (const auto& [hot_spot, path] : pages_)
+    WritePage(has_several ? builder_->BuildPage(plan_.GetPageReferences(), {hot_spot}) : BuildPageTree(folder), path,
+              folder);
+  if (writes_map_file_) WriteMapFile(builder_->GetPageParts().server_map_text, folder);
 }
 
-void TargetExportJob::WriteSideFiles() {
-  for (const auto& [key, file] : plan_.GetFilesToWrite()) {
-    if (key == SpacerFileKey()) WriteSpacerGIF(file.path);
-    if (key == BackgroundFileKey())
-      CopyBackgroundImage(context_.GetImageDocData().GetOutputSettings().background, file.path);
-  }
-}
-
-void TargetExportJob::WritePage() {
-  const Vireo::UTreeElement page = Vireo::BuildPage(context_, settings_, choice_.slices, plan_.GetPageReferences());
-  StSafeFileWriter writer(page_path_, std::endian::little);
-  Vireo::WriteHtml(writer.GetStream(), page, settings_);
-  bytes_written_ += writer.GetStream().GetPosition();
-  writer.Commit();
+Vireo::UTreeElement TargetExportJob::BuildPageTree(const DirectoryPath& folder) {
+  NanoTrellis::Require(!pages_.empty());
+  const HotSpotID selected = context_.GetImageDocData().GetDefaultSelectedHotSpot();
+  Vireo::UTreeElement page = builder_->BuildPage(plan_.GetPageReferences(), {selected, GetScripts()});
+  AddScriptFile(page, pages_.begin()->second, folder);
+  return page;
 }

@@ -1,41 +1,36 @@
 #pragma once
 
-#include <cstdint>
-#include <vector>
+#include "export/export_job.h"
+#include "export/page_file_table.h"
+#include "html/builders/html_tree_builder.h"
+#include "optimise/targets/target_manager.h"
 
-#include "export/output_file_plan.h"
-#include "foundation/files/file_path.h"
-#include "html/page/generation_context.h"
-#include "webdoc/output/output_settings.h"
-
-class LProgressScope;
-
-// One export of a document: the images of its slices, in the image folder when there is a page or more than one, and
-// the page around them. Making the job only plans the files; nothing is touched before Write().
-class TargetExportJob {
+// The export of one document: the images of its slices and their rollover states, in the image folder when there is a
+// page or more than one, and its page, or one for each hot spot that can be selected.
+class TargetExportJob : public ExportJob {
  public:
-  // All must outlive the job.
-  TargetExportJob(Vireo::TargetGenerationContext& context, const HTMLSettings& settings, const ExportChoice& choice);
+  // Context and settings must outlive the job. `planning` hears how the states are compared.
+  TargetExportJob(Vireo::TargetGenerationContext& context, const HTMLSettings& settings, const ExportChoice& choice,
+                  LProgressScope* planning = nullptr);
 
-  // The page, then the images: what is there already and would be replaced.
-  std::vector<FilePath> GetExistingFiles() const;
-  // Leaves files out, because the user wants to keep those that are there.
-  void KeepFiles(const std::vector<FilePath>& files);
+  const PageFileTable& GetPages() const { return pages_; }  // those that will be written
 
-  // Every file is whole or as it was before; the first failure ends the export, and files written until then stay.
-  void Write(LProgressScope& progress);
-
-  uint64_t GetBytesWritten() const { return bytes_written_; }
+  size_t GetDocumentCount() const override { return 1; }
+  CImageDocData& GetDocument(size_t) override { return context_.GetImageDocData(); }
+  const OutputFilePlan& GetPlan(size_t = 0) const override { return plan_; }
+  std::vector<FilePath> GetExistingFiles() const override;
+  void KeepFiles(const std::vector<FilePath>& files) override;
 
  private:
-  void WriteImages(LProgressScope& progress);
-  void WriteSideFiles();
-  void WritePage();
+  void WriteImages(const DirectoryPath& folder, LProgressScope& progress) override;
+  void WriteHtml(const DirectoryPath& folder) override;
+  Vireo::UTreeElement BuildPageTree(const DirectoryPath& folder) override;
 
   Vireo::TargetGenerationContext& context_;
-  const HTMLSettings& settings_;
   const ExportChoice choice_;
-  FilePath page_path_;  // empty when no page is written
+  CTargetManager manager_;
+  PageFileTable pages_;
   OutputFilePlan plan_;
-  uint64_t bytes_written_ = 0;
+  bool writes_map_file_;
+  std::unique_ptr<Vireo::HtmlTreeBuilder> builder_;
 };

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "export/whole_file.h"
 #include "foundation/exceptions.h"
-#include "foundation/files/safe_file_writer.h"
 #include "foundation/parallel.h"
 #include "webdoc/image_doc_data.h"
 
@@ -16,24 +16,24 @@ TargetSlice MakeTargetSlice(const OutputFileKey& key) {
 }
 
 template <class Write>
-uint64_t WriteFile(const FilePath& path, std::endian order, const Write& write) {
-  StSafeFileWriter writer(path, order);
-  write(writer.GetStream());
-  const uint64_t size = writer.GetStream().GetPosition();
-  writer.Commit();
-  return size;
-}
-
-uint64_t WriteTarget(const OutputFilePlan::FileToWrite& paths, const TargetFile& image,
-                     const std::optional<VMBuffer>& xmp, LProgressScope& progress) {
+uint64_t TellWritingFailures(const Write& write) {
   try {
-    if (xmp) WriteFile(paths.xmp_path, std::endian::big, [&](SWriteStream& stream) { xmp->WriteToStream(stream); });
-    return WriteFile(paths.path, image.GetByteOrder(), [&](SWriteStream& stream) { image.Write(stream, progress); });
+    return write();
   } catch (const NanoTrellis::BaseException& failure) {
     RethrowAsOperationFailed(failure, kWritingFile);
   } catch (const std::exception& failure) {
     RethrowStdAsOperationFailed(failure, kWritingFile);
   }
+}
+
+uint64_t WriteTarget(const OutputFilePlan::FileToWrite& paths, const TargetFile& image,
+                     const std::optional<VMBuffer>& xmp, LProgressScope& progress) {
+  return TellWritingFailures([&] {
+    if (xmp)
+      WriteWholeFile(paths.xmp_path, std::endian::big, [&](SWriteStream& stream) { xmp->WriteToStream(stream); });
+    return WriteWholeFile(paths.path, image.GetByteOrder(),
+                          [&](SWriteStream& stream) { image.Write(stream, progress); });
+  });
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ TargetExporter::TargetExporter(Vireo::TargetGenerationContext& context, CTargetM
       document_(context.GetImageDocData()),
       manager_(manager),
       metadata_{document_.GetText(DocText::kCaption), document_.GetText(DocText::kCopyright),
-                document_.GetOutputSettings().metadata} {}
+                document_.GetOutputSettings().metadata, document_.GetText(DocText::kAuxiliary)} {}
 
 uint64_t TargetExporter::ExportTargets(const OutputFilePlan::Files& files, LProgressScope& progress) {
   std::vector<const FileEntry*> images;
@@ -77,6 +77,21 @@ uint64_t TargetExporter::ExportTargets(const OutputFilePlan::Files& files, LProg
     writing.SetProgress(done);
   }
   return bytes;
+}
+
+uint64_t TargetExporter::ExportToPort(const OutputFileKey& key, FilePort& port, LProgressScope& progress) {
+  COptimizationSettings settings = document_.GetOptimizationSettings();
+  TargetSettings target = settings.GetTargetSettings(key.slice.GetGroupID());
+  target.embed_icc_profile = false;
+  settings.SetTargetSettings(target, key.slice.GetGroupID());
+  const TargetFile image =
+      manager_.MakeTargetFile(settings, MakeTargetSlice(key), metadata_, document_.GetImageResources(), nullptr);
+  return TellWritingFailures([&] {
+    SWriteStream stream(port, image.GetByteOrder());
+    image.Write(stream, progress);
+    stream.Flush();
+    return stream.GetPosition();
+  });
 }
 
 void TargetExporter::Optimize(const std::vector<const FileEntry*>& files, LProgressScope& progress) {

@@ -20,6 +20,9 @@ class TargetExporter {
   // Returns the bytes written. The files of the spacer and the background are somebody else's.
   uint64_t ExportTargets(const OutputFilePlan::Files& files, LProgressScope& progress);
 
+  // One image into a port, from its beginning, without a colour profile. Returns the bytes written.
+  uint64_t ExportToPort(const OutputFileKey& key, FilePort& port, LProgressScope& progress);
+
  private:
   using FileEntry = OutputFilePlan::Files::value_type;
 

@@ -43,6 +43,7 @@ struct FormatMetadata {
   NanoTrellis::UnicodeString caption;
   NanoTrellis::UnicodeString copyright;
   MetadataOutputSettings output;
+  NanoTrellis::UnicodeString auxiliary = {};  // for formats of others
 
   friend bool operator==(const FormatMetadata&, const FormatMetadata&) = default;
 };

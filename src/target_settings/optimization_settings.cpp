@@ -1,7 +1,10 @@
 #include "target_settings/optimization_settings.h"
 
+#include <algorithm>
+
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
+#include "target_settings/settings_comparison.h"
 
 COptimizationSettings::COptimizationSettings() : COptimizationSettings(MakeDefaultSettings(FileFormat::kGIF)) {}
 
@@ -65,4 +68,18 @@ bool operator==(const COptimizationSettings& a, const COptimizationSettings& b) 
 std::partial_ordering operator<=>(const COptimizationSettings& a, const COptimizationSettings& b) {
   if (a.entries_.SharesBodyWith(b.entries_)) return std::partial_ordering::equivalent;
   return *a.entries_ <=> *b.entries_;
+}
+
+bool AnyTargetEmbedsProfile(const COptimizationSettings& settings) {
+  return std::ranges::any_of(settings.GetEntries(), [](const auto& entry) { return EmbedsICCProfile(entry.second); });
+}
+
+bool AnyTargetUsesZoneChannel(const COptimizationSettings& settings, int32_t channel_id) {
+  return std::ranges::any_of(settings.GetEntries(),
+                             [=](const auto& entry) { return UsesZoneChannel(entry.second, channel_id); });
+}
+
+bool AnyTargetHasZoneWithoutChannel(const COptimizationSettings& settings) {
+  return std::ranges::any_of(settings.GetEntries(),
+                             [](const auto& entry) { return HasZoneWithoutChannel(entry.second); });
 }

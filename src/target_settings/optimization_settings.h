@@ -42,3 +42,8 @@ class COptimizationSettings {
  private:
   SharedHandle<Entries> entries_;
 };
+
+// Whether the settings of any group do so.
+bool AnyTargetEmbedsProfile(const COptimizationSettings& settings);
+bool AnyTargetUsesZoneChannel(const COptimizationSettings& settings, int32_t channel_id);
+bool AnyTargetHasZoneWithoutChannel(const COptimizationSettings& settings);

@@ -27,6 +27,11 @@ TEST(FileNames, AreMadeOfComponents) {
                   inputs),
             u"button_07.jpg");
   EXPECT_EQ(Build({Component::kLowerExtension, Component::kDocName, Component::kHyphen}, inputs, true), u"page.jpeg");
+  EXPECT_EQ(Build({Component::kSliceName, Component::kTriggerName, Component::kTriggerNumber,
+                   Component::kRolloverAbbreviation},
+                  {u"a", u"page", FileFormat::kGIF, 1, u"a", 3, u"\U0001F600x"}),
+            u"a03\U0001F600");
+  EXPECT_EQ(BuildSampleFileName(DefaultImageNameComponents()), u"MySlice-MyTrigger_over.gif");
   EXPECT_EQ(Build({Component::kUpperExtension}, inputs), u"_.JPG");
   EXPECT_EQ(Build({Component::kSliceName}, {u"..", u"page", FileFormat::kGIF, 1}), u"_..");
 }
@@ -43,6 +48,7 @@ TEST(FileNames, EqualOnesAreNumbered) {
   EXPECT_EQ(numbers[0], 0);
   EXPECT_EQ(numbers[1], 0);
   // Numbers that change nothing can't help.
+  EXPECT_EQ(NumberEqualNames(1, make, {u"a", u"a2"}, 2), std::vector{3});
   EXPECT_THROW(NumberEqualNames(2, [](size_t, int) { return std::u16string(u"same"); }), DuplicateNameException);
 }
 

@@ -8,8 +8,10 @@
 #include <set>
 
 #include "export/replace_check.h"
+#include "export/single_target_export.h"
 #include "foundation/exceptions.h"
 #include "foundation/file_exceptions.h"
+#include "foundation/streams/memory_port.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
@@ -141,6 +143,22 @@ TEST_F(Export, FailuresLeaveWhatWasThere) {
   const std::string old = Read("images/page.png");
   EXPECT_THROW(Save(), NanoTrellis::OperationFailedException);
   EXPECT_EQ(Read("images/page.png"), old);
+}
+
+TEST_F(Export, WritesOneSliceIntoAPort) {
+  AddSlice({0, 0, 20, 40}, u"left");
+  Save({.write_html = false});
+  MemBlockPort port;
+  const SliceID left = document_.GetSliceLists().GetAllCells()[0].GetSliceID();
+  ExportSingleTargetToPort(document_, port, left, kDocumentFrameSet);
+  const std::span<const uint8_t> bytes = port.GetBlock()->GetBytes();
+  EXPECT_EQ(std::string(bytes.begin(), bytes.end()), Read("images/left.png"));
+}
+
+TEST_F(Export, AsksOnlyWhenTheSettingsSaySo) {
+  Save();
+  settings_.file_saving.duplicate_file_name_behavior = 0;
+  EXPECT_GT(Save({}, [](const auto&) { return std::nullopt; }), 0u);
 }
 
 }  // namespace

@@ -4,9 +4,11 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/streams/memory_port.h"
+#include "html/text/emulator_scripts.h"
 #include "html/text/escaping.h"
 #include "html/tree/element_names.h"
 #include "html/tree/script_layout.h"
+#include "html/tree/tree_writer.h"
 
 using Vireo::UTreeElement;
 
@@ -105,4 +107,42 @@ TEST(ScriptLayout, BreaksLinesOutsideOfStrings) {
   EXPECT_EQ(FormatScript(u"<!--for (i = 0; i < n; i++) {// -->", settings),
             u"\n<!--\n\nfor (i = 0; i < n; i++) {\n// -->");
   EXPECT_THROW(FormatScript(u"f();", settings), NanoTrellis::OperationFailedException);
+}
+
+TEST(HtmlWriter, KnowsAreasAndPreformattedText) {
+  UTreeElement page;
+  UTreeElement& layer = page.AppendElement(Tag::kDiv);
+  UTreeElement& area = layer.AppendElement(Tag::kArea);
+  for (std::string_view name : {Attribute::kOnClick, Attribute::kOnMouseUp, Attribute::kShape})
+    area.SetAttribute(name, u"x");
+  layer.AppendBinary().push_back(7);
+  layer.AppendElement(Tag::kPre).AppendText(u"<");
+  EscapeTextNodes(page);
+  EXPECT_EQ(Write(page, UnixSettings()),
+            "<div>\n\t<area shape=\"x\"\n\t\tonmouseup=\"x\"\n\t\tonclick=\"x\">\n<pre>&#60;\n\t</pre>\n</div>");
+  area.SetAttribute(Attribute::kAlt, Value(ByteArray()));
+  EXPECT_THROW(Write(page, UnixSettings()), NanoTrellis::UnknownException);
+}
+
+TEST(TreeWriter, KnowsNoLanguage) {
+  UTreeElement root(Tag::kImg), front;
+  root.AppendElement(Tag::kTd).AppendElement(Tag::kA);
+  front.AppendElement(Tag::kA).SetAttribute(Attribute::kWidth, 1);
+  AppendChildCopies(front, root);
+  FindElement(root, Tag::kA)->SetName("Near");
+  PrependChildCopies(front, *FindElement(root, Tag::kTd));
+  MemBlockPort port;
+  SWriteStream stream(port, std::endian::little);
+  Vireo::UTreeWriter(UnixSettings()).Write(stream, root);
+  stream.Finish();
+  const std::span<const uint8_t> bytes = port.GetBlock()->GetBytes();
+  EXPECT_EQ(std::string(bytes.begin(), bytes.end()),
+            "<img>\n<td>\n<a width=\"1\">\n\t\t</a>\n<a>\n\t\t</a>\n\t</td>\n<near width=\"1\">\n\t</near>\n</img>");
+}
+
+TEST(Escaping, WholeAddressesAndEmulatorLines) {
+  EXPECT_EQ(EscapeWholeURL(u"http://a.b:8080/a b?x=1", false), u"http://a.b:8080/a%20b%3fx%3d1");
+  EXPECT_EQ(EscapeWholeURL(u"../\u00E9 %41?x=1", true), u"../%c3%a9%20%41?x=1");
+  EXPECT_EQ(MakeEmulateScript(u"/it's.png"), u"app.emulate('/it\\'s.png'); ");
+  EXPECT_EQ(MakeEmulateVersionScript(2, u"1.1", u"/x.svg"), u"app.emulateVersion('/x.svg',FileType.SVGTINY,1.1);");
 }

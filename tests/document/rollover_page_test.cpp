@@ -1,0 +1,237 @@
+// Pages with hot spots and of several layers, saved as a user saves them and tried in a browser.
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "document/image_document.h"
+#include "document/target_saver.h"
+#include "framework/core/progress_scope.h"
+#include "imaging/core/animation/animation.h"
+#include "tests/document/fake_source.h"
+#include "tests/foundation/files/test_folder.h"
+
+using enum EWhichState;
+using testing::HasSubstr;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+const char16_t kHostile[] = u"it's \"--></script> \\' &\n";
+
+// Each state shows a patch of its own.
+class StatesSource : public FakeSource {
+ public:
+  void AddState(Vireo::Rollover& rollover, EWhichState kind, const GRect& patch, std::vector<SliceID> remote = {}) {
+    patches_.push_back(patch);
+    rollover.AddState({FrameSetID(int32_t(patches_.size())), kind == kCustom ? u"Big Red" : u"", remote, kind});
+  }
+
+  void PrepareLayerExport(const CCSSLayerInfo& layer, CImageDocData&, GRect& bounds, LProgressScope&) override {
+    bounds.MoveTo({100 * layer.number, 0});
+  }
+
+ private:
+  std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) override {
+    std::unique_ptr<CImage> image = FakeSource::BuildImage(method, progress);
+    std::vector<CLayer*> layers;
+    for (const GRect& patch : patches_) {
+      const Tamarind::ImageTileArray pixels(patch, image->GetColorSpace(), 0, 255, true);
+      layers.push_back(&image->AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels)));
+      layers.back()->SetVisible(false);
+    }
+    Tamarind::Animation& animation = Tamarind::GetAnimation(*image);
+    for (CLayer* layer : layers) {
+      animation.SetCurrentFrameSet(animation.DuplicateFrameSet());
+      layer->SetVisible(true);
+      animation.SetCurrentFrameSet(kDocumentFrameSet);
+    }
+    return image;
+  }
+
+  std::vector<GRect> patches_;
+};
+
+class HotSpotPage : public TestFolder {
+ protected:
+  static void SetUpTestSuite() { RegisterImages(); }
+
+  // Above: "new" and "b", which can be selected, and "c", which the mouse changes from "new". Below: "d" with the maps.
+  HotSpotPage() {
+    Vireo::Rollover &first = source_.slice_rollovers[SliceID(1)], &second = source_.slice_rollovers[SliceID(2)];
+    source_.AddState(first, kOver, {2, 2, 98, 4}, {SliceID(3)});
+    source_.AddState(first, kDown, {2, 6, 9, 9});
+    source_.AddState(first, kSelected, {2, 12, 9, 15});
+    source_.AddState(second, kOver, {32, 20, 39, 23});
+    source_.AddState(second, kSelected, {32, 12, 39, 15});
+    source_.AddState(second, kCustom, {32, 25, 39, 28});
+    AddMap(GRect{5, 35, 25, 55}, u"rect.html");
+    AddMap(GEllipse({40, 40, 60, 60}), u"circle.html");
+    const ImageMapID polygon = AddMap(GPolygon({{70, 90}, {95, 90}, {95, 50}}), u"a b.html");
+    source_.AddState(source_.image_map_rollovers[polygon], kOver, {80, 80, 90, 90});
+    source_.AddState(source_.image_map_rollovers[polygon], kSelected, {90, 70, 93, 80});
+  }
+
+  template <class Shape>
+  ImageMapID AddMap(const Shape& shape, const char16_t* url) {
+    CImageMap map = CImageMap::FromShape(shape);
+    map.url = url;
+    map.alt_tag = map.name = kHostile;
+    return source_.image_maps.AddImageMap(map);
+  }
+
+  bool Save(const std::function<void(CImageDocument&)>& change = {}, Vireo::TargetSaverUIHook* hook = nullptr) {
+    CImageDocument document(source_);
+    LProgressScope loading, saving;
+    document.ReloadFromHost(loading, true);
+    Vireo::SliceList slices = document.GetSliceLists();
+    int32_t id = 0;
+    for (const auto& [name, bounds] : slices_) {
+      Vireo::Slice slice = MakeSlice(++id, 1, bounds);
+      slice.SetName(name);
+      slice.SetMessage(id == 1 ? kHostile : u"");
+      slices.AddSlice(slice);
+    }
+    document.SetSliceLists(slices);
+    for (const auto& [slice, rollover] : source_.slice_rollovers) document.GetDocData().SetRollover(slice, rollover);
+    document.SetOptimizationSettings(COptimizationSettings(MakeDefaultSettings(FileFormat::kPNG24)));
+    document.GetDocData().SetOutputSettings(output_);
+    document.SetSaveChoices({.images = true, .html = true});
+    if (change) change(document);
+    return SaveTargets(document, FilePath(folder_, "page.html"), saving, {}, hook);
+  }
+
+  bool Run(const std::string& command) { return system(("cd '" + folder_.GetText() + "' && " + command).c_str()) == 0; }
+  std::string ReadPage(const std::string& name = "page.html") { return Read(FilePath(folder_, name)); }
+  bool IsValid() {
+    return Run(
+        "XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml xmllint --nonet --noout --valid "
+        "page.html");
+  }
+
+  // What the steps say once the page has loaded, and every error of a script or an image.
+  std::string Try(const std::string& steps, const std::string& page = "page.html") {
+    Make("try.html", R"(<script>
+      var said = [], say = text => { said.push(text); document.title = '[' + said.join('|') + ']'; };
+      addEventListener('error', event => say('ERROR ' + (event.message || event.target.src)), true);
+      var at = (x, y) => document.elementFromPoint(x, y).closest('a, area, img');
+      var mouse = (what, x, y) => (at(x, y).closest('a, area') || at(x, y)).dispatchEvent(new MouseEvent('mouse' + what));
+      var look = () => say([...document.images].map(image => image.src.match(/[^/]*(?=\....$)/)[0]).join(' '));
+      addEventListener('load', () => setTimeout(() => {)" +
+                         steps + "}));</script>" + ReadPage(page));
+    EXPECT_TRUE(
+        Run("timeout 90 chromium --headless --no-sandbox --user-data-dir=profile --virtual-time-budget=5000 "
+            "--dump-dom \"file://$PWD/try.html\" 2>chromium.log >dom"));
+    const std::string dom = ReadPage("dom");
+    const size_t begin = dom.find("<title>[") + 8;
+    return dom.substr(begin, dom.find("]</title>") - begin);
+  }
+
+  std::set<std::string> ListFiles() const {
+    std::set<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder_.GetText()))
+      if (entry.is_regular_file()) names.insert(entry.path().lexically_relative(folder_.GetText()));
+    return names;
+  }
+
+  StatesSource source_;
+  OutputSettings output_;
+  std::vector<std::pair<const char16_t*, GRect>> slices_ = {
+      {u"new", {0, 0, 30, 30}}, {u"b", {30, 0, 60, 30}}, {u"c", {60, 0, 100, 30}}, {u"d", {0, 30, 100, 100}}};
+};
+
+TEST_F(HotSpotPage, FollowsTheMouse) {
+  using enum EFileNameComponent;
+  output_.html.file_saving.image_names = {kSliceName, kHyphen, kRolloverState, kLowerExtension};
+  for (int kind = 0; kind < 4; ++kind) {
+    SCOPED_TRACE(kind);
+    output_.html.use_css = kind & 1;
+    output_.html.output_xhtml = kind & 2;
+    output_.html.image_map_location = ImageMapLocation(kind % 3);
+    Save();
+    EXPECT_TRUE(!output_.html.output_xhtml || IsValid());
+    EXPECT_EQ(Try(R"(
+      say([[10, 40], [50, 50], [90, 85], [41, 41]].map(point => at(...point).getAttribute('href')));
+      mouse('over', 9, 9); look(); mouse('down', 9, 9); look(); mouse('out', 9, 9); look();
+      mouse('up', 40, 9); mouse('out', 40, 9); look();
+      mouse('over', 9, 9); look(); mouse('out', 9, 9); look();
+      mouse('up', 90, 85); mouse('out', 90, 85); look();
+      ShowState_Big_Red(); look();)"),
+              "rect.html,circle.html,a b.html,"
+              "|new-over b c-over d|new-down b c-over d|new b c d"
+              "|new b-sel c d"
+              "|new-over b-sel c-over d|new b-sel c d"
+              "|new b c d-sel"
+              "|new b-Big-Red c d-sel");
+  }
+}
+
+TEST_F(HotSpotPage, SwapsWithoutSelectedStates) {
+  source_.image_map_rollovers.clear();
+  source_.slice_rollovers.erase(SliceID(2));
+  source_.slice_rollovers[SliceID(1)].SetStateKind(kSelected, kNoFrameSet);
+  Save();
+  EXPECT_THAT(ListFiles(),
+              UnorderedElementsAre("page.html", "images/new.png", "images/new-over.png", "images/new-down.png",
+                                   "images/b.png", "images/c.png", "images/c-new_over.png", "images/d.png"));
+  EXPECT_EQ(Try("mouse('over', 9, 9); look(); mouse('out', 9, 9); look();"), "new-over b c-new_over d|new b c d");
+}
+
+TEST_F(HotSpotPage, HasAPageForEachSelectedState) {
+  source_.image_map_rollovers.clear();
+  slices_[1].first = u"page";
+  output_.html.file_saving.output_multiple_files = true;
+  Save();
+  EXPECT_THAT(ListFiles(), testing::IsSupersetOf({"page.html", "new.html", "page-01.html"}));
+  EXPECT_EQ(Try("look(); mouse('over', 9, 9); look(); mouse('out', 9, 9); look();", "page-01.html"),
+            "new page-sel c d|new-over page-sel c-new_over d|new page-sel c d");
+}
+
+TEST_F(HotSpotPage, WritesTheServersMap) {
+  source_.slice_rollovers.clear();
+  source_.image_map_rollovers.clear();
+  slices_ = {{u"all", {0, 0, 100, 100}}};
+  output_.html.line_endings = LineEndings::kUnix;
+  output_.html.image_map_type = ImageMapType::kServerNcsa;
+  Save();
+  EXPECT_EQ(ReadPage("page.map"),
+            "poly a%20b.html 70,90 95,90 95,50 \ncircle circle.html 50,50 10\nrect rect.html 5,35 25,55\n");
+  EXPECT_EQ(Try("say(document.links.length + at(9, 40).parentNode.getAttribute('href') + at(9, 40).isMap)"),
+            "1page.maptrue");
+  output_.html.image_map_type = ImageMapType::kClientAndCern;
+  Save();
+  EXPECT_EQ(ReadPage("page.map"),
+            "polygon (70,90) (95,90) (95,50) a%20b.html\ncircle (50,50) 10 circle.html\nrectangle (5,35) (25,55) "
+            "rect.html\n");
+  EXPECT_THAT(ReadPage(), HasSubstr("coords=\"70,90, 95,90, 95,50\""));
+}
+
+TEST_F(HotSpotPage, CancelledByTheHookWritesNothing) {
+  struct : Vireo::TargetSaverUIHook {
+    void WillWriteImages(const OutputFilePlan::Files&) override { throw CancelException(); }
+  } hook;
+  EXPECT_THROW(Save({}, &hook), CancelException);
+  EXPECT_TRUE(std::filesystem::is_empty(folder_.GetText()));
+}
+
+TEST_F(HotSpotPage, PlacesLayersInOnePage) {
+  source_.slice_rollovers.erase(SliceID(2));
+  source_.image_map_rollovers.clear();
+  output_.html.use_css = output_.html.output_xhtml = true;
+  const auto use_layers = [](CImageDocument& document) {
+    document.GetCSSLayersSettings() = {true, {{0, "a", true}, {1, "off", false}, {2, "c", true}}};
+  };
+  Save([&](CImageDocument& document) {
+    use_layers(document);
+    document.SetSaveChoices({.images = false, .html = true});
+  });
+  EXPECT_THAT(ListFiles(), UnorderedElementsAre("page.html"));
+  Save(use_layers);
+  EXPECT_TRUE(IsValid());
+  EXPECT_EQ(Try(R"(
+    say([...document.images].map(image => image.getBoundingClientRect().x));
+    say(new Set([...document.images].map(image => image.src)).size);
+    mouse('over', 209, 9); say([...document.images].map(image => +/over/.test(image.src)).join(''));)"),
+            "0,30,60,0,200,230,260,200|8|00001010");
+}
+
+}  // namespace

@@ -95,7 +95,7 @@ class HotSpotPage : public TestFolder {
     for (const auto& [slice, rollover] : source_.slice_rollovers) document.GetDocData().SetRollover(slice, rollover);
     document.SetOptimizationSettings(COptimizationSettings(MakeDefaultSettings(FileFormat::kPNG24)));
     document.GetDocData().SetOutputSettings(output_);
-    document.SetSaveChoices({.images = true, .html = true});
+    document.SetSaveChoices({.html = true, .images = true});
     if (change) change(document);
     return SaveTargets(document, FilePath(folder_, "page.html"), saving, {}, hook);
   }
@@ -222,7 +222,7 @@ TEST_F(HotSpotPage, PlacesLayersInOnePage) {
   };
   Save([&](CImageDocument& document) {
     use_layers(document);
-    document.SetSaveChoices({.images = false, .html = true});
+    document.SetSaveChoices({.html = true, .images = false});
   });
   EXPECT_THAT(ListFiles(), UnorderedElementsAre("page.html"));
   Save(use_layers);

@@ -4,6 +4,7 @@
 
 #include "document/document_export.h"
 #include "document/image_document.h"
+#include "document/staged_save.h"
 #include "foundation/purgeable.h"
 #include "framework/core/error_reporter.h"
 #include "framework/core/progress_scope.h"
@@ -52,6 +53,14 @@ void AnnouncePlans(ExportJob& job, CImageDocument& document, const FilePath& tar
   }
 }
 
+// An editor that puts files in their places takes all of them or none.
+void Write(ExportJob& job, const VDSaveProcs* editor, const FilePath& target, LProgressScope& progress) {
+  if (!editor) return job.Write(progress);
+  StagedSave save(*editor, target.GetParentDirectory());
+  job.WriteInto(save.GetStandIn(), progress);
+  save.Commit();
+}
+
 }  // namespace
 
 bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScope& progress,
@@ -65,7 +74,7 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     job.SetTargetSaverHook(hook);
     AnnouncePlans(job, document, target, hook, progress);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
-    job.Write(progress);
+    Write(job, document.GetImageSource().GetSaveProcs(), target, progress);
     return true;
   } catch (const std::bad_alloc&) {
     document.ReleaseOptimizationCaches();  // so that there is memory to report it

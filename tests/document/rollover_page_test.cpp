@@ -26,6 +26,16 @@ class StatesSource : public FakeSource {
     rollover.AddState({FrameSetID(int32_t(patches_.size())), kind == kCustom ? u"Big Red" : u"", remote, kind});
   }
 
+  // The image draws the IDs of its frame sets by itself: until it is made, states are known by their number.
+  Vireo::Rollover WithFrameSets(const Vireo::Rollover& numbered) const {
+    Vireo::Rollover rollover;
+    for (RolloverState state : numbered.GetStates()) {
+      state.frame_set = frame_sets_.at(size_t(state.frame_set.value) - 1);
+      rollover.AddState(state);
+    }
+    return rollover;
+  }
+
   void PrepareLayerExport(const CCSSLayerInfo& layer, CImageDocData&, GRect& bounds, LProgressScope&) override {
     bounds.MoveTo({100 * layer.number, 0});
   }
@@ -40,8 +50,9 @@ class StatesSource : public FakeSource {
       layers.back()->SetVisible(false);
     }
     Tamarind::Animation& animation = Tamarind::GetAnimation(*image);
+    frame_sets_.clear();
     for (CLayer* layer : layers) {
-      animation.SetCurrentFrameSet(animation.DuplicateFrameSet());
+      animation.SetCurrentFrameSet(frame_sets_.emplace_back(animation.DuplicateFrameSet()));
       layer->SetVisible(true);
       animation.SetCurrentFrameSet(kDocumentFrameSet);
     }
@@ -49,6 +60,7 @@ class StatesSource : public FakeSource {
   }
 
   std::vector<GRect> patches_;
+  std::vector<FrameSetID> frame_sets_;
 };
 
 class HotSpotPage : public TestFolder {
@@ -80,6 +92,7 @@ class HotSpotPage : public TestFolder {
   }
 
   bool Save(const std::function<void(CImageDocument&)>& change = {}, Vireo::TargetSaverUIHook* hook = nullptr) {
+    source_.records.clear();
     CImageDocument document(source_);
     LProgressScope loading, saving;
     document.ReloadFromHost(loading, true);
@@ -92,7 +105,10 @@ class HotSpotPage : public TestFolder {
       slices.AddSlice(slice);
     }
     document.SetSliceLists(slices);
-    for (const auto& [slice, rollover] : source_.slice_rollovers) document.GetDocData().SetRollover(slice, rollover);
+    for (const auto& [slice, rollover] : source_.slice_rollovers)
+      document.GetDocData().SetRollover(slice, source_.WithFrameSets(rollover));
+    for (const auto& [map, rollover] : source_.image_map_rollovers)
+      document.GetDocData().SetRollover(map, source_.WithFrameSets(rollover));
     document.SetOptimizationSettings(COptimizationSettings(MakeDefaultSettings(FileFormat::kPNG24)));
     document.GetDocData().SetOutputSettings(output_);
     document.SetSaveChoices({.html = true, .images = true});

@@ -17,8 +17,8 @@ ImageSwaps::ImageSwaps(const std::vector<Slice>& cells, StateImageTable& images)
   }
 }
 
-std::u16string ImageSwaps::ListChanges(const Looks& before, FrameSetID target, FrameSetID opening) {
-  const FrameSetID wanted = target == kDocumentFrameSet ? opening : target;
+std::u16string ImageSwaps::ListChanges(const Looks& before, FrameSetID target, FrameSetID selected) {
+  const FrameSetID wanted = target == kDocumentFrameSet ? selected : target;
   // Where two looks differ, one of them isn't the normal one.
   std::set<size_t> candidates;
   const auto add_cells = [&](FrameSetID look) {

@@ -18,9 +18,9 @@ class ImageSwaps {
   // `cells` are in the order of the page. The table must outlive this object, and keep its keys.
   ImageSwaps(const std::vector<Slice>& cells, StateImageTable& images);
 
-  // "'name', 'address', …" for the cells whose image in `target` isn't that of one of the looks `before`. A page that
-  // opens with a hot spot selected has that look, `opening`, in place of the normal one.
-  std::u16string ListChanges(const Looks& before, FrameSetID target, FrameSetID opening = kDocumentFrameSet);
+  // "'name', 'address', …" for the cells whose image in `target` isn't that of one of the looks `before`. While a hot
+  // spot is selected, its look `selected` stands in for the normal one in the cells that it reaches.
+  std::u16string ListChanges(const Looks& before, FrameSetID target, FrameSetID selected = kDocumentFrameSet);
 
   // The same for every cell that has an image in `target`.
   std::u16string ListAll(FrameSetID target);

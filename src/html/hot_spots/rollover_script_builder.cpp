@@ -112,19 +112,20 @@ std::u16string CRolloverScriptBuilder::MakeChangeImagesCall(const Looks& before,
 std::u16string CRolloverScriptBuilder::MakeToggleImagesCall(HotSpotID hot_spot, EWhichState kind, FrameSetID target,
                                                             Looks before) {
   std::u16string entries;
-  const auto add_entry = [&](HotSpotID selected, FrameSetID look) {
-    const std::u16string pairs = swaps_.ListChanges(before, look);
+  const auto add_entry = [&](HotSpotID selected, const std::u16string& pairs) {
     if (!pairs.empty())
       entries += (entries.empty() ? u"" : u", ") + QuoteName(selected) + u", new Array(" + pairs + u")";
   };
   before.erase(target);
   const std::vector<SyntheticStates::Combination> combinations = states_.GetCombinations(hot_spot, kind);
   for (const SyntheticStates::Combination& combination : combinations)
-    add_entry(combination.selected, combination.frame_set);
+    add_entry(combination.selected, swaps_.ListChanges(before, combination.frame_set));
+  // Back to the selected look, and to the normal one where that has no say.
   if (kind == EWhichState::kOut && combinations.empty())
-    for (HotSpotID selected : selectable_) add_entry(selected, states_.GetSelectedFrameSet(selected));
+    for (HotSpotID selected : selectable_)
+      add_entry(selected, swaps_.ListChanges(before, kDocumentFrameSet, states_.GetSelectedFrameSet(selected)));
   for (HotSpotID selected : selectable_) before.erase(states_.GetSelectedFrameSet(selected));
-  add_entry({}, target);
+  add_entry({}, swaps_.ListChanges(before, target));
   return entries.empty() ? entries : u"toggleImages(" + entries + u");";
 }
 

@@ -144,4 +144,26 @@ TEST_F(Saving, SelectedSlicesAreSavedOnlyWhileThereAreSome) {
   EXPECT_TRUE(fs::exists(out_ / "badge.gif"));
 }
 
+TEST_F(Saving, CancelInAWarningWritesNothingAndItCanBeSwitchedOff) {
+  const std::pair<std::string, const char*> cases[] = {{std::string(30, 'a') + ".gif", "mac"}, {"café.gif", "none"}};
+  for (const auto& [name, rules] : cases) {
+    SCOPED_TRACE(name);
+    const fs::path folder = out_ / "été" / rules;  // an accent above the chosen folder is no reason to warn
+    fs::create_directories(folder);
+    const fs::path file = folder / name;
+    Open("badge.png", {"--name-rules", rules}, [&](Driver& user) {
+      user.Click("Save");
+      user.ChooseFile(file);
+      user.WaitForDialog("Trimwell");
+      EXPECT_THAT(CheckDialog(user), IsEmpty());
+      user.Click(user.Find(100) ? 100 : 3);  // Don't Show Again
+      user.Click("Cancel");
+      EXPECT_TRUE(fs::is_empty(folder));
+      user.Click("Save");
+      user.ChooseFile(file);
+    });
+    EXPECT_EQ(ReadFiles(folder).size(), 1u);
+  }
+}
+
 }  // namespace

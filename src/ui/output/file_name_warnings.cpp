@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/image_document.h"
 #include "framework/core/property_scope.h"
 #include "framework/dialogs/modal_dialog_handler.h"
 #include "ui/main_dialog/dialog_template.h"
@@ -47,16 +48,25 @@ bool HasNonLatinName(const DirectoryPath& chosen_folder, const FilePath& file) {
 
 }  // namespace
 
-void ShowLongFilenameWarning() {
-  if (GetDefaultProperties().GetBoolean(kNoLongNameWarning, false)) return;
+void ShowLongFilenameWarning(const OutputFilePlan& plan) {
+  if (GetDefaultProperties().GetBoolean(kNoLongNameWarning, false) || !plan.HasLongFileNames()) return;
   if (StKVXDialogHandler("LongFilenameWarning.lom").DoDialog() == msg_Cancel) throw CancelException();
 }
 
-void ShowNonLatinFilenameWarning(const DirectoryPath& chosen_folder, std::span<const FilePath> files) {
+void ShowNonLatinFilenameWarning(const DirectoryPath& chosen_folder, const OutputFilePlan::Files& files) {
   if (GetDefaultProperties().GetBoolean(kNoNonLatinWarning, false)) return;
-  if (std::ranges::none_of(files, [&](const FilePath& file) { return HasNonLatinName(chosen_folder, file); })) return;
+  if (std::ranges::none_of(files, [&](const auto& file) { return HasNonLatinName(chosen_folder, file.second.path); }))
+    return;
   NonLatinNameWarningDialog dialog;
   dialog.Run();
   GetDefaultProperties().SetValue(kNoNonLatinWarning, Value(dialog.GetDontShowAgain()));
   if (!dialog.GetAnswer()) throw CancelException();
+}
+
+void ImageDocTargetSaverHook::DidPlanFiles(const OutputFilePlan& plan, const HTMLSettings& settings) {
+  if (!document_.IsNoDialog() && settings.file_saving.name_compatibility.mac) ShowLongFilenameWarning(plan);
+}
+
+void ImageDocTargetSaverHook::WillWriteImages(const OutputFilePlan::Files& files) {
+  if (!document_.IsNoDialog()) ShowNonLatinFilenameWarning(folder_, files);
 }

@@ -9,6 +9,7 @@
 #include "framework/core/property_scope.h"
 #include "framework/dialogs/file_dialogs.h"
 #include "html/text/output_paths.h"
+#include "ui/output/file_name_warnings.h"
 #include "ui/output/replace_files_dialog.h"
 #include "ui/output/save_dialog_items.h"
 
@@ -91,5 +92,6 @@ FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, LP
   }
   document.SetSaveChoices({choices.save_html, choices.save_images, WhichSlices(choices.which_slices)});
   GetGlobalProperties().SetInteger(kSlicesPreference, int32_t(choices.which_slices));
-  return SaveTargets(document, target, progress, RunReplaceFilesDialog) ? target : FilePath();
+  ImageDocTargetSaverHook warnings(document, target);
+  return SaveTargets(document, target, progress, RunReplaceFilesDialog, &warnings) ? target : FilePath();
 }

@@ -42,3 +42,8 @@ TEST(CodePages, KeepCharactersAndWordsWhole) {
   for (auto [offset, plain, bounds] : cases)
     EXPECT_EQ(FindWordBounds(text, offset, kJapanese, plain), bounds) << offset;
 }
+
+// The font library keeps its configuration until the process ends.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+  return "leak:libfontconfig";
+}

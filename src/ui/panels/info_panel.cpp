@@ -1,7 +1,7 @@
 #include "ui/panels/info_panel.h"
 
 #include "document/composite_color.h"
-#include "foundation/text/number_format.h"
+#include "html/text/color_text.h"
 #include "target_settings/color_table_search.h"
 #include "ui/main_dialog/dialog_context.h"
 
@@ -10,12 +10,16 @@ std::array<std::string, 6> DescribeColorSample(const CompositeColorSample& sampl
   const auto number = [&](bool is_known, int value) { return is_known ? std::to_string(value) : unknown; };
   const NativeQuad color = sample.color;
   const bool shows = sample.valid && color.alpha != 0;
-  return {number(shows, color.red), number(shows, color.green), number(shows, color.blue), number(sample.valid, color.alpha),
-          shows ? NumberFormatter("%06X").FormatInteger(color.ToNumber() & 0xFFFFFF) : unknown,
+  return {number(shows, color.red),
+          number(shows, color.green),
+          number(shows, color.blue),
+          number(sample.valid, color.alpha),
+          shows ? NanoTrellis::UTF16ToUTF8(ColorToHex(color)) : unknown,
           number(sample.valid && !table.IsEmpty(), FindNearestColorIndex(table, color))};
 }
 
-InfoPanel::InfoPanel(DialogContext& context) : LPropertyListener(CompositeColorSample::GetKey(), GetGlobalProperties()), context_(context) {
+InfoPanel::InfoPanel(DialogContext& context)
+    : LPropertyListener(CompositeColorSample::GetKey(), GetGlobalProperties()), context_(context) {
   CompositeColorSample().Store();
   StartListening();
   PropertyChanged();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/image_document.h"
+#include "document/settings_manager.h"
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/property_scope.h"
 #include "framework/dialogs/desktop.h"
@@ -15,7 +16,10 @@ const MessageId MultiImagePane::kActivePaneChangedMessage = MessageFromString("C
 
 namespace {
 
-std::optional<TargetSettings> FindNamedSettings(const NanoTrellis::UnicodeString&) { return std::nullopt; }
+std::optional<TargetSettings> FindNamedSettings(const NanoTrellis::UnicodeString& name) {
+  const CSettingsManager* manager = CSettingsManager::Instance();
+  return manager ? std::optional(manager->GetSettings(ZString(name))) : std::nullopt;
+}
 
 }  // namespace
 

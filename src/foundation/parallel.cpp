@@ -2,21 +2,27 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
+#include <condition_variable>
 #include <exception>
 #include <mutex>
 #include <system_error>
 #include <thread>
 #include <vector>
 
+#include "foundation/exceptions.h"
+
 namespace {
 
 std::atomic<int> thread_limit{0};
 
+class Loop;
+
 // Set while a piece of a parallel loop runs: a loop inside it runs on the same thread.
-thread_local bool inside_piece = false;
+thread_local const Loop* running_loop = nullptr;
 
 int ThreadCount(int64_t pieces) {
-  if (inside_piece) return 1;
+  if (running_loop) return 1;
   static const int cores = std::max(1, int(std::thread::hardware_concurrency()));  // the system looks it up in a file
   const int limit = thread_limit.load(std::memory_order_relaxed);
   return int(std::min<int64_t>(limit == 0 ? cores : limit, pieces));
@@ -27,43 +33,80 @@ class Loop {
   Loop(int64_t count, const std::function<void(int64_t)>& work) : count_(count), work_(work) {}
 
   void RunPieces() noexcept {
-    inside_piece = true;
+    running_loop = this;
     try {
-      for (int64_t i; (i = next_.fetch_add(1)) < count_;) work_(i);
+      for (int64_t i; !has_failed_ && (i = next_.fetch_add(1)) < count_;) {
+        work_(i);
+        if (++done_ == count_) TellOfEnd();
+      }
     } catch (...) {
-      next_ = count_;
-      std::lock_guard lock(mutex_);
-      if (!failure_) failure_ = std::current_exception();
+      Fail();
     }
-    inside_piece = false;
+    running_loop = nullptr;
   }
+
+  void Watch(const ParallelWatch& watch) noexcept {
+    try {
+      while (!WaitForEnd()) watch(double(done_) / double(count_));
+    } catch (...) {
+      Fail();
+    }
+  }
+
+  bool HasFailed() const { return has_failed_; }
 
   void PassFailureOn() {
     if (failure_) std::rethrow_exception(failure_);
   }
 
  private:
+  void Fail() {
+    std::lock_guard lock(mutex_);
+    if (!failure_) failure_ = std::current_exception();
+    has_failed_ = true;
+    ended_.notify_one();
+  }
+
+  void TellOfEnd() {
+    std::lock_guard lock(mutex_);
+    ended_.notify_one();
+  }
+
+  bool WaitForEnd() {
+    constexpr std::chrono::milliseconds kWatchInterval{10};
+    std::unique_lock lock(mutex_);
+    return ended_.wait_for(lock, kWatchInterval, [this] { return has_failed_ || done_ == count_; });
+  }
+
   const int64_t count_;
   const std::function<void(int64_t)>& work_;
   std::atomic<int64_t> next_{0};
+  std::atomic<int64_t> done_{0};
+  std::atomic<bool> has_failed_{false};
   std::mutex mutex_;
+  std::condition_variable ended_;
   std::exception_ptr failure_;
 };
+
+// The threads live for one call only: a plug-in may be unloaded between two calls.
+std::vector<std::jthread> StartHelpers(int count, Loop& loop) {
+  std::vector<std::jthread> helpers;
+  helpers.reserve(size_t(count));
+  try {
+    for (int i = 0; i < count; ++i) helpers.emplace_back([&loop] { loop.RunPieces(); });
+  } catch (const std::system_error&) {  // the system has no more threads for us: those that there are do it all
+  }
+  return helpers;
+}
 
 void RunOnThreads(int threads, int64_t count, const std::function<void(int64_t)>& work) {
   if (threads <= 1) {
     for (int64_t i = 0; i < count; ++i) work(i);
     return;
   }
-  // The threads live for this call only: a plug-in may be unloaded between two calls.
   Loop loop(count, work);
   {
-    std::vector<std::jthread> helpers;
-    helpers.reserve(size_t(threads - 1));
-    try {
-      for (int i = 1; i < threads; ++i) helpers.emplace_back([&loop] { loop.RunPieces(); });
-    } catch (const std::system_error&) {  // the system has no more threads for us: those that there are do it all
-    }
+    const std::vector<std::jthread> helpers = StartHelpers(threads - 1, loop);
     loop.RunPieces();
   }
   loop.PassFailureOn();
@@ -75,6 +118,25 @@ void SetParallelThreads(int count) { thread_limit = std::max(0, count); }
 
 void ParallelFor(int64_t count, const std::function<void(int64_t)>& work) {
   RunOnThreads(ThreadCount(count), count, work);
+}
+
+void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch) {
+  if (!watch || count <= 0) return ParallelFor(count, work);
+  Loop loop(count, work);
+  if (const std::vector<std::jthread> helpers = StartHelpers(running_loop ? 0 : ThreadCount(count), loop);
+      !helpers.empty()) {
+    loop.Watch(watch);
+  } else {
+    for (int64_t i = 0; i < count; ++i) {
+      watch(double(i) / double(count));
+      work(i);
+    }
+  }
+  loop.PassFailureOn();
+}
+
+void EndPieceIfGivenUp() {
+  if (running_loop && running_loop->HasFailed()) throw CancelException();
 }
 
 void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work) {

@@ -8,7 +8,15 @@
 // The first failure stops pieces that haven't begun and is passed on to the caller.
 void ParallelFor(int64_t count, const std::function<void(int64_t)>& work);
 
-// The same for rows of pixels. Few pixels aren't worth a thread, so that small pictures are done where they are.
+// The same for work that the user may give up: the calling thread takes no piece, but calls `watch` (may be empty)
+// every few milliseconds with the share of pieces that are done. When that throws, no further piece begins, and the
+// failure is passed on as soon as the running ones have ended.
+using ParallelWatch = std::function<void(double done)>;
+void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch);
+// For long pieces, now and then: throws CancelException when their loop has failed or was given up.
+void EndPieceIfGivenUp();
+
+// ParallelFor for rows of pixels. Few pixels aren't worth a thread, so that small pictures are done where they are.
 void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work);
 
 // How many threads a call uses at the most; 0 stands for one for each core.

@@ -2,40 +2,30 @@
 
 #include <atomic>
 #include <chrono>
-#include <future>
 
-#include "foundation/exceptions.h"
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
 
 namespace {
 
-constexpr std::chrono::milliseconds kReportInterval{10};
-
-// What the pieces and the calling thread tell each other.
-struct SharedProgress {
-  std::atomic<double> pieces_done{0};
-  std::atomic<bool> is_cancelled{false};
-};
-
+// Adds how far a piece has come to the sum of all pieces, and ends it when the work is given up.
 class PieceProgress : public LProgressScope, private SListener {
  public:
-  explicit PieceProgress(SharedProgress& shared) : shared_(shared) {
-    SetLongestSilence(kReportInterval);
+  explicit PieceProgress(std::atomic<double>& pieces_done) : pieces_done_(pieces_done) {
+    SetLongestSilence(std::chrono::milliseconds(5));
     AddListener(this);
   }
-  ~PieceProgress() override { RemoveListener(this); }
 
  private:
   void ListenToMessage(MessageId message, void*) override {
     if (message != kProgressMessage) return;
-    if (shared_.is_cancelled) throw CancelException();
+    EndPieceIfGivenUp();
     if (GetProgress() <= told_) return;
-    shared_.pieces_done += GetProgress() - told_;
+    pieces_done_ += GetProgress() - told_;
     told_ = GetProgress();
   }
 
-  SharedProgress& shared_;
+  std::atomic<double>& pieces_done_;
   double told_ = 0;
 };
 
@@ -48,22 +38,11 @@ void RunSideBySide(int64_t count, const std::function<void(int64_t, LProgressSco
       work(piece, step);
     });
   }
-  SharedProgress shared;
+  std::atomic<double> pieces_done{0};
   const auto run_piece = [&](int64_t piece) {
-    PieceProgress step(shared);
-    step.SetProgress(0);
+    PieceProgress step(pieces_done);
     work(piece, step);
     step.SetProgress(1);
   };
-  // Deferred when the system has no thread for us. The future waits for the pieces when it is destroyed.
-  std::future<void> done =
-      std::async(std::launch::async | std::launch::deferred, [&] { ParallelFor(count, run_piece); });
-  try {
-    while (done.wait_for(kReportInterval) == std::future_status::timeout)
-      progress->SetProgress(shared.pieces_done / double(count));
-  } catch (...) {
-    shared.is_cancelled = true;
-    throw;
-  }
-  done.get();
+  ParallelForWatched(count, run_piece, [&](double) { progress->SetProgress(pieces_done / double(count)); });
 }

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <stdexcept>
+#include <thread>
 #include <vector>
 
 TEST(ParallelFor, RunsEachPieceOnce) {
@@ -17,4 +19,18 @@ TEST(ParallelFor, PassesAFailureOn) {
                              if (i == 40) throw std::runtime_error("piece");
                            }),
                std::runtime_error);
+}
+
+TEST(ParallelFor, AWatcherThatGivesUpEndsThePiecesThatRun) {
+  const std::thread::id caller = std::this_thread::get_id();
+  std::atomic<int> begun{0};
+  const auto endless = [&](int64_t) {
+    for (++begun;; std::this_thread::yield()) EndPieceIfGivenUp();
+  };
+  const auto watch = [&](double) {
+    EXPECT_EQ(std::this_thread::get_id(), caller);
+    if (begun > 0) throw std::runtime_error("given up");
+  };
+  EXPECT_THROW(ParallelForWatched(100000, endless, watch), std::runtime_error);
+  EXPECT_LT(begun, 100000);
 }

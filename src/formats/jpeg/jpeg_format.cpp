@@ -133,13 +133,15 @@ void CJPEGFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgres
     const StripReader reader(pixels, modulated_ ? &modulation_ : nullptr, modulation_origin_);
     const int strips = encoder.StripCount();
     constexpr int kBatch = 64;  // strips between two reports, which are chances to cancel
-    LProgressScope encoding(&progress);
+    LProgressScope encoding(&progress, 0.6);
     for (int first = 0; first < strips; first += kBatch) {
       const int count = std::min(kBatch, strips - first);
       ParallelFor(count, [&](int64_t i) { reader.EncodeStrip(encoder, first + int(i), width, height); });
       encoding.SetProgress(double(first + count) / strips);
     }
-    stream.WriteBytes(encoder.Finish());
+    LProgressScope coding(&progress);
+    stream.WriteBytes(encoder.Finish([&](double done) { coding.SetProgress(done); }));
+    coding.SetProgress(1);
   } catch (const JpegError&) {
     NanoTrellis::ThrowOperationFailedText(
         "$$$/Err/Pimlet/JPEGFormat/JPEGCompressionError=A compression error occurred.");

@@ -65,7 +65,7 @@ std::span<const uint8_t> LastWindow(std::span<const uint8_t> data) {
 
 ParallelDeflate::ParallelDeflate() : stream_{0x78, 0xDA}, checksum_(uint32_t(adler32(0, nullptr, 0))) {}
 
-void ParallelDeflate::Add(std::span<const uint8_t> data, bool differences, bool last) {
+void ParallelDeflate::Add(std::span<const uint8_t> data, bool differences, bool last, const ParallelWatch& watch) {
   std::vector<Block> blocks(std::max<size_t>(1, (data.size() + kBlockSize - 1) / kBlockSize));
   for (size_t i = 0; i < blocks.size(); ++i) {
     const size_t start = i * kBlockSize;
@@ -74,7 +74,8 @@ void ParallelDeflate::Add(std::span<const uint8_t> data, bool differences, bool 
     blocks[i].differences = differences;
     blocks[i].last = last && i + 1 == blocks.size();
   }
-  ParallelFor(int64_t(blocks.size()), [&](int64_t i) { Deflate(blocks[size_t(i)]); });
+  ParallelForWatched(
+      int64_t(blocks.size()), [&](int64_t i) { Deflate(blocks[size_t(i)]); }, watch);
   for (const Block& block : blocks) {
     stream_.insert(stream_.end(), block.deflated.begin(), block.deflated.end());
     checksum_ = uint32_t(adler32_combine(checksum_, block.checksum, z_off_t(block.data.size())));

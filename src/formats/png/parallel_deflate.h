@@ -4,6 +4,8 @@
 #include <span>
 #include <vector>
 
+#include "foundation/parallel.h"
+
 // Compresses data into one zlib stream on several cores. The data are cut into blocks of a fixed size; each is deflated
 // with the end of the block before it as its dictionary, so that little is lost, and the stream is the same whatever
 // the number of cores.
@@ -15,7 +17,7 @@ class ParallelDeflate {
 
   // All data but the last must be multiples of kBlockSize. `differences` are small numbers that hardly repeat: only
   // their long repetitions are worth a reference.
-  void Add(std::span<const uint8_t> data, bool differences, bool last);
+  void Add(std::span<const uint8_t> data, bool differences, bool last, const ParallelWatch& watch = {});
 
   std::vector<uint8_t> TakeStream() { return std::move(stream_); }
 

@@ -210,9 +210,13 @@ void PngWriter::WritePixels(const PngPicture& picture, const RowSource& source, 
     const bool last = first + count == lines.size();
     const bool differences = maker.Append(std::span(lines).subspan(first, count), data);
     const size_t ready = last ? data.size() : data.size() / ParallelDeflate::kBlockSize * ParallelDeflate::kBlockSize;
-    if (ready > 0 || last) deflate.Add(std::span(data).first(ready), differences, last);
+    const auto report = [&](double done) {
+      progress.SetProgress((double(first) + done * double(count)) / double(lines.size()));
+    };
+    report(0);
+    if (ready > 0 || last) deflate.Add(std::span(data).first(ready), differences, last, report);
     data.erase(data.begin(), data.begin() + ptrdiff_t(ready));
-    progress.SetProgress(double(first + count) / double(lines.size()));
+    report(1);
   }
   WriteChunk("IDAT", deflate.TakeStream());
 }

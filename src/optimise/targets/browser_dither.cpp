@@ -35,7 +35,8 @@ TargetResult MakeBrowserDitheredTarget(const TargetRequest& request, const Targe
                                        LProgressScope* progress) {
   const GRect& bounds = request.region.GetBounds();
   ImageTileArray source = MakeTransparentPixels(bounds), pixels = source;
-  plain.CopyTo(source, request.region);
+  LProgressScope expanding(progress, 0.1);
+  plain.CopyTo(source, request.region, &expanding);
   const auto search = std::make_shared<const CNearestColorCache>(MakeWebColorTable(), bounds.Area());
   const bool dithers_transparency = UsesTransparencyDither(request.settings);
 
@@ -47,6 +48,7 @@ TargetResult MakeBrowserDitheredTarget(const TargetRequest& request, const Targe
     const std::lock_guard lock(writing);
     pixels.CopyFrom(dithered, cell, cell.Origin());
   };
-  RunSideBySide(int64_t(cells.size()), dither, progress);
+  LProgressScope dithering(progress);
+  RunSideBySide(int64_t(cells.size()), dither, &dithering);
   return {.pixels = pixels};
 }

@@ -63,11 +63,12 @@ ImageTileArray CTargetManager::MakeOptimizedImage(const COptimizationSettings& s
   const StRequest request(*this);
   if (IsOptimizedImageCached(settings, view, browser_dither))
     return GetCachedOptimizedImage(settings, view, browser_dither);
-  LProgressScope optimizing(progress, browser_dither ? 0.7 : 1);
+  LProgressScope optimizing(progress, browser_dither ? 0.7 : 0.9);
   std::vector<TargetResultRef> pictures = MakePictures(settings, view, extras, &optimizing);
-  LProgressScope dithering(progress);
+  LProgressScope dithering(progress, 0.9);
   if (browser_dither) DitherForBrowser(settings, view, pictures, &dithering);
-  return Compose(view, pictures);
+  LProgressScope composing(progress);
+  return Compose(view, pictures, &composing);
 }
 
 ImageTileArray CTargetManager::GetCachedOptimizedImage(const COptimizationSettings& settings, const TargetRegions& view,
@@ -80,7 +81,7 @@ ImageTileArray CTargetManager::GetCachedOptimizedImage(const COptimizationSettin
     const TargetResultRef fresh = find(Age::kFresh);
     pictures.push_back(fresh ? fresh : find(Age::kAny));
   }
-  return Compose(view, pictures);
+  return Compose(view, pictures, nullptr);
 }
 
 bool CTargetManager::IsOptimizedImageCached(const COptimizationSettings& settings, const TargetRegions& view,
@@ -118,10 +119,11 @@ void CTargetManager::DitherForBrowser(const COptimizationSettings& settings, con
   }
 }
 
-ImageTileArray CTargetManager::Compose(const TargetRegions& view, std::span<const TargetResultRef> pictures) {
+ImageTileArray CTargetManager::Compose(const TargetRegions& view, std::span<const TargetResultRef> pictures,
+                                       LProgressScope* progress) {
   std::vector<ViewComposer::Piece> pieces;
   for (const auto& [frame, region] : view) pieces.push_back({pictures[pieces.size()], region});
-  return views_.Compose(document_.GetImage().GetBounds(), pieces);
+  return views_.Compose(document_.GetImage().GetBounds(), pieces, progress);
 }
 
 void CTargetManager::Prepare(const COptimizationSettings& settings, std::span<const TargetFrame> frames,

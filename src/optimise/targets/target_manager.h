@@ -110,7 +110,8 @@ class CTargetManager : public CTossable {
                                             const FileExtras& extras, LProgressScope* progress);
   void DitherForBrowser(const COptimizationSettings& settings, const TargetRegions& view,
                         std::span<TargetResultRef> pictures, LProgressScope* progress);
-  Tamarind::ImageTileArray Compose(const TargetRegions& view, std::span<const TargetResultRef> pictures);
+  Tamarind::ImageTileArray Compose(const TargetRegions& view, std::span<const TargetResultRef> pictures,
+                                   LProgressScope* progress);
   EditedColorTable MakeColorTables(const TargetSettings& settings, const TargetFrame& frame, LProgressScope* progress);
   std::optional<EditedColorTable> PeekColorTables(const TargetSettings& settings, const TargetFrame& frame) const;
 

@@ -6,14 +6,14 @@
 
 using Tamarind::ImageTileArray;
 
-void TargetResult::CopyTo(ImageTileArray& destination, const GRegion& region) const {
+void TargetResult::CopyTo(ImageTileArray& destination, const GRegion& region, LProgressScope* progress) const {
   if (pixels) {
     for (const GRect& rect : region.GetRects()) destination.CopyFrom(*pixels, rect, rect.Origin());
     return;
   }
   const Tamarind::IndexedLayer layer(indexes, {colors.GetColors().begin(), colors.GetColors().end()});
   Tamarind::FillTiles(
-      destination, region, [&](Tamarind::ImageTile& tile) { layer.GetTile(tile); }, nullptr);
+      destination, region, [&](Tamarind::ImageTile& tile) { layer.GetTile(tile); }, progress);
 }
 
 ImageTileArray MakeTransparentPixels(const GRect& bounds) {

@@ -8,6 +8,8 @@
 #include "imaging/core/pixels/image_tile_array.h"
 #include "target_settings/color_table.h"
 
+class LProgressScope;
+
 // What the file of one cell holds of a frame with loss.
 struct FrameArea {
   GRect rect = {};           // in image coordinates
@@ -23,7 +25,7 @@ struct TargetResult {
   std::optional<Tamarind::ImageTileArray> pixels = {};
 
   // Puts what it shows in a region into the same place of RGB pixels with transparency.
-  void CopyTo(Tamarind::ImageTileArray& destination, const GRegion& region) const;
+  void CopyTo(Tamarind::ImageTileArray& destination, const GRegion& region, LProgressScope* progress) const;
 };
 
 using TargetResultRef = std::shared_ptr<const TargetResult>;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "framework/core/progress_scope.h"
+
 using Tamarind::ImageTileArray;
 
 bool ViewComposer::Page::Shows(const GRect& bounds, std::span<const Piece> wanted) const {
@@ -15,7 +17,7 @@ bool ViewComposer::Page::IsOutdated() const {
   return std::ranges::any_of(pieces, [](const auto& piece) { return piece.first.expired(); });
 }
 
-ImageTileArray ViewComposer::Compose(const GRect& bounds, std::span<const Piece> pieces) {
+ImageTileArray ViewComposer::Compose(const GRect& bounds, std::span<const Piece> pieces, LProgressScope* progress) {
   constexpr size_t kPagesToKeep = 4;  // one for each pane
   std::vector<Piece> seen(pieces.begin(), pieces.end());
   std::erase_if(seen, [](const Piece& piece) { return !piece.picture; });
@@ -28,10 +30,11 @@ ImageTileArray ViewComposer::Compose(const GRect& bounds, std::span<const Piece>
     return known->pixels;
   }
 
-  if (pages_.size() == kPagesToKeep) pages_.pop_back();
+  while (pages_.size() >= kPagesToKeep) pages_.pop_back();
   Page page{{}, MakeTransparentPixels(bounds)};
   for (const Piece& piece : seen) {
-    piece.picture->CopyTo(page.pixels, piece.region);
+    LProgressScope step(progress, double(page.pieces.size() + 1) / double(seen.size()));
+    piece.picture->CopyTo(page.pixels, piece.region, &step);
     page.pieces.emplace_back(piece.picture, piece.region);
   }
   return pages_.emplace_front(std::move(page)).pixels;

@@ -16,7 +16,7 @@ class ViewComposer {
     GRegion region;           // where it is seen
   };
 
-  Tamarind::ImageTileArray Compose(const GRect& bounds, std::span<const Piece> pieces);
+  Tamarind::ImageTileArray Compose(const GRect& bounds, std::span<const Piece> pieces, LProgressScope* progress);
   void Clear() { pages_.clear(); }
 
  private:

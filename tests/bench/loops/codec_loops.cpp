@@ -45,7 +45,7 @@ BENCHMARK(Dct);
 
 void EntropyCoding(benchmark::State& state) {
   JpegComponents components = {{1, 0, 0, CoefficientPlane(kPhotoSide, kPhotoSide, {1, 1}, {1, 1})}};
-  std::vector<int16_t>& coefficients = components[0].blocks.coefficients;
+  auto& coefficients = components[0].blocks.coefficients;
   for (size_t i = 0; i < coefficients.size(); ++i) coefficients[i] = i % 64 < 8 ? int16_t(i % 23) - 11 : 0;
   const McuRows rows = {0, CountMcuRows(components)};
   for (auto _ : state) {

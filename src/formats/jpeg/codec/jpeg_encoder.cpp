@@ -225,18 +225,20 @@ std::vector<JpegEncoder::ScanPiece> JpegEncoder::CutScans(std::span<const JpegSc
 }
 
 template <class Sink>
-void JpegEncoder::CodePieces(const std::vector<ScanPiece>& pieces, std::vector<Sink>& sinks) const {
-  ParallelFor(int64_t(pieces.size()), [&](int64_t i) {
+void JpegEncoder::CodePieces(const std::vector<ScanPiece>& pieces, std::vector<Sink>& sinks,
+                             const ParallelWatch& watch) const {
+  const auto code_piece = [&](int64_t i) {
     const ScanPiece& piece = pieces[size_t(i)];
     if (settings_.progressive_level == 0) {
       CodeSequentialScan(components_, piece.rows, sinks[size_t(i)]);
     } else {
       CodeProgressiveScan(components_, *piece.scan, sinks[size_t(i)]);
     }
-  });
+  };
+  ParallelForWatched(int64_t(pieces.size()), code_piece, watch);
 }
 
-std::vector<uint8_t> JpegEncoder::Finish() {
+std::vector<uint8_t> JpegEncoder::Finish(const ParallelWatch& watch) {
   FillOutsideBlocks();
   const bool sequential = settings_.progressive_level == 0;
   const JpegScan all = {0, uint8_t(components_.size()), 0, kBlockArea - 1, 0, 0, 0, false};
@@ -244,12 +246,15 @@ std::vector<uint8_t> JpegEncoder::Finish() {
       sequential ? std::span(&all, 1) : ProgressiveScans(int(components_.size()), settings_.progressive_level);
   const std::vector<ScanPiece> pieces = CutScans(scans);
 
+  const auto watch_half = [&](int half) {
+    return watch ? [&watch, half](double done) { watch((half + done) / 2); } : ParallelWatch();
+  };
   std::vector<SymbolCounter> counters(pieces.size());
-  CodePieces(pieces, counters);
+  CodePieces(pieces, counters, watch_half(0));
   for (size_t i = 1; i < counters.size(); ++i) counters[0].Add(counters[i]);
   ChooseTables(counters[0]);
   std::vector<SymbolWriter> writers(pieces.size(), MakeWriter());
-  CodePieces(pieces, writers);
+  CodePieces(pieces, writers, watch_half(1));
 
   // The scans are put together before the header is complete, since it says where they end.
   Bytes body;

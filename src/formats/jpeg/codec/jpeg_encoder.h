@@ -8,6 +8,7 @@
 #include "formats/jpeg/codec/jpeg_codec.h"
 #include "formats/jpeg/codec/jpeg_entropy.h"
 #include "formats/jpeg/codec/jpeg_quantization.h"
+#include "foundation/parallel.h"
 
 struct SamplePlane;
 
@@ -38,7 +39,7 @@ class JpegEncoder {
   // `rows` are the StripHeight rows from row strip * StripHeight on; the last strip may be lower.
   void EncodeStrip(int strip, const JpegRows& rows);
 
-  std::vector<uint8_t> Finish();
+  std::vector<uint8_t> Finish(const ParallelWatch& watch = {});  // which may throw to give up
 
  private:
   void EncodePiece(const SamplePlane& plane, size_t component, int strip, int left, int height, const JpegRows& rows);
@@ -51,7 +52,7 @@ class JpegEncoder {
   };
   std::vector<ScanPiece> CutScans(std::span<const JpegScan> scans) const;
   template <class Sink>
-  void CodePieces(const std::vector<ScanPiece>& pieces, std::vector<Sink>& sinks) const;
+  void CodePieces(const std::vector<ScanPiece>& pieces, std::vector<Sink>& sinks, const ParallelWatch& watch) const;
   void ChooseTables(const SymbolCounter& counts);
   void WriteFrame(std::vector<uint8_t>& file) const;
   void WriteHuffmanTables(std::vector<uint8_t>& file) const;

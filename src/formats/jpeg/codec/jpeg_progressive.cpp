@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "formats/jpeg/codec/jpeg_entropy.h"
+#include "foundation/parallel.h"
 
 namespace {
 
@@ -120,7 +121,8 @@ void CodeProgressiveScan(const JpegComponents& components, const JpegScan& scan,
   if (scan.first_coefficient == 0) return CodeDcScan(components, scan, sink);
   BandCoder<Sink> coder(scan, sink);
   const CoefficientPlane& plane = components[scan.first_component].blocks;
-  for (int row = 0; row < plane.own_rows; ++row)
+  for (int row = 0; row < plane.own_rows; ++row) {
+    EndPieceIfGivenUp();
     for (int column = 0; column < plane.own_columns; ++column) {
       if (scan.already_sent > 0) {
         coder.CodeRefinement(plane.Block(row, column));
@@ -128,6 +130,7 @@ void CodeProgressiveScan(const JpegComponents& components, const JpegScan& scan,
         coder.CodeFirst(plane.Block(row, column));
       }
     }
+  }
   coder.EndRun();
 }
 

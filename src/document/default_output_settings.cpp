@@ -1,9 +1,9 @@
 #include "document/default_output_settings.h"
 
+#include <utility>
+
+#include "document/plugin_folders.h"
 #include "foundation/files/file_system.h"
-#include "foundation/files/safe_file_writer.h"
-#include "foundation/streams/read_stream.h"
-#include "framework/core/settings_folder.h"
 #include "webdoc/output/output_settings_io.h"
 
 namespace {
@@ -24,21 +24,17 @@ Defaults& GetDefaults() {
 }
 
 OutputSettings LoadFile() {
-  const DirectoryPath folder = GetSettingsFolder(false);
+  const DirectoryPath folder = GetPluginSettingsFolder(false);
   if (folder.IsEmpty() || !ContainsEntry(folder, GetFileName())) return {};
-  const std::unique_ptr<FilePort> port = OpenPort(FilePath(folder, GetFileName()), FileUse::kReading);
-  SReadStream stream(*port, std::endian::big);
-  return ReadOutputSettings(stream);
+  return ReadOutputSettingsFile(FilePath(folder, GetFileName()));
 }
 
-void SaveIfChanged() {
-  Defaults& defaults = GetDefaults();
+// The next run reads them anew: its settings may lie elsewhere.
+void SaveAndForget() {
+  const Defaults defaults = std::exchange(GetDefaults(), {});
   if (!defaults.changed) return;
   try {
-    StSafeFileWriter writer(FilePath(GetSettingsFolder(true), GetFileName()), std::endian::big);
-    WriteOutputSettings(defaults.settings, writer.GetStream());
-    writer.Commit();
-    defaults.changed = false;
+    WriteOutputSettingsFile(defaults.settings, FilePath(GetPluginSettingsFolder(true), GetFileName()));
   } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its defaults aren't kept
   }
 }
@@ -63,4 +59,4 @@ void SetDefaultOutputSettings(const OutputSettings& settings) {
   GetDefaults().changed = true;
 }
 
-SInitializer MakeDefaultOutputSettingsInitializer() { return {SInitializer::kNormal, {}, SaveIfChanged}; }
+SInitializer MakeDefaultOutputSettingsInitializer() { return {SInitializer::kNormal, {}, SaveAndForget}; }

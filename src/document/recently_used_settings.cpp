@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <memory>
 
-#include "document/host_services.h"
+#include "document/plugin_folders.h"
 #include "formats/format_helper.h"
 #include "foundation/files/file_system.h"
 #include "foundation/streams/memory_port.h"
@@ -58,8 +58,7 @@ bool IsOutdated(const TargetSettings& loaded) {
 }
 
 FilePath FindFile(bool create_folder) {
-  const HostServices* services = HostServices::GetInstance();
-  const DirectoryPath folder = services ? services->GetSettingsFolder(create_folder) : DirectoryPath();
+  const DirectoryPath folder = GetPluginSettingsFolder(create_folder);
   if (folder.IsEmpty()) return {};
   return {folder,
           NanoTrellis::LocalizeStringKey("$$$/File/RecentlyUsedSettings=Recently Used Optimizations.cps").UTF8()};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "formats/gif/gif_reader.h"
+#include "foundation/as_operation.h"
 #include "foundation/exceptions.h"
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
@@ -121,19 +122,6 @@ const Kind* FindKind(const FilePath& path) {
   const std::string extension = path.GetExtension();
   const auto found = std::ranges::find(kKinds, extension, &Kind::extension);
   return found == std::end(kKinds) ? nullptr : found;
-}
-
-// Names what was tried when `work` fails.
-template <class Work>
-void AsOperation(const char* operation, const Work& work) {
-  const NanoTrellis::StringKey key(operation);
-  try {
-    work();
-  } catch (const NanoTrellis::BaseException& failure) {
-    NanoTrellis::RethrowAsOperationFailed(failure, key);
-  } catch (const std::exception& failure) {
-    NanoTrellis::RethrowStdAsOperationFailed(failure, key);
-  }
 }
 
 }  // namespace

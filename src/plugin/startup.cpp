@@ -9,12 +9,14 @@
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
 #include "plugin/preference_defaults.h"
+#include "ui/register_ui.h"
 #include "webdoc/slices/slice.h"
 
 void RegisterFolders() {
   RegisterTrellisColorPicker();
   RegisterImagingCore();
   RegisterEditing();
+  RegisterUI();
   SetSliceListsEnabled(false);  // the editor can't draw tables within tables
 }
 

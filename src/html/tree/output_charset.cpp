@@ -42,6 +42,41 @@ constexpr KnownCharset kCharsets[] = {
     {54936, 54936, u"gb18030"},
 };
 
+constexpr OfferedCharset kOfferedCharsets[] = {
+    {kUTF8, "Unicode (UTF-8)"},
+    {28591, "Western (ISO-8859-1)"},
+    {28605, "Western (ISO-8859-15)"},
+    {1252, "Western (Windows-1252)"},
+    {10000, "Western (Mac OS Roman)"},
+    {20127, "Western (US-ASCII)"},
+    {28596, "Arabic (ISO-8859-6)"},
+    {1256, "Arabic (Windows-1256)"},
+    {28594, "Baltic (ISO-8859-4)"},
+    {28603, "Baltic (ISO-8859-13)"},
+    {1257, "Baltic (Windows-1257)"},
+    {28592, "Central European (ISO-8859-2)"},
+    {1250, "Central European (Windows-1250)"},
+    {936, "Chinese Simplified (GB2312)"},
+    {54936, "Chinese Simplified (GB18030)"},
+    {950, "Chinese Traditional (Big5)"},
+    {28595, "Cyrillic (ISO-8859-5)"},
+    {20866, "Cyrillic (KOI8-R)"},
+    {1251, "Cyrillic (Windows-1251)"},
+    {28597, "Greek (ISO-8859-7)"},
+    {1253, "Greek (Windows-1253)"},
+    {28598, "Hebrew (ISO-8859-8 Visual)"},
+    {1255, "Hebrew (Windows-1255)"},
+    {51932, "Japanese (EUC-JP)"},
+    {932, "Japanese (Shift JIS)"},
+    {51949, "Korean (EUC-KR)"},
+    {949, "Korean (Windows-949)"},
+    {28593, "South European (ISO-8859-3)"},
+    {874, "Thai (Windows-874)"},
+    {28599, "Turkish (ISO-8859-9)"},
+    {1254, "Turkish (Windows-1254)"},
+    {1258, "Vietnamese (Windows-1258)"},
+};
+
 // Control characters other than tabs and line ends are allowed neither in HTML nor in XML.
 bool IsForbidden(char16_t unit) {
   return (unit < 32 && unit != u'\t' && unit != u'\n' && unit != u'\r') || unit >= 0xFFFE;
@@ -68,3 +103,5 @@ OutputCharset GetOutputCharset(const TreeWriterSettings& settings) {
     return {encoding, NativeToWString("iso-8859-" + std::to_string(encoding - 28590))};
   return {kUTF8, u"utf-8"};
 }
+
+std::span<const OfferedCharset> GetOfferedCharsets() { return kOfferedCharsets; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -17,3 +18,10 @@ struct OutputCharset {
 
 // UTF-8 for "automatic" and for encodings that nobody knows.
 OutputCharset GetOutputCharset(const TreeWriterSettings& settings);
+
+// The encodings that a user can choose, UTF-8 first. GetOutputCharset keeps each of their code pages as it is.
+struct OfferedCharset {
+  int code_page;
+  const char* name;
+};
+std::span<const OfferedCharset> GetOfferedCharsets();

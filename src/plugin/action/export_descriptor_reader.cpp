@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "document/host_services.h"
+#include "document/plugin_folders.h"
 #include "foundation/rounding.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/text/native_text.h"
@@ -50,8 +50,7 @@ void ReadReduction(const ActionDescriptor& recorded, RecordedExport& result) {
     return;
   }
   settings.reduction_algorithm = ReductionAlgorithm::kSelective;
-  const HostServices* services = HostServices::GetInstance();
-  const DirectoryPath folder = services ? services->GetOptimizedColorsFolder(false) : DirectoryPath();
+  const DirectoryPath folder = GetOptimizedColorsFolder(false);
   result.complaints.push_back(
       {"$$$/Actions/Playback/ColorTableNotFound=There is no color table \"^0\" in \"^1\"; the colors were selected.",
        {palette, folder.GetUnicodePath()}});

@@ -5,9 +5,8 @@
 #include "document/host_services.h"
 #include "document/presets_scanner.h"
 #include "document/settings_source.h"
+#include "foundation/as_operation.h"
 #include "foundation/files/app_folders.h"
-#include "foundation/files/file_system.h"
-#include "foundation/streams/read_stream.h"
 #include "webdoc/output/output_settings_io.h"
 
 FileTypeFilter GetOutputSettingsFileType() {
@@ -15,9 +14,15 @@ FileTypeFilter GetOutputSettingsFileType() {
 }
 
 OutputSettings LoadOutputSettingsFile(const FilePath& file) {
-  const std::unique_ptr<FilePort> port = OpenPort(file, FileUse::kReading);
-  SReadStream stream(*port, std::endian::big);
-  return ReadOutputSettings(stream);
+  OutputSettings settings;
+  AsOperation("$$$/Oper/OutputSettings/Load=Could not load the output settings.",
+              [&] { settings = ReadOutputSettingsFile(file); });
+  return settings;
+}
+
+void SaveOutputSettingsFile(const OutputSettings& settings, const FilePath& file) {
+  AsOperation("$$$/Oper/OutputSettings/Save=Could not save the output settings.",
+              [&] { WriteOutputSettingsFile(settings, file); });
 }
 
 DirectoryPath FindOutputSettingsPresetsFolder() {

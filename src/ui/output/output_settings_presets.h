@@ -17,6 +17,7 @@ struct OutputSettingsPreset {
 
 FileTypeFilter GetOutputSettingsFileType();
 OutputSettings LoadOutputSettingsFile(const FilePath& file);
+void SaveOutputSettingsFile(const OutputSettings& settings, const FilePath& file);  // wholly or not at all
 
 // Where the editor keeps presets; empty when it has no such folder, which is never made.
 DirectoryPath FindOutputSettingsPresetsFolder();

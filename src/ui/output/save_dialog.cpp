@@ -10,6 +10,7 @@
 #include "framework/dialogs/file_dialogs.h"
 #include "html/text/output_paths.h"
 #include "ui/output/file_name_warnings.h"
+#include "ui/output/output_settings_dialog.h"
 #include "ui/output/replace_files_dialog.h"
 #include "ui/output/save_dialog_items.h"
 
@@ -81,6 +82,9 @@ std::string ProposeSaveName(const std::string& default_name, const FilePath& las
 
 FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, LProgressScope& progress) {
   SaveOptimizedChoices choices = MakeChoices(document);
+  choices.edit_output_settings = [&choices](CImageDocument* holder) {
+    return EditOutputSettings(choices.save_html ? kHTMLPage : kSavingPage, holder);
+  };
   FilePath target;
   for (;;) {
     target = AskForTarget(choices, last_path);

@@ -4,6 +4,9 @@
 #include <concepts>
 #include <type_traits>
 
+#include "foundation/files/file_system.h"
+#include "foundation/files/safe_file_writer.h"
+#include "foundation/streams/read_stream.h"
 #include "foundation/values/descriptor_stream.h"
 #include "foundation/values/value.h"
 
@@ -189,4 +192,16 @@ OutputSettings ReadOutputSettings(SReadStream& stream) {
   OutputSettings settings;
   if (dictionary.Get("Version") == Value(kVersion)) ReadRecord(dictionary, settings);
   return settings;
+}
+
+OutputSettings ReadOutputSettingsFile(const FilePath& file) {
+  const std::unique_ptr<FilePort> port = OpenPort(file, FileUse::kReading);
+  SReadStream stream(*port, std::endian::big);
+  return ReadOutputSettings(stream);
+}
+
+void WriteOutputSettingsFile(const OutputSettings& settings, const FilePath& file) {
+  StSafeFileWriter writer(file, std::endian::big);
+  WriteOutputSettings(settings, writer.GetStream());
+  writer.Commit();
 }

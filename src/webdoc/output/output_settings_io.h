@@ -12,3 +12,7 @@ void WriteOutputSettings(const OutputSettings& settings, SWriteStream& stream);
 // What the data doesn't tell is as by default, and so is everything when it comes from a newer version. Fails for data
 // that is damaged.
 OutputSettings ReadOutputSettings(SReadStream& stream);
+
+// The same as files of their own. Writing makes a whole new file or leaves the old one.
+OutputSettings ReadOutputSettingsFile(const FilePath& file);
+void WriteOutputSettingsFile(const OutputSettings& settings, const FilePath& file);

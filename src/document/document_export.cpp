@@ -9,9 +9,10 @@
 
 namespace {
 
-std::vector<ExportedLayer> PrepareLayers(CImageDocument& document, LProgressScope& progress) {
+std::vector<ExportedLayer> PrepareLayers(CImageDocument& document, const ExportChoice& choice,
+                                         LProgressScope& progress) {
   const std::vector<CCSSLayerInfo>& infos = document.GetCSSLayersSettings().layers;
-  const bool only_selected = document.GetSaveChoices().slices == WhichSlices::kSelected;
+  const bool only_selected = !choice.slices.empty() && document.GetSaveChoices().slices == WhichSlices::kSelected;
   LProgressScope preparing(&progress, 0.5, progress.GetMessage());
   std::vector<ExportedLayer> layers;
   for (size_t i = 0; i < infos.size(); ++i) {
@@ -42,7 +43,7 @@ DocumentExport::DocumentExport(CImageDocument& document, const FilePath& target,
                                Metadata metadata, LProgressScope& progress)
     : target_(target), settings_(document.GetOutputSettings().html) {
   if (document.GetCSSLayersSettings().enabled) {
-    job_ = std::make_unique<LayerExportJob>(document.GetDocData(), PrepareLayers(document, progress), target_,
+    job_ = std::make_unique<LayerExportJob>(document.GetDocData(), PrepareLayers(document, choice, progress), target_,
                                             settings_, choice.write_images, choice.write_html);
   } else {
     context_ = MakeContext(document, target_, metadata);

@@ -35,6 +35,7 @@
 #include "metadata/exif/exif_reader.h"
 #include "metadata/exif/exif_writer.h"
 #include "metadata/xmp/xmp_packet.h"
+#include "platform/installed_browsers.h"
 #include "target_settings/legacy_settings.h"
 #include "target_settings/optimization_settings.h"
 #include "tests/fuzz/settings_target.h"
@@ -216,6 +217,7 @@ constexpr FuzzTarget kTargets[] = {
     {"layout", ReadLayout},
     {"layout_cache", [](Data data) { ParseLayoutCache(data, ""); }},
     {"url_history", [](Data data) { WriteURLHistory(ReadURLHistory(data, 20), 20); }},
+    {"desktop_entry", [](Data data) { platform::GetBrowserOfDesktopEntry(std::string(data.begin(), data.end())); }},
     {"action_file", [](Data data) { ReadActionFile(TemporaryFile(data, ".action").path()); }},
     {"document_file", [](Data data) { ReadDocumentFile(TemporaryFile(data, ".json").path()); }},
     {"plugin_library",

@@ -1,6 +1,7 @@
 #include "tests/window/program_driver.h"
 
 #include <cstdlib>
+#include <fstream>
 #include <sstream>
 
 #include "host/command_line/program.h"
@@ -55,4 +56,14 @@ ProgramResult TemporaryHome::Run(const std::vector<std::string>& arguments) cons
   std::ostringstream out, err;
   const int status = RunProgram(arguments, out, err);
   return {status, out.str(), err.str()};
+}
+
+Files ReadFiles(const fs::path& folder) {
+  Files files;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
+    if (!entry.is_regular_file()) continue;
+    std::ifstream file(entry.path(), std::ios::binary);
+    files[entry.path().lexically_relative(folder)] = {std::istreambuf_iterator<char>(file), {}};
+  }
+  return files;
 }

@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -37,3 +38,7 @@ class TemporaryHome {
   std::filesystem::path path_;
   std::vector<std::pair<std::string, std::optional<std::string>>> old_environment_;
 };
+
+// The bytes of all files below a folder, by their paths in it.
+using Files = std::map<std::string, std::string>;
+Files ReadFiles(const std::filesystem::path& folder);

@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
-#include <map>
 
 #include "tests/window/driver/dialog_check.h"
 #include "tests/window/program_driver.h"
@@ -12,18 +11,6 @@ namespace {
 namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-using Files = std::map<std::string, std::string>;
-
-Files ReadFiles(const fs::path& folder) {
-  Files files;
-  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-    if (!entry.is_regular_file()) continue;
-    std::ifstream file(entry.path(), std::ios::binary);
-    files[entry.path().lexically_relative(folder)] = {std::istreambuf_iterator<char>(file), {}};
-  }
-  return files;
-}
 
 class Saving : public testing::Test {
  protected:

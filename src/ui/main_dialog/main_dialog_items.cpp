@@ -6,6 +6,7 @@
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/main_dialog/window_place.h"
 #include "ui/main_dialog/zoom_field.h"
+#include "ui/output/preview_button.h"
 #include "ui/panels/info_panel.h"
 #include "ui/panels/tabbed_panels.h"
 #include "ui/panes/image_controller.h"
@@ -58,6 +59,7 @@ void MainDialog::Initialize() {
   AddPart<TabbedPanelsController>(context_);
   SetUpAnimationPanel();
   AddPart<InfoPanel>(context_);
+  AddPart<PreviewButton>(context_);
   AddPart<ZoomField>(context_).Init();
   document_.GetSlicePreviewIndicator();
   FollowPreference(kPreviewIsTrueKey);

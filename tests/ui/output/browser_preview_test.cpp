@@ -1,0 +1,86 @@
+#include "ui/output/browser_preview.h"
+
+#include <gmock/gmock.h>
+
+#include "foundation/text/native_text.h"
+#include "framework/core/property_scope.h"
+#include "ui/output/browser_list.h"
+#include "ui/output/preview_info_block.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<std::string> Describe(const PreviewFacts& facts) {
+  std::vector<std::string> lines;
+  for (const std::u16string& line : DescribePreview(facts)) lines.push_back(WStringToNativeString(line));
+  return lines;
+}
+
+TEST(PreviewInfo, TellsTheFacts) {
+  PreviewFacts facts{{{SliceGroupID{1}, MakeDefaultSettings(FileFormat::kJPEG)}}, 400, 300};
+  EXPECT_THAT(Describe(facts), ElementsAre("Format: JPEG", "Dimensions: 400w x 300h", "Size: --",
+                                           "Settings: Quality is 60, Non-Progressive, Optimized on"));
+  facts.targets[SliceGroupID{2}] = MakeDefaultSettings(FileFormat::kGIF);
+  facts.total_size = int64_t{5} << 30;
+  facts.image_count = 2;
+  EXPECT_THAT(Describe(facts), ElementsAre("Format: Mixed", testing::_, "Size: 5G", "Images: 2"));
+}
+
+TEST(PreviewInfo, LeavesOutSettingsThatDiffer) {
+  TargetSettings gif = MakeDefaultSettings(FileFormat::kGIF);
+  gif.num_colors = 128;
+  gif.dither_percent = 88;
+  gif.transparency_dither_algorithm = DitherAlgorithm::kDiffusion;
+  const std::string rest = "Transparency on, 100% Diffusion Transparency Dither, Non-Interlaced, 0% Web Snap";
+  using Change = void (*)(PreviewFacts&, TargetSettings&, TargetSettings&);
+  const std::pair<Change, std::string> cases[] = {
+      {[](auto&, auto&, auto&) {}, "Selective, 128 Colors, 88% Diffusion Dither, " + rest},
+      {[](auto& facts, auto&, auto&) {
+         facts.palette_sizes = {17, 17}, facts.frame_count = 3;
+       },
+       "Selective, 17 Colors, 88% Diffusion Dither, 3 frames, " + rest},
+      {[](auto& facts, auto&, auto& b) {
+         facts.palette_sizes = {17, 18}, b.dither_percent = 5;
+       },
+       "Selective, Diffusion Dither, " + rest},
+      {[](auto&, auto& a, auto& b) {
+         a.dither_algorithm = b.dither_algorithm = DitherAlgorithm(3), a.lossy = b.lossy = 9;
+       },
+       "Selective, 128 Colors, , Lossy: 9, " + rest},
+      {[](auto&, auto& a, auto& b) { a = b = MakeDefaultSettings(FileFormat::kPNG24), b.interlaced = true; },
+       "Transparency on"},
+      {[](auto&, auto& a, auto& b) { a.file_format = b.file_format = FileFormat::kSVG; }, ""},
+  };
+  for (const auto& [change, summary] : cases) {
+    PreviewFacts facts{{{SliceGroupID{1}, gif}, {SliceGroupID{2}, gif}}};
+    change(facts, facts.targets[SliceGroupID{1}], facts.targets[SliceGroupID{2}]);
+    EXPECT_EQ(Describe(facts).back(), "Settings: " + summary);
+  }
+}
+
+TEST(BrowserPreview, NamesItsImage) {
+  EXPECT_EQ(MakePreviewImageName(FileFormat::kPNG8, "my.photo.html"), "my.photo.png");
+  EXPECT_EQ(MakePreviewImageName(FileFormat::kWBMP, ".htm"), "Untitled");
+}
+
+TEST(BrowserList, KeepsACurrentBrowserThatExists) {
+  const FilePath shell = MakeFilePath("/bin/sh"), gone = MakeFilePath("/no/surf"), namesake = MakeFilePath("/no/sh");
+  BrowserList list{{shell, gone}, gone};
+  list.Add(namesake);
+  list.SettleCurrent();
+  EXPECT_EQ(list.current, shell);
+  list.Adopt(namesake);
+  list.Adopt(shell);
+
+  PropertyScope stored("stored");
+  list.Write(stored);
+  EXPECT_THAT(BrowserList::Read(stored).browsers, ElementsAre(shell, gone, namesake));
+  stored.SetInteger("BrowserList", 3);
+  list = BrowserList::Read(stored);
+  EXPECT_EQ(list.current, shell);
+  list.SettleCurrent();
+  EXPECT_TRUE(list.current.IsEmpty());
+}
+
+}  // namespace

@@ -1,0 +1,200 @@
+// From slice options and output settings to the saved site and the browser, in the running program.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "tests/scoped_variable.h"
+#include "tests/window/driver/dialog_check.h"
+#include "tests/window/program_driver.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+using Steps = std::function<void(Driver&)>;
+
+constexpr int32_t kPreviewButton = 96, kBrowserMenu = 97;
+
+class Output : public testing::Test {
+ protected:
+  void Open(std::vector<std::string> options, const Steps& steps) {
+    fs::remove_all(out_);
+    fs::create_directory(out_);
+    options.insert(options.end(), {document_, "--out", out_});
+    const ProgramResult result = home_.RunWindow(options, [&](Driver& user) {
+      user.WaitForIdle();
+      steps(user);
+    });
+    EXPECT_EQ(result.status, 0) << result.err;
+  }
+
+  static void SaveWithSettings(Driver& user, const char* page, const Steps& steps) {
+    user.Click("Save");
+    user.Choose("Settings", "Other...");
+    user.Choose("Page", page);
+    steps(user);
+    user.Click("OK");
+    user.Click("Save");
+  }
+
+  TemporaryHome home_;
+  const fs::path document_ = home_.CopySample("layout.json");
+  const fs::path out_ = home_.path() / "out";
+};
+
+TEST_F(Output, SliceOptionsStayInTheDocumentAndArriveInThePage) {
+  Open({}, [](Driver& user) {
+    user.DoubleClick("Preview 1", KVXPoint{100, 200});
+    EXPECT_EQ(user.Read("Name").text, "lake");
+    user.Enter("URL", "lake.html?a&b");
+    user.Choose("Target", "_blank");
+    user.Enter("Alt", "Dusk");
+    user.Click("OK");
+    user.Click("Done");
+  });
+  Open({}, [](Driver& user) {
+    user.Click("Save");
+    user.Key("Return");
+  });
+  EXPECT_THAT(ReadFiles(out_)["layout.html"],
+              AllOf(HasSubstr(R"(href="lake.html?a&amp;b" target="_blank")"), HasSubstr(R"(alt="Dusk")")));
+}
+
+TEST_F(Output, EachPageSavesWhatTheCommandLineDoes) {
+  const std::string sky = home_.CopySample("badge.png");
+  const struct {
+    const char* page;
+    Steps steps;
+    std::vector<std::string> options;
+  } cases[] = {
+      {"HTML",
+       [](Driver& user) {
+         user.Choose("Tags Case", "Uppercase (BODY)");
+         user.Choose("Attribute Case", "Mixed Case (RowSpan)");
+         user.Choose("Indent", "4 Spaces");
+         user.Choose("Line Endings", "Unix");
+         user.Choose("Encoding", "Western (Windows-1252)");
+         for (const char* box : {"Include Comments", "Always Add Alt Attribute", "Always Quote Attributes",
+                                 "Close All Tags", "Include Zero Margins on Body Tag"})
+           user.Click(box);
+       },
+       {"--tag-case", "upper", "--attribute-case", "mixed", "--indent", "4", "--line-endings", "unix", "--encoding",
+        "windows-1252", "--no-comments", "--no-empty-alt", "--no-quote-attributes", "--close-tags",
+        "--no-zero-margins"}},
+      {"HTML", [](Driver& user) { user.Click("Output XHTML"); }, {"--xhtml"}},
+      {"Slices",
+       [](Driver& user) {
+         user.Choose("TD W&H", "Always");
+         user.Choose("Spacer Cells", "Always (Bottom)");
+         user.Choose("Name Part 3", "slice no. (a, b, c ...)");
+       },
+       {"--cell-sizes", "always", "--spacers", "bottom", "--slice-names", "document,_,abc"}},
+      {"Slices",
+       [](Driver& user) {
+         user.Click("Generate CSS");
+         user.Choose("Referenced", "By Class");
+       },
+       {"--layout", "layers", "--styles", "class"}},
+      {"Background",
+       [&](Driver& user) {
+         EXPECT_FALSE(user.Read("Image").enabled);
+         user.Click("Choose...");
+         user.ChooseFile(sky);
+         user.Choose(25506, "Black");
+       },
+       {"--background-image", sky, "--background", "#000000"}},
+      {"Saving Files",
+       [](Driver& user) {
+         user.Enter("Name Part 6", "_small");
+         user.Enter("Folder for Images", "media");
+       },
+       {"--image-names", "slice,_small,ext", "--image-folder", "media"}},
+  };
+  for (auto [page, steps, options] : cases) {
+    SCOPED_TRACE(options[0]);
+    const fs::path expected = home_.path() / "expected/";
+    for (const fs::path& folder : {expected, home_.path() / ".config"}) fs::remove_all(folder);
+    options.insert(options.end(), {document_, "--format", "gif", "--html", "--out", expected});
+    ASSERT_EQ(home_.Run(options).status, 0);
+    Open({"--format", "gif", "--no-update"}, std::bind(SaveWithSettings, std::placeholders::_1, page, steps));
+    EXPECT_EQ(ReadFiles(out_)["layout.html"], ReadFiles(expected)["layout.html"]);
+    EXPECT_TRUE(ReadFiles(out_) == ReadFiles(expected));
+  }
+}
+
+TEST_F(Output, ADamagedSettingsFileGivesAMessageAndChangesNothing) {
+  std::ofstream(home_.path() / "bad.cpos") << "damaged";
+  Open({}, [&](Driver& user) {
+    SaveWithSettings(user, "HTML", [&](Driver&) {
+      user.Click("Output XHTML");
+      user.Click("Load...");
+      user.ChooseFile(home_.path() / "bad.cpos");
+      user.WaitForIdle();
+      EXPECT_THAT(user.Read(100).text, StartsWith("Could not load the output settings"));
+      user.Click("OK");
+    });
+  });
+  EXPECT_THAT(ReadFiles(out_)["layout.html"], HasSubstr("XHTML"));
+}
+
+TEST_F(Output, ThePreviewShowsFactsAndListingInABrowser) {
+  const ScopedVariable temporary("TMPDIR", home_.path());
+  std::vector<std::string> urls;
+  Open({"--format", "gif", "--colors", "32", "--encoding", "iso-8859-1"}, [&](Driver& user) {
+    user.DoubleClick("Preview 1", KVXPoint{100, 200});
+    user.Enter("Alt", "café");
+    user.Click("OK");
+    user.Click("Preview in Default Browser");
+    user.Click(kPreviewButton);
+    urls = user.GetOpenedURLs();
+  });
+  ASSERT_THAT(urls, ElementsAre(EndsWith("/layout.tmp/layout.html"), EndsWith("/layout_001.tmp/layout.html")));
+  const std::string browse = "cd " + out_.string() +
+                             " && TMPDIR=/tmp timeout 60 chromium --headless --no-sandbox --dump-dom '" + urls[0] +
+                             "' >shown 2>/dev/null";
+  ASSERT_EQ(std::system(browse.c_str()), 0);
+  EXPECT_THAT(ReadFiles(out_)["shown"],
+              AllOf(HasSubstr("Dimensions: 800w x 600h"), HasSubstr("Settings: Selective, "),
+                    HasSubstr("<img src=\"images/lake.gif\""),
+                    HasSubstr("&lt;img src=\"images/lake.gif\" width=\"800\" height=\"300\" alt=\"café\"&gt;")));
+  EXPECT_TRUE(fs::exists(fs::path(urls[0].substr(7)).parent_path() / "images/lake.gif"));
+}
+
+TEST_F(Output, BrowsersAreListedChosenAndRemoved) {
+  const ScopedVariable temporary("TMPDIR", home_.path());
+  const auto program = [&](const char* name) { return (home_.path() / name).string(); };
+  for (const char* name : {"one", "two", "three"}) fs::create_symlink("/bin/sh", program(name));
+  Open({}, [&](Driver& user) {
+    user.Choose(kBrowserMenu, "Other...");
+    user.ChooseFile(document_);
+    user.WaitForDialog("'layout.json' is not a program that can be started.");
+    user.Click("OK");
+    for (const char* name : {"one", "two", "three"}) {
+      user.Choose(kBrowserMenu, "Other...");
+      user.ChooseFile(program(name));
+    }
+    user.Choose(kBrowserMenu, "one");
+    EXPECT_THAT(user.GetOpenedURLs().back(), StartsWith(program("one") + " file:///"));
+  });
+  Open({}, [&](Driver& user) {
+    EXPECT_EQ(user.Read(kPreviewButton).tip, "Preview In 'three'");
+    user.Choose(kBrowserMenu, "Edit List...");
+    EXPECT_THAT(CheckDialog(user), IsEmpty());
+    user.Click("one");
+    user.Hold("Ctrl");
+    user.Click("three (default)");
+    user.Hold("");
+    user.Click("Remove");
+    EXPECT_THAT(user.Read(100).entries, ElementsAre("two (default)"));
+    user.Click("OK");
+    user.Click(kPreviewButton);
+    EXPECT_THAT(user.GetOpenedURLs().back(), StartsWith(program("two")));
+  });
+}
+
+}  // namespace

@@ -49,7 +49,7 @@ class Output : public testing::Test {
 
 TEST_F(Output, SliceOptionsStayInTheDocumentAndArriveInThePage) {
   Open({}, [](Driver& user) {
-    user.DoubleClick("Preview 1", KVXPoint{100, 200});
+    user.DoubleClick("Preview 1");
     EXPECT_EQ(user.Read("Name").text, "lake");
     user.Enter("URL", "lake.html?a&b");
     user.Choose("Target", "_blank");
@@ -110,7 +110,7 @@ TEST_F(Output, EachPageSavesWhatTheCommandLineDoes) {
        {"--background-image", sky, "--background", "#000000"}},
       {"Saving Files",
        [](Driver& user) {
-         user.Enter("Name Part 6", "_small");
+         user.Enter("Name Part 2", "_small");
          user.Enter("Folder for Images", "media");
        },
        {"--image-names", "slice,_small,ext", "--image-folder", "media"}},
@@ -146,7 +146,7 @@ TEST_F(Output, ThePreviewShowsFactsAndListingInABrowser) {
   const ScopedVariable temporary("TMPDIR", home_.path());
   std::vector<std::string> urls;
   Open({"--format", "gif", "--colors", "32", "--encoding", "iso-8859-1"}, [&](Driver& user) {
-    user.DoubleClick("Preview 1", KVXPoint{100, 200});
+    user.DoubleClick("Preview 1");
     user.Enter("Alt", "café");
     user.Click("OK");
     user.Click("Preview in Default Browser");

@@ -45,7 +45,7 @@ TEST(PreviewInfo, LeavesOutSettingsThatDiffer) {
        },
        "Selective, Diffusion Dither, " + rest},
       {[](auto&, auto& a, auto& b) {
-         a.dither_algorithm = b.dither_algorithm = DitherAlgorithm(3), a.lossy = b.lossy = 9;
+         a.dither_algorithm = b.dither_algorithm = DitherAlgorithm::kFastDiffusion, a.lossy = b.lossy = 9;
        },
        "Selective, 128 Colors, , Lossy: 9, " + rest},
       {[](auto&, auto& a, auto& b) { a = b = MakeDefaultSettings(FileFormat::kPNG24), b.interlaced = true; },

@@ -128,7 +128,7 @@ TEST_F(OutputSettingsDialog, NamesThePresetThatEqualsTheSettings) {
     user.ChooseFile(presets_ / "e");
     EXPECT_EQ(named(), "e");
     user.Hold("Alt");
-    user.Click("Cancel");
+    user.Click(int32_t(FourCC("canc")));
     user.Hold("");
     EXPECT_EQ(named(), "a");
     user.Click("Load...");

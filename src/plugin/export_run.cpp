@@ -1,5 +1,7 @@
 #include "plugin/export_run.h"
 
+#include <optional>
+
 #include "api/entry_point.h"
 #include "document/color_table_provider.h"
 #include "framework/core/error_reporter.h"
@@ -61,6 +63,8 @@ bool IsScripted(const VDExportRecord& record) {
 
 void Export(VDExportRecord& record) {
   record.properties->Set(kVDSignature, kVDPropertyBusyPointer, 0, 1, nullptr);
+  std::optional<StKeepSRGBChoice> users_choice;
+  if (IsScripted(record)) users_choice.emplace();
   TakeOverEditorPreferences(HostDocumentRecords(record));
   HostImageSource source(record);
   CCLUTJuggler palettes(FindColorTableFolders());

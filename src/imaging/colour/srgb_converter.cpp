@@ -8,7 +8,7 @@
 using Tamarind::ImageTile;
 using Tamarind::ImageTileArray;
 
-bool IsConvertToSRGBOn() { return GetGlobalProperties().GetBoolean("shouldConvertTosRGB/convertTosRGB", false); }
+bool IsConvertToSRGBOn() { return GetGlobalProperties().GetBoolean(kConvertToSRGBKey, false); }
 
 void ConvertToSRGB(ImageTileArray& pixels, const platform::SRGBTransform& transform, LProgressScope* progress) {
   if (!transform.ChangesColors()) return;

@@ -5,6 +5,8 @@
 
 class LProgressScope;
 
+inline constexpr char kConvertToSRGBKey[] = "shouldConvertTosRGB/convertTosRGB";  // the preference
+
 // Whether the user wants pictures for the web in sRGB, whatever the document's colours are.
 bool IsConvertToSRGBOn();
 

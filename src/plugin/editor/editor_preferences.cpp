@@ -4,12 +4,13 @@
 
 #include "document/image_document.h"
 #include "framework/core/property_scope.h"
+#include "imaging/colour/srgb_converter.h"
 #include "target_settings/settings_comparison.h"
 #include "ui/panes/slice_display_settings.h"
 
 namespace {
 
-constexpr char kConvertToSRGB[] = "shouldConvertTosRGB/convertTosRGB";
+constexpr char kSRGBPreferences[] = "shouldConvertTosRGB";  // the dictionary that holds the choice
 
 void SetPreference(const char* preference, bool is_on) {
   if (GetGlobalProperties().GetInteger(preference, 0) != is_on) GetGlobalProperties().SetInteger(preference, is_on);
@@ -41,7 +42,7 @@ void TakeOverEditorPreferences(const HostDocumentRecords& editor) {
   } kPreferences[] = {
       {kVDPropertyCropFrames, "UseBoundingBoxOptimization"},
       {kVDPropertyRemoveRedundantPixels, "UseRedundantPixelRemovalOptimization"},
-      {kVDPropertyConvertToSRGB, kConvertToSRGB},
+      {kVDPropertyConvertToSRGB, kConvertToSRGBKey},
   };
   for (const auto& [property, preference] : kPreferences)
     if (const auto number = editor.GetNumber(property)) SetPreference(preference, *number != 0);
@@ -50,5 +51,15 @@ void TakeOverEditorPreferences(const HostDocumentRecords& editor) {
 void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document) {
   intptr_t conversion = 0;
   record.properties->Get(kVDSignature, kVDPropertyConvertToSRGB, 0, &conversion, nullptr);
-  if (conversion == kVDConvertUnlessEmbedded) SetPreference(kConvertToSRGB, !EveryImageEmbedsProfile(document));
+  if (conversion == kVDConvertUnlessEmbedded) SetPreference(kConvertToSRGBKey, !EveryImageEmbedsProfile(document));
+}
+
+StKeepSRGBChoice::StKeepSRGBChoice() : stored_(GetGlobalProperties().GetValue(kSRGBPreferences)) {}
+
+StKeepSRGBChoice::~StKeepSRGBChoice() {
+  try {
+    stored_ == Value() ? GetGlobalProperties().RemoveValue(kSRGBPreferences)
+                       : GetGlobalProperties().SetValue(kSRGBPreferences, stored_);
+  } catch (...) {  // the editor's answer is then stored as the choice
+  }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/values/value.h"
 #include "plugin/editor/host_document_records.h"
 
 class CImageDocument;
@@ -11,3 +12,15 @@ void TakeOverEditorPreferences(const HostDocumentRecords& editor);
 
 // Where the editor leaves it to the settings, colours are converted to sRGB unless the images carry their profile.
 void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document);
+
+// Whether the window converts to sRGB is the user's choice: what the editor says of it holds only within this block.
+class StKeepSRGBChoice {
+ public:
+  StKeepSRGBChoice();
+  ~StKeepSRGBChoice();
+  StKeepSRGBChoice(const StKeepSRGBChoice&) = delete;
+  StKeepSRGBChoice& operator=(const StKeepSRGBChoice&) = delete;
+
+ private:
+  const Value stored_;
+};

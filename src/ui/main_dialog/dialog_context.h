@@ -13,6 +13,7 @@
 class AnimationPanel;
 class CImageDocument;
 class ColorTable;
+class ImageController;
 class MultiImagePane;
 
 // What the panels, panes and tools of the main dialog share, and where they hear of each other. It outlives them all.
@@ -47,6 +48,7 @@ class DialogContext : public SBroadcaster {
 
   // Set by those who own them; empty without them.
   MultiImagePane* preview_area = nullptr;  // knows the active pane
+  ImageController* image_controller = nullptr;
   AnimationPanel* animation_panel = nullptr;
   std::function<ColorTable()> get_shown_color_table;
   std::optional<FileFormat> single_format;  // of a dialog that offers no other

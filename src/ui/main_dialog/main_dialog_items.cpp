@@ -8,6 +8,7 @@
 #include "ui/main_dialog/zoom_field.h"
 #include "ui/output/preview_button.h"
 #include "ui/panels/info_panel.h"
+#include "ui/panels/optimize_panel.h"
 #include "ui/panels/tabbed_panels.h"
 #include "ui/panes/image_controller.h"
 
@@ -58,6 +59,7 @@ void MainDialog::Initialize() {
   SetUpPreviews();
   AddPart<TabbedPanelsController>(context_);
   SetUpAnimationPanel();
+  AddPart<OptimizePanel>(context_);
   AddPart<InfoPanel>(context_);
   AddPart<PreviewButton>(context_);
   AddPart<ZoomField>(context_).Init();
@@ -112,7 +114,8 @@ void MainDialog::SetUpStatusLine() {
 
 void MainDialog::SetUpPreviews() {
   GetGlobalProperties().SetInteger(kShowSlicesKey, document_.GetAllSlices().size() != 1);
-  tools_ = &AddPart<ImageController>(context_).GetToolManager();
+  context_.image_controller = &AddPart<ImageController>(context_);
+  tools_ = &context_.image_controller->GetToolManager();
   for (const auto& button : kToolButtons) {
     SetUpToolButton(Item(button.id), button.picture, button.tip);
     OnUserChange(Item(button.id), [this, tool = button.tool] {

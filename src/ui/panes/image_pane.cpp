@@ -96,7 +96,7 @@ void ImagePane::UpdateView() {
   if (image.GetBounds().IsEmpty()) return ShowImage(std::nullopt);
   if (IsShowingOriginal()) return ShowImage(document.GetAnimation().GetFramePixels(document.GetCurrentFrame()));
 
-  target_.settings.ValidateZoneChannels(image);
+  if (context_.HasImage()) target_.settings.ValidateZoneChannels(image);  // the channels come with it
   COptimizationManager& manager = document.GetOptimizationManager();
   if (manager.IsOptimized(target_.settings) && (!target_.browser_dither || manager.IsBrowserDithered(target_.settings)))
     return ShowImage(manager.GetCachedImage(target_.settings, target_.browser_dither));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "document/image_document.h"
+#include "document/settings_manager.h"
 #include "foundation/file_exceptions.h"
 #include "framework/core/plugin_framework_host.h"
 #include "framework/core/progress_scope.h"
@@ -58,6 +59,7 @@ class MainDialogTest : public testing::Test {
 
   const FilePath kProposed = MakeAbsoluteFilePath("/site/proposed.gif");
   TMWTrellisHost host_{nullptr, &StartWindowModule()};
+  CSettingsManager named_settings_{CSettingsSource({}, {})};
   FakeServices services_;
   StKVXSuites suites_;
   ImageDrawer drawer_;
@@ -177,6 +179,23 @@ TEST_F(MainDialogTest, KeysChooseToolsAndTheFieldZooms) {
     EXPECT_EQ(user.Read(kSave).bounds.right, 1256);
     user.Choose(kZoom, "Fit on Screen");
     EXPECT_GT(user.Read(kZoom).value, fitted);
+  });
+}
+
+TEST_F(MainDialogTest, AChangedItemIsOneChangeOfTheDocument) {
+  struct : SListener {
+    void ListenToMessage(MessageId message, void*) override {
+      count += message == CImageDocument::kTargetSettingsChangedMessage;
+    }
+    int count = 0;
+  } changes;
+  Run([&](Driver& user) {
+    user.Choose(ItemID::kFormat, "GIF");
+    user.OnWindowThread([&] { document_->AddListener(&changes); });
+    user.Choose(ItemID::kFormat, "GIF");
+    user.Enter(ItemID::kColors, "12");
+    user.Enter(ItemID::kColors, "12");
+    EXPECT_EQ(changes.count, 1);
   });
 }
 

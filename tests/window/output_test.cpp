@@ -62,7 +62,7 @@ TEST_F(Output, SliceOptionsStayInTheDocumentAndArriveInThePage) {
     user.Key("Return");
   });
   EXPECT_THAT(ReadFiles(out_)["layout.html"],
-              AllOf(HasSubstr(R"(href="lake.html?a&amp;b" target="_blank")"), HasSubstr(R"(alt="Dusk")")));
+              AllOf(HasSubstr(R"(href="lake.html?a&#38;b" target="_blank")"), HasSubstr(R"(alt="Dusk")")));
 }
 
 TEST_F(Output, EachPageSavesWhatTheCommandLineDoes) {
@@ -127,6 +127,20 @@ TEST_F(Output, EachPageSavesWhatTheCommandLineDoes) {
   }
 }
 
+TEST_F(Output, SizesFollowIncludeXMPAtOnce) {
+  Open({}, [](Driver& user) {
+    const std::string before = user.Read("Preview 1").text;
+    user.Click("Save");
+    user.Choose("Settings", "Other...");
+    user.Choose("Page", "Saving Files");
+    user.Click("Include XMP");
+    user.Click("OK");
+    user.Click("Cancel");
+    user.WaitForIdle();
+    EXPECT_THAT(user.Read("Preview 1").text, AllOf(HasSubstr(" sec @ "), testing::Ne(before)));
+  });
+}
+
 TEST_F(Output, ADamagedSettingsFileGivesAMessageAndChangesNothing) {
   std::ofstream(home_.path() / "bad.cpos") << "damaged";
   Open({}, [&](Driver& user) {
@@ -147,7 +161,8 @@ TEST_F(Output, ThePreviewShowsFactsAndListingInABrowser) {
   std::vector<std::string> urls;
   Open({"--format", "gif", "--colors", "32", "--encoding", "iso-8859-1"}, [&](Driver& user) {
     user.DoubleClick("Preview 1");
-    user.Enter("Alt", "café");
+    user.Choose("Slice Type", "No Image");
+    user.Enter("Text Displayed in Cell", "<b>café</b>");
     user.Click("OK");
     user.Click("Preview in Default Browser");
     user.Click(kPreviewButton);
@@ -160,9 +175,8 @@ TEST_F(Output, ThePreviewShowsFactsAndListingInABrowser) {
   ASSERT_EQ(std::system(browse.c_str()), 0);
   EXPECT_THAT(ReadFiles(out_)["shown"],
               AllOf(HasSubstr("Dimensions: 800w x 600h"), HasSubstr("Settings: Selective, "),
-                    HasSubstr("<img src=\"images/lake.gif\""),
-                    HasSubstr("&lt;img src=\"images/lake.gif\" width=\"800\" height=\"300\" alt=\"café\"&gt;")));
-  EXPECT_TRUE(fs::exists(fs::path(urls[0].substr(7)).parent_path() / "images/lake.gif"));
+                    HasSubstr("<img src=\"images/logo.gif\""), HasSubstr("&lt;b&gt;café&lt;/b&gt;")));
+  EXPECT_TRUE(fs::exists(fs::path(urls[0].substr(7)).parent_path() / "images/logo.gif"));
 }
 
 TEST_F(Output, BrowsersAreListedChosenAndRemoved) {

@@ -44,10 +44,10 @@ TEST(PreviewInfo, LeavesOutSettingsThatDiffer) {
          facts.palette_sizes = {17, 18}, b.dither_percent = 5;
        },
        "Selective, Diffusion Dither, " + rest},
-      {[](auto&, auto& a, auto& b) {
-         a.dither_algorithm = b.dither_algorithm = DitherAlgorithm::kFastDiffusion, a.lossy = b.lossy = 9;
-       },
-       "Selective, 128 Colors, , Lossy: 9, " + rest},
+      {[](auto&, auto& a, auto& b) { a.dither_algorithm = b.dither_algorithm = DitherAlgorithm::kFastDiffusion; },
+       "Selective, 128 Colors, , " + rest},
+      {[](auto&, auto& a, auto& b) { a.lossy = b.lossy = 9, b.num_colors = 8; },
+       "Selective, 88% Diffusion Dither, Lossy: 9, " + rest},
       {[](auto&, auto& a, auto& b) { a = b = MakeDefaultSettings(FileFormat::kPNG24), b.interlaced = true; },
        "Transparency on"},
       {[](auto&, auto& a, auto& b) { a.file_format = b.file_format = FileFormat::kSVG; }, ""},

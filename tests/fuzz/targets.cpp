@@ -32,6 +32,7 @@
 #include "imaging/core/register_core.h"
 #include "imaging/persistence/caption_record.h"
 #include "imaging/persistence/image_resources.h"
+#include "imaging/suites/file/packbits.h"
 #include "metadata/exif/exif_reader.h"
 #include "metadata/exif/exif_writer.h"
 #include "metadata/xmp/xmp_packet.h"
@@ -197,6 +198,22 @@ constexpr FuzzTarget kTargets[] = {
        };
        ReadAndWrite(data, read,
                     [&](SWriteStream& stream, const ImageResources& resources) { resources.Write(stream, progress); });
+     }},
+    {"packbits_rows",
+     [](Data data) {
+       const uint8_t* const sources[] = {data.data(), data.data() + data.size() / 2};
+       FileSuite::PackBitsDecodeRows(sources, std::vector<uint8_t>(600).data(), 2, 300, 300, data.data() + data.size());
+     }},
+    {"packbits_counted",
+     [](Data data) {
+       FileSuite::PackBitsDecodeCounted(data.data(), std::vector<uint8_t>(300).data(), int32_t(data.size()), 300);
+     }},
+    {"packbits_16",
+     [](Data data) {
+       std::vector<uint16_t> row(300);
+       const uint8_t* source = data.data();
+       uint16_t* destination = row.data();
+       FileSuite::PackBitsDecode16(source, destination, 300, source + data.size());
      }},
     {"exif",
      [](Data data) {

@@ -71,3 +71,32 @@ constexpr uint8_t Sample16To8(uint16_t x) { return static_cast<uint8_t>((x * 255
 constexpr double ClampUnit(double x) { return x > 1.0 ? 1.0 : x > 0.0 ? x : 0.0; }
 constexpr uint8_t SampleFloatTo8(float x) { return static_cast<uint8_t>(ClampUnit(x) * 255.0 + 0.5); }
 constexpr float Sample8ToFloat(uint8_t x) { return static_cast<float>(x * (1.0 / 255.0)); }
+constexpr uint16_t SampleFloatTo16(float x) { return static_cast<uint16_t>(ClampUnit(x) * 32768.0 + 0.5); }
+constexpr float Sample16ToFloat(uint16_t x) { return static_cast<float>(x * (1.0 / 32768.0)); }
+
+// 255, 32768 or 1.0.
+template <class Sample>
+inline constexpr Sample kFullScale = Sample(sizeof(Sample) == 1   ? kFull8
+                                            : sizeof(Sample) == 2 ? kFull16
+                                                                  : 1);
+
+// Between any two of uint8_t, uint16_t and float.
+template <class To, class From>
+constexpr To ConvertSample(From x) {
+  if constexpr (sizeof(To) == sizeof(From)) {
+    return x;
+  } else if constexpr (sizeof(From) == 1) {
+    return sizeof(To) == 2 ? To(Sample8To16(x)) : To(Sample8ToFloat(x));
+  } else if constexpr (sizeof(From) == 2) {
+    return sizeof(To) == 1 ? To(Sample16To8(x)) : To(Sample16ToFloat(x));
+  } else {
+    return sizeof(To) == 1 ? To(SampleFloatTo8(x)) : To(SampleFloatTo16(x));
+  }
+}
+
+// A curve has an entry for every eighth 16-bit level, and is straight in between. Beyond full scale it stays there.
+constexpr uint16_t ReadCurve16(const uint16_t curve[4097], uint32_t x) {
+  if (x >= kFull16) return curve[4096];
+  const uint16_t* entry = curve + (x >> 3);
+  return static_cast<uint16_t>(entry[0] + (((entry[1] - entry[0]) * static_cast<int>(x & 7) + 4) >> 3));
+}

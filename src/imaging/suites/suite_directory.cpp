@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <array>
+#include <mutex>
+#include <utility>
 
+#include "foundation/exceptions.h"
 #include "foundation/text/four_char_code.h"
 #include "imaging/suites/blend/blend_suite.h"
 #include "imaging/suites/conversion/conversion_suite.h"
 #include "imaging/suites/core_suite.h"
+#include "imaging/suites/file/file_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/noise_ring.h"
 #include "imaging/suites/shared_tables.h"
@@ -20,20 +24,30 @@ SuiteTable EmptySuite() {
   return kTable;
 }
 
-const std::array<BottleneckSuiteRecord, 19>& GetDirectory() {
-  static const std::array<BottleneckSuiteRecord, 19> directory = {{
-      {FourCC("core"), 2, CoreSuite::Table()},  {FourCC("prss"), 3, EmptySuite<19>()},
-      {FourCC("vide"), 1, EmptySuite<16>()},    {FourCC("memo"), 3, MemorySuite::Table()},
-      {FourCC("disp"), 3, EmptySuite<55>()},    {FourCC("file"), 4, EmptySuite<41>()},
-      {FourCC("blnd"), 3, BlendSuite::Table()}, {FourCC("filt"), 5, EmptySuite<187>()},
-      {FourCC("hilv"), 4, EmptySuite<15>()},    {FourCC("sele"), 4, EmptySuite<121>()},
-      {FourCC("pntg"), 8, EmptySuite<94>()},    {FourCC("conv"), 11, ConversionSuite::Table()},
-      {FourCC("vm  "), 5, EmptySuite<66>()},    {FourCC("rast"), 3, EmptySuite<4>()},
-      {FourCC("path"), 12, EmptySuite<44>()},   {FourCC("prnt"), 1, EmptySuite<5>()},
-      {FourCC("rsmp"), 3, EmptySuite<47>()},    {FourCC("curs"), 1, EmptySuite<7>()},
-      {FourCC("strm"), 2, EmptySuite<17>()},
-  }};
-  return directory;
+// A table is made when somebody asks for it.
+struct DirectoryEntry {
+  BottleneckSuiteRecord record;
+  SuiteTable (*get_table)();
+};
+
+constinit std::array<DirectoryEntry, 19> directory = {{
+    {{FourCC("core"), 2, {}}, CoreSuite::Table},  {{FourCC("prss"), 3, {}}, EmptySuite<19>},
+    {{FourCC("vide"), 1, {}}, EmptySuite<16>},    {{FourCC("memo"), 3, {}}, MemorySuite::Table},
+    {{FourCC("disp"), 3, {}}, EmptySuite<55>},    {{FourCC("file"), 4, {}}, FileSuite::Table},
+    {{FourCC("blnd"), 3, {}}, BlendSuite::Table}, {{FourCC("filt"), 5, {}}, EmptySuite<187>},
+    {{FourCC("hilv"), 4, {}}, EmptySuite<15>},    {{FourCC("sele"), 4, {}}, EmptySuite<121>},
+    {{FourCC("pntg"), 8, {}}, EmptySuite<94>},    {{FourCC("conv"), 11, {}}, ConversionSuite::Table},
+    {{FourCC("vm  "), 5, {}}, EmptySuite<66>},    {{FourCC("rast"), 3, {}}, EmptySuite<4>},
+    {{FourCC("path"), 12, {}}, EmptySuite<44>},   {{FourCC("prnt"), 1, {}}, EmptySuite<5>},
+    {{FourCC("rsmp"), 3, {}}, EmptySuite<47>},    {{FourCC("curs"), 1, {}}, EmptySuite<7>},
+    {{FourCC("strm"), 2, {}}, EmptySuite<17>},
+}};
+
+constinit std::mutex directory_mutex;
+
+DirectoryEntry* FindEntry(uint32_t code) {
+  const auto found = std::ranges::find(directory, code, [](const DirectoryEntry& entry) { return entry.record.code; });
+  return found != directory.end() ? &*found : nullptr;
 }
 
 struct Property {
@@ -43,12 +57,12 @@ struct Property {
 
 uintptr_t AddressOf(const void* data) { return reinterpret_cast<uintptr_t>(data); }
 
-const auto& GetProperties() {
-  static const auto properties = std::to_array<Property>({
+auto GetProperties() {
+  return std::to_array<Property>({
       {FourCC("vers"), 0x90000},
       {FourCC("prev"), 512},
       {FourCC("arch"), FourCC("wx86")},
-      {FourCC("mema"), 16},
+      {FourCC("mema"), kRowAlignment},
       {FourCC("opdg"), 1700},
       {FourCC("dgff"), 1400},
       {FourCC("kref"), 25},
@@ -67,21 +81,29 @@ const auto& GetProperties() {
       {FourCC("bmid"), AddressOf(kParabola.data())},
       {FourCC("dbsl"), AddressOf(kHalfDodge.data())},
       {FourCC("hpot"), AddressOf(kHypotenuse.data())},
-      {FourCC("nsed"), AddressOf(kNoise.data())},
-      {FourCC("nsln"), kNoise.size()},
-      {FourCC("nsew"), kNoiseWrap},
+      {FourCC("nsed"), AddressOf(GetRandomTableStart())},
+      {FourCC("nsln"), uintptr_t(GetRandomTableCount())},
+      {FourCC("nsew"), uintptr_t(GetRandomTableSize())},
       {FourCC("nsel"), AddressOf(GetRandomTableEnd())},
       {FourCC("nsep"), AddressOf(GetRandomTableCursorAddress())},
   });
-  return properties;
 }
 
 }  // namespace
 
+void RegisterSuiteTable(uint32_t code, SuiteTable (*get_table)()) {
+  const std::lock_guard lock(directory_mutex);
+  DirectoryEntry* entry = FindEntry(code);
+  if (entry == nullptr) NanoTrellis::ThrowAssertionFailed();
+  entry->get_table = get_table;
+}
+
 const BottleneckSuiteRecord* FindSuite(uint32_t code) {
-  const auto& directory = GetDirectory();
-  const auto found = std::ranges::find(directory, code, &BottleneckSuiteRecord::code);
-  return found != directory.end() ? &*found : nullptr;
+  const std::lock_guard lock(directory_mutex);
+  DirectoryEntry* entry = FindEntry(code);
+  if (entry == nullptr) return nullptr;
+  if (entry->get_table != nullptr) entry->record.procedures = std::exchange(entry->get_table, nullptr)();
+  return &entry->record;
 }
 
 bool GetBottleneckProperty(uint32_t signature, uint32_t key, uintptr_t* value) {
@@ -91,7 +113,7 @@ bool GetBottleneckProperty(uint32_t signature, uint32_t key, uintptr_t* value) {
     return suite != nullptr;
   }
   if (signature != FourCC("7QIM")) return false;
-  const auto& properties = GetProperties();
+  const auto properties = GetProperties();
   const auto found = std::ranges::find(properties, key, &Property::key);
   if (found == properties.end()) return false;
   *value = found->value;

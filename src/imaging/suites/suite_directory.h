@@ -11,6 +11,9 @@ struct BottleneckSuiteRecord {
   SuiteTable procedures;  // empty slots are null
 };
 
+// For the suites whose procedures live in other folders: "filt", "hilv" and "path". Nothing is called yet.
+void RegisterSuiteTable(uint32_t code, SuiteTable (*get_table)());
+
 // Null for an unknown code.
 const BottleneckSuiteRecord* FindSuite(uint32_t code);
 

@@ -11,3 +11,11 @@ template <class Function>
 SuiteProcedure AsSuiteProcedure(Function* function) {
   return reinterpret_cast<SuiteProcedure>(function);
 }
+
+// Procedures for slots that do nothing, or always give one answer.
+inline void DoNothingProcedure() {}
+
+template <auto kAnswer>
+auto FixedAnswer() {
+  return kAnswer;
+}

@@ -3,39 +3,9 @@
 #include "imaging/suites/conversion/conversion_suite.h"
 #include "imaging/suites/row_loops.h"
 #include "imaging/suites/sample_math.h"
+#include "imaging/suites/stepped_loops.h"
 
 namespace ConversionSuite {
-namespace {
-
-template <auto kConvert, class Source, class Destination>
-void ConvertPlane(const Source* source, Destination* destination, int32_t rows, int32_t columns,
-                  ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes) {
-  ForSamples(
-      rows, columns, [](Source from, Destination& to) { to = kConvert(from); }, PlaneRows{source, source_row_bytes},
-      PlaneRows{destination, destination_row_bytes});
-}
-
-// The sample `bytes` away. Steps of whole samples keep it aligned.
-template <class Sample>
-Sample* At(Sample* base, ptrdiff_t bytes) {
-  return base + bytes / static_cast<ptrdiff_t>(sizeof(Sample));
-}
-
-template <auto kConvert, class Source, class Destination>
-void ConvertStepped(const Source* source, Destination* destination, int32_t rows, int32_t columns,
-                    ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t source_step,
-                    ptrdiff_t destination_step) {
-  if (source_step == sizeof(Source) && destination_step == sizeof(Destination)) {
-    return ConvertPlane<kConvert>(source, destination, rows, columns, source_row_bytes, destination_row_bytes);
-  }
-  for (ptrdiff_t row = 0; row < rows; ++row) {
-    const Source* from = At(source, row * source_row_bytes);
-    Destination* to = At(destination, row * destination_row_bytes);
-    for (ptrdiff_t i = 0; i < columns; ++i) *At(to, i * destination_step) = kConvert(*At(from, i * source_step));
-  }
-}
-
-}  // namespace
 
 void Plane16To8(const uint16_t* source, uint8_t* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                 ptrdiff_t destination_row_bytes) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cstring>
 
 #include "imaging/suites/memory/memory_suite.h"
@@ -62,6 +63,25 @@ void Fill(Sample* destination, int32_t count, std::type_identity_t<Sample> value
   if (count > 0) std::fill_n(destination, count, value);
 }
 
+namespace {
+
+template <size_t kSize>
+void FillGroups(void* destination, int32_t count, const std::array<uint8_t, kSize> group) {
+  for (ptrdiff_t i = 0; i < count; ++i) std::memcpy(static_cast<uint8_t*>(destination) + i * kSize, &group, kSize);
+}
+
+}  // namespace
+
+void FillWords(void* destination, int32_t count, uint8_t b0, uint8_t b1, uint8_t b2, uint8_t b3) {
+  FillGroups(destination, count, std::array{b0, b1, b2, b3});
+}
+
+void Fill64(void* destination, int32_t count, const void* value) {
+  std::array<uint8_t, 8> group;
+  std::memcpy(&group, value, sizeof group);
+  FillGroups(destination, count, group);
+}
+
 template <class Sample>
 void FillRect(Sample* destination, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
               std::type_identity_t<Sample> value) {
@@ -95,12 +115,16 @@ void ReplicateTile(Sample* base, int32_t rows, int32_t columns, int32_t tile_row
 template <class Sample>
 void InvertRect(const Sample* source, Sample* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                 ptrdiff_t destination_row_bytes) {
-  const auto invert = [](Sample from, Sample& to) {
-    if constexpr (sizeof(Sample) == 1) to = static_cast<Sample>(kFull8 - from);
-    if constexpr (sizeof(Sample) == 2) to = static_cast<Sample>(kFull16 - from);
-    if constexpr (std::is_same_v<Sample, float>) to = static_cast<float>(1.0 - from);
-  };
+  const auto invert = [](Sample from, Sample& to) { to = static_cast<Sample>(kFullScale<Sample> - from); };
   ForSamples(rows, columns, invert, PlaneRows{source, source_row_bytes}, PlaneRows{destination, destination_row_bytes});
+}
+
+void Invert(const uint8_t* source, uint8_t* destination, int32_t count) {
+  InvertRect(source, destination, 1, count, count, count);
+}
+
+void OrWords(uint32_t* words, int32_t count, uint32_t bits) {
+  for (ptrdiff_t i = 0; i < count; ++i) words[i] |= bits;
 }
 
 void Lookup(const uint8_t* source, uint8_t* destination, int32_t count, const uint8_t table[256]) {
@@ -114,13 +138,27 @@ void LookupRect(const uint8_t* source, uint8_t* destination, int32_t rows, int32
              PlaneRows{destination, destination_row_bytes});
 }
 
+void LookupThreeOfFour(uint8_t* pixels, int32_t rows, int32_t columns, const uint8_t table[256], ptrdiff_t row_bytes) {
+  for (ptrdiff_t row = 0; row < rows; ++row) {
+    for (ptrdiff_t i = 0; i < columns; ++i) {
+      uint8_t* pixel = pixels + row * row_bytes + 4 * i;
+      for (int channel = 0; channel < 3; ++channel) pixel[channel] = table[pixel[channel]];
+    }
+  }
+}
+
 void LookupRect16(const uint16_t* source, uint16_t* destination, int32_t rows, int32_t columns,
                   ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, const uint16_t table[4097]) {
+  const auto look_up = [table](uint16_t from, uint16_t& to) { to = ReadCurve16(table, from); };
+  ForSamples(rows, columns, look_up, PlaneRows{source, source_row_bytes},
+             PlaneRows{destination, destination_row_bytes});
+}
+
+void LookupRect16Coarse(const uint16_t* source, uint16_t* destination, int32_t rows, int32_t columns,
+                        ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, const uint16_t table[257]) {
   const auto look_up = [table](uint16_t from, uint16_t& to) {
-    const uint16_t* entry = table + (from >> 3);
-    const int part = from & 7;
-    // At full scale there is no entry after this one.
-    to = static_cast<uint16_t>(part == 0 ? entry[0] : entry[0] + (((entry[1] - entry[0]) * part + 4) >> 3));
+    const uint16_t* entry = table + from / 257;
+    to = static_cast<uint16_t>(entry[0] + (from % 257 * (entry[1] - entry[0]) + 127) / 255);
   };
   ForSamples(rows, columns, look_up, PlaneRows{source, source_row_bytes},
              PlaneRows{destination, destination_row_bytes});

@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <cstring>
 
+#include "imaging/suites/bit_rows.h"
 #include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/row_loops.h"
+#include "imaging/suites/sample_math.h"
 
 namespace MemorySuite {
 namespace {
@@ -51,6 +53,10 @@ bool RectEquals(const Sample* samples, int32_t rows, int32_t columns, ptrdiff_t 
   return true;
 }
 
+bool AllBytesEqual(const uint8_t* bytes, int32_t count, uint8_t value) {
+  return RectEquals(bytes, 1, count, count, value);
+}
+
 bool RectsEqual(const uint8_t* a, const uint8_t* b, int32_t rows, int32_t columns, ptrdiff_t a_row_bytes,
                 ptrdiff_t b_row_bytes) {
   if (columns < 1) return true;
@@ -67,6 +73,8 @@ std::optional<Sample> UniformValue(const Sample* samples, int32_t rows, int32_t 
   if (!RectEquals(samples, rows, columns, row_bytes, value)) return std::nullopt;
   return value;
 }
+
+std::optional<uint8_t> UniformByte(const uint8_t* bytes, int32_t count) { return UniformValue(bytes, 1, count, count); }
 
 namespace {
 
@@ -95,20 +103,58 @@ int64_t SumRect16(const uint16_t* samples, int32_t rows, int32_t columns, ptrdif
   return Sum(samples, rows, columns, row_bytes);
 }
 
-int64_t CountNonZeroRect(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes) {
+float SumRectFloat(const float* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes) {
+  // The order of the additions decides the result: in whole groups of eight, every second sample has its own sum.
+  const ptrdiff_t grouped = columns & ~7;
+  float sums[2] = {};
+  for (ptrdiff_t row = 0; row < rows; ++row) {
+    const float* run = PlaneRows{samples, row_bytes}.Row(row);
+    for (ptrdiff_t i = 0; i < columns; ++i) sums[i < grouped ? i & 1 : 0] += run[i];
+  }
+  return sums[1] + sums[0];
+}
+
+int64_t SumStridedRect(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t step, ptrdiff_t row_bytes) {
+  if (step == 1) return SumRect(samples, rows, columns, row_bytes);
+  int64_t sum = 0;
+  for (ptrdiff_t row = 0; row < rows; ++row) {
+    for (ptrdiff_t i = 0; i < columns; ++i) sum += samples[row * row_bytes + i * step];
+  }
+  return sum;
+}
+
+int64_t SumLookupRect(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
+                      const uint8_t table[256]) {
+  int64_t sum = 0;
+  ForSamples(
+      rows, columns, [&](uint8_t sample) { sum += table[sample]; }, PlaneRows{samples, row_bytes});
+  return sum;
+}
+
+int64_t SumBitsRect(const uint8_t* bits, int32_t rows, int32_t columns, ptrdiff_t row_bytes, int32_t bit_offset) {
+  int64_t white = 0;
+  for (ptrdiff_t row = 0; row < rows; ++row) {
+    for (ptrdiff_t i = 0; i < columns; ++i) white += !GetBit(bits + row * row_bytes, bit_offset + i);
+  }
+  return white * kFull8;
+}
+
+template <class Sample>
+int64_t CountNonZeroRect(const Sample* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes) {
   int64_t count = 0;
   ForSamples(
-      rows, columns, [&count](uint8_t sample) { count += sample != 0; }, PlaneRows{samples, row_bytes});
+      rows, columns, [&count](Sample sample) { count += sample != 0; }, PlaneRows{samples, row_bytes});
   return count;
 }
 
-void MaskedSumRect(const uint8_t* samples, const uint8_t* mask, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
-                   ptrdiff_t mask_row_bytes, int64_t& count, int64_t& sum) {
+template <class Sample>
+void MaskedSumRect(const Sample* samples, const Sample* mask, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
+                   ptrdiff_t mask_row_bytes, int64_t& count, SumOf<Sample>& sum) {
   int64_t masked_count = 0;
-  int64_t masked_sum = 0;
-  const auto add = [&](uint8_t sample, uint8_t m) {
+  SumOf<Sample> masked_sum = 0;
+  const auto add = [&](Sample sample, Sample m) {
     masked_count += m != 0;
-    masked_sum += m != 0 ? sample : 0;
+    masked_sum += m != 0 ? sample : Sample{};
   };
   ForSamples(rows, columns, add, PlaneRows{samples, row_bytes}, PlaneRows{mask, mask_row_bytes});
   count += masked_count;
@@ -135,6 +181,46 @@ CRect FindBoundsRect(const Sample* samples, int32_t rows, int32_t columns, ptrdi
   }
   return bounds;
 }
+
+CRect FindNonExtremeBounds(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes, bool white) {
+  return FindBoundsRect(samples, rows, columns, row_bytes, white ? kFull8 : 0);
+}
+
+template <class Sample>
+bool FindThresholdBounds(const VPlaneDesc<const Sample>& plane, CRect& bounds, bool invert) {
+  if (plane.IsEmpty()) return false;
+  // Of rows or columns that repeat, one tells all.
+  const int32_t rows = plane.row_bytes == 0 ? 1 : plane.rows;
+  const int32_t columns = plane.column_bytes == 0 ? 1 : plane.columns;
+  const auto counts = [&](int32_t row, int32_t column) {
+    const double sample = plane.At(row, column);
+    return !(2 * (invert ? kFullScale<Sample> - sample : sample) < kFullScale<Sample>);
+  };
+
+  CRect found{rows, columns, 0, 0};
+  for (int32_t row = 0; row < rows; ++row) {
+    int32_t first = 0, end = columns;
+    while (first < columns && !counts(row, first)) ++first;
+    if (first == columns) continue;
+    while (end > found.right && !counts(row, end - 1)) --end;
+    found = {std::min(found.top, row), std::min(found.left, first), row + 1, end};
+  }
+  if (found.IsEmpty()) return false;
+  if (rows == 1) found.bottom = plane.rows;
+  if (columns == 1) found.right = plane.columns;
+  bounds = {bounds.top + found.top, bounds.left + found.left, bounds.top + found.bottom, bounds.left + found.right};
+  return true;
+}
+
+#define INSTANTIATE(Sample)                                                                                   \
+  template int64_t CountNonZeroRect(const Sample*, int32_t, int32_t, ptrdiff_t);                              \
+  template void MaskedSumRect(const Sample*, const Sample*, int32_t, int32_t, ptrdiff_t, ptrdiff_t, int64_t&, \
+                              SumOf<Sample>&);                                                                \
+  template bool FindThresholdBounds(const VPlaneDesc<const Sample>&, CRect&, bool)
+INSTANTIATE(uint8_t);
+INSTANTIATE(uint16_t);
+INSTANTIATE(float);
+#undef INSTANTIATE
 
 #define INSTANTIATE(Sample)                                                                \
   template bool RectEquals(const Sample*, int32_t, int32_t, ptrdiff_t, Sample);            \

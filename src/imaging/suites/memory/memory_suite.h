@@ -11,6 +11,7 @@
 #include <span>
 #include <type_traits>
 
+#include "imaging/suites/plane_desc.h"
 #include "imaging/suites/suite_table.h"
 
 namespace MemorySuite {
@@ -33,6 +34,10 @@ void CopyStrided(const Sample* source, Sample* destination, int32_t rows, int32_
 template <class Sample>
 void Fill(Sample* destination, int32_t count, std::type_identity_t<Sample> value);
 
+// Groups of four bytes in this order, and of the eight bytes at `value`; the addresses need not be aligned.
+void FillWords(void* destination, int32_t count, uint8_t b0, uint8_t b1, uint8_t b2, uint8_t b3);
+void Fill64(void* destination, int32_t count, const void* value);
+
 template <class Sample>
 void FillRect(Sample* destination, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
               std::type_identity_t<Sample> value);
@@ -52,14 +57,22 @@ void ReplicateTile(Sample* base, int32_t rows, int32_t columns, int32_t tile_row
 template <class Sample>
 void InvertRect(const Sample* source, Sample* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                 ptrdiff_t destination_row_bytes);
+void Invert(const uint8_t* source, uint8_t* destination, int32_t count);
+
+void OrWords(uint32_t* words, int32_t count, uint32_t bits);
 
 void Lookup(const uint8_t* source, uint8_t* destination, int32_t count, const uint8_t table[256]);
 void LookupRect(const uint8_t* source, uint8_t* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                 ptrdiff_t destination_row_bytes, const uint8_t table[256]);
+// In place, on pixels of four bytes; the last one stays.
+void LookupThreeOfFour(uint8_t* pixels, int32_t rows, int32_t columns, const uint8_t table[256], ptrdiff_t row_bytes);
 
 // Maps 16-bit samples through a curve with one entry for every eighth level.
 void LookupRect16(const uint16_t* source, uint16_t* destination, int32_t rows, int32_t columns,
                   ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, const uint16_t table[4097]);
+// Maps samples up to 65535 through a curve with one entry for every 257th level.
+void LookupRect16Coarse(const uint16_t* source, uint16_t* destination, int32_t rows, int32_t columns,
+                        ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, const uint16_t table[257]);
 
 // Reverse the byte order of each unit, in place; the address need not be aligned.
 void SwapBytes16(void* units, int32_t count);
@@ -74,6 +87,7 @@ void SwapBytes24(void* units, int32_t count);
 template <class Sample>
 bool RectEquals(const Sample* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
                 std::type_identity_t<Sample> value);
+bool AllBytesEqual(const uint8_t* bytes, int32_t count, uint8_t value);
 
 bool RectsEqual(const uint8_t* a, const uint8_t* b, int32_t rows, int32_t columns, ptrdiff_t a_row_bytes,
                 ptrdiff_t b_row_bytes);
@@ -81,14 +95,27 @@ bool RectsEqual(const uint8_t* a, const uint8_t* b, int32_t rows, int32_t column
 // The value that all samples have, if there is one; 0 for an empty rectangle.
 template <class Sample>
 std::optional<Sample> UniformValue(const Sample* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes);
+std::optional<uint8_t> UniformByte(const uint8_t* bytes, int32_t count);
 
 int64_t SumRect(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes);
 int64_t SumRect16(const uint16_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes);
-int64_t CountNonZeroRect(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes);
+float SumRectFloat(const float* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes);
+int64_t SumStridedRect(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t step, ptrdiff_t row_bytes);
+int64_t SumLookupRect(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
+                      const uint8_t table[256]);
+// 255 for each clear bit, which is white.
+int64_t SumBitsRect(const uint8_t* bits, int32_t rows, int32_t columns, ptrdiff_t row_bytes, int32_t bit_offset);
+
+template <class Sample>
+int64_t CountNonZeroRect(const Sample* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes);
+
+template <class Sample>
+using SumOf = std::conditional_t<std::is_same_v<Sample, float>, float, int64_t>;
 
 // Adds the samples where the mask isn't 0 to `sum`, and their number to `count`.
-void MaskedSumRect(const uint8_t* samples, const uint8_t* mask, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
-                   ptrdiff_t mask_row_bytes, int64_t& count, int64_t& sum);
+template <class Sample>
+void MaskedSumRect(const Sample* samples, const Sample* mask, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
+                   ptrdiff_t mask_row_bytes, int64_t& count, SumOf<Sample>& sum);
 
 // Rows and columns from `top` and `left` up to, not including, `bottom` and `right`.
 struct CRect {
@@ -105,6 +132,13 @@ struct CRect {
 template <class Sample>
 CRect FindBoundsRect(const Sample* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes,
                      std::type_identity_t<Sample> value);
+// The same around all bytes that aren't white, or aren't black.
+CRect FindNonExtremeBounds(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes, bool white);
+
+// Around the samples of at least half of full scale, or whose inverse is; NaNs count both ways. `bounds` comes with the
+// top and left of the plane, and stays when the answer is false: there are none.
+template <class Sample>
+bool FindThresholdBounds(const VPlaneDesc<const Sample>& plane, CRect& bounds, bool invert);
 
 // --- Planes and pixels of four samples; all planes share their row bytes
 

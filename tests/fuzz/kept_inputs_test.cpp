@@ -3,8 +3,10 @@
 #include <sys/resource.h>
 
 #include <filesystem>
+#include <random>
 
 #include "host/file_bytes.h"
+#include "tests/fuzz/settings_target.h"
 #include "tests/fuzz/targets.h"
 #include "tests/source_folder.h"
 
@@ -30,5 +32,16 @@ TEST_P(KeptInputs, AreReadOrRefused) {
 
 INSTANTIATE_TEST_SUITE_P(, KeptInputs, testing::ValuesIn(GetFuzzTargets().begin(), GetFuzzTargets().end()),
                          [](const auto& info) { return std::string(info.param.name); });
+
+// With --gtest_shuffle --gtest_repeat=N this is a search of its own.
+TEST(Settings, AnyMixOfThemExports) {
+  const int seed = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
+  std::mt19937 random(seed);
+  for (int round = 0; round < 100; ++round) {
+    Bytes choices(128);
+    for (uint8_t& choice : choices) choice = uint8_t(random());
+    ASSERT_NO_THROW(ExportWithSettings(choices)) << "seed " << seed << ", round " << round;
+  }
+}
 
 }  // namespace

@@ -15,19 +15,19 @@ std::string GetPath(const Alias& alias) {
   return std::string(alias.bytes.begin(), std::find(alias.bytes.begin(), alias.bytes.end(), 0));
 }
 
-size_t ActionDescriptor::size() const { return items_.size(); }
-const ActionItem& ActionDescriptor::operator[](size_t index) const { return items_[index]; }
-std::vector<ActionItem>::const_iterator ActionDescriptor::begin() const { return items_.begin(); }
-std::vector<ActionItem>::const_iterator ActionDescriptor::end() const { return items_.end(); }
-bool ActionDescriptor::operator==(const ActionDescriptor&) const = default;
+size_t EditorDescriptor::size() const { return items_.size(); }
+const ActionItem& EditorDescriptor::operator[](size_t index) const { return items_[index]; }
+std::vector<ActionItem>::const_iterator EditorDescriptor::begin() const { return items_.begin(); }
+std::vector<ActionItem>::const_iterator EditorDescriptor::end() const { return items_.end(); }
+bool EditorDescriptor::operator==(const EditorDescriptor&) const = default;
 bool ActionItem::operator==(const ActionItem&) const = default;
 
-const ActionValue* ActionDescriptor::Find(Key key) const {
+const ActionValue* EditorDescriptor::Find(Key key) const {
   const auto found = std::find_if(begin(), end(), [&](const ActionItem& item) { return item.key == key; });
   return found == end() ? nullptr : &found->value;
 }
 
-void ActionDescriptor::Put(Key key, ActionValue value) {
+void EditorDescriptor::Put(Key key, ActionValue value) {
   if (const ActionValue* old = Find(key)) {
     const_cast<ActionValue&>(*old) = std::move(value);
   } else {
@@ -35,7 +35,7 @@ void ActionDescriptor::Put(Key key, ActionValue value) {
   }
 }
 
-void ActionDescriptor::Remove(Key key) {
+void EditorDescriptor::Remove(Key key) {
   std::erase_if(items_, [&](const ActionItem& item) { return item.key == key; });
 }
 
@@ -57,7 +57,7 @@ constexpr uint32_t kObject = VD_CODE('O', 'b', 'j', 'c');
 
 class StreamWriter {
  public:
-  Bytes Write(const ActionDescriptor& descriptor) {
+  Bytes Write(const EditorDescriptor& descriptor) {
     out_.Put32(kStreamVersion);
     (*this)(descriptor);
     return out_.Take();
@@ -84,7 +84,7 @@ class StreamWriter {
     out_.Put32(uint32_t(list.size()));
     for (const ActionValue& value : list) PutValue(value);
   }
-  void operator()(const ActionDescriptor& descriptor) {
+  void operator()(const EditorDescriptor& descriptor) {
     out_.PutUTF16(std::u16string_view(u"\0", 1));  // no name
     PutName("null");                               // no class
     out_.Put32(uint32_t(descriptor.size()));
@@ -121,17 +121,17 @@ class StreamReader {
  public:
   explicit StreamReader(std::span<const uint8_t> bytes) : in_(bytes) {}
 
-  ActionDescriptor Read() {
+  EditorDescriptor Read() {
     if (in_.Get32() != kStreamVersion) throw Failure("it isn't a recorded action");
     return GetDescriptor(0);
   }
 
  private:
-  ActionDescriptor GetDescriptor(int depth) {
+  EditorDescriptor GetDescriptor(int depth) {
     if (depth > kDeepestNesting) throw Failure("the recorded action is damaged");
     in_.GetUTF16();
     GetKey();
-    ActionDescriptor descriptor;
+    EditorDescriptor descriptor;
     for (uint32_t count = in_.Get32(); count > 0; --count) {
       const Key key = GetKey();
       descriptor.Put(key, GetValue(depth));
@@ -191,5 +191,5 @@ class StreamReader {
 
 }  // namespace
 
-Bytes WriteDescriptor(const ActionDescriptor& descriptor) { return StreamWriter().Write(descriptor); }
-ActionDescriptor ReadDescriptor(std::span<const uint8_t> bytes) { return StreamReader(bytes).Read(); }
+Bytes WriteDescriptor(const EditorDescriptor& descriptor) { return StreamWriter().Write(descriptor); }
+EditorDescriptor ReadDescriptor(std::span<const uint8_t> bytes) { return StreamReader(bytes).Read(); }

@@ -37,7 +37,7 @@ struct ActionValue;
 struct ActionItem;
 using ActionList = std::vector<ActionValue>;
 
-class ActionDescriptor {
+class EditorDescriptor {
  public:
   size_t size() const;
   const ActionItem& operator[](size_t index) const;
@@ -51,14 +51,14 @@ class ActionDescriptor {
   void Put(Key key, ActionValue value);
   void Remove(Key key);
 
-  bool operator==(const ActionDescriptor&) const;
+  bool operator==(const EditorDescriptor&) const;
 
  private:
   std::vector<ActionItem> items_;
 };
 
 struct ActionValue : std::variant<int32_t, bool, double, UnitNumber, std::string, Enumerated, Alias, Bytes, ActionList,
-                                  ActionDescriptor> {
+                                  EditorDescriptor> {
   using variant::variant;
 };
 
@@ -69,5 +69,5 @@ struct ActionItem {
 };
 
 // The stream form. Reading throws a Failure for damaged bytes.
-Bytes WriteDescriptor(const ActionDescriptor& descriptor);
-ActionDescriptor ReadDescriptor(std::span<const uint8_t> bytes);
+Bytes WriteDescriptor(const EditorDescriptor& descriptor);
+EditorDescriptor ReadDescriptor(std::span<const uint8_t> bytes);

@@ -36,24 +36,24 @@ std::string FormatItem(const ActionItem& item) {
     const std::optional<std::string> text = FormatTermValue(*term, item.value);
     if (text && text->find('\n') == text->npos) return std::string(term->name) + " = " + Quote(*text) + "\n";
   }
-  ActionDescriptor alone;
+  EditorDescriptor alone;
   alone.Put(item.key, item.value);
   return std::string(kRawItem) + " = " + ToBase64(WriteDescriptor(alone)) + "\n";
 }
 
 // Some settings are easier to write as on the command line: "scale = 50", "matte = #fff", "progressive = yes". Returns
 // false when there is no such one.
-bool ParseAsOption(std::string_view name, std::string_view value, ActionDescriptor& action) {
+bool ParseAsOption(std::string_view name, std::string_view value, EditorDescriptor& action) {
   const Option* option = FindOption(name);
   if (option == nullptr) return false;
   CommandLine command;
   option->apply(command, value);
-  const ActionDescriptor& asked = command.request.settings.GetAsked();
+  const EditorDescriptor& asked = command.request.settings.GetAsked();
   for (const ActionItem& item : asked) action.Put(item.key, item.value);
   return asked.size() > 0;
 }
 
-void ParseLine(std::string_view line, ActionDescriptor& action) {
+void ParseLine(std::string_view line, EditorDescriptor& action) {
   const size_t equals = line.find('=');
   if (equals == line.npos)
     throw Failure("'" + std::string(line) + "' isn't a setting and its value with = between them");
@@ -76,17 +76,17 @@ void ParseLine(std::string_view line, ActionDescriptor& action) {
 
 }  // namespace
 
-std::string FormatAction(const ActionDescriptor& action) {
+std::string FormatAction(const EditorDescriptor& action) {
   std::string text(kIntroduction);
   for (const ActionItem& item : action)
     if (!IsDerived(item.key)) text += FormatItem(item);
   return text;
 }
 
-ActionDescriptor ParseAction(std::string_view text) {
+EditorDescriptor ParseAction(std::string_view text) {
   constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
   if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
-  ActionDescriptor action;
+  EditorDescriptor action;
   for (int number = 1; !text.empty(); ++number) {
     const std::string_view line = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(text.size(), line.size() + 1));
@@ -101,7 +101,7 @@ ActionDescriptor ParseAction(std::string_view text) {
   return action;
 }
 
-ActionDescriptor ReadActionFile(const std::filesystem::path& path) {
+EditorDescriptor ReadActionFile(const std::filesystem::path& path) {
   const Bytes bytes = ReadFile(path);
   const bool is_stream = !bytes.empty() && bytes[0] == 0;
   try {
@@ -111,7 +111,7 @@ ActionDescriptor ReadActionFile(const std::filesystem::path& path) {
   }
 }
 
-void WriteActionFile(const std::filesystem::path& path, const ActionDescriptor& action) {
+void WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action) {
   if (path.extension() == ".bin") return WriteFile(path, WriteDescriptor(action));
   const std::string text = FormatAction(action);
   WriteFile(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});

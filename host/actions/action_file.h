@@ -7,13 +7,13 @@
 
 #include "host/actions/action_descriptor.h"
 
-std::string FormatAction(const ActionDescriptor& action);
+std::string FormatAction(const EditorDescriptor& action);
 
 // Throws a Failure that names the line.
-ActionDescriptor ParseAction(std::string_view text);
+EditorDescriptor ParseAction(std::string_view text);
 
 // Reads either form.
-ActionDescriptor ReadActionFile(const std::filesystem::path& path);
+EditorDescriptor ReadActionFile(const std::filesystem::path& path);
 
 // Writes text, or the stream form under a name that ends in .bin.
-void WriteActionFile(const std::filesystem::path& path, const ActionDescriptor& action);
+void WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action);

@@ -93,7 +93,7 @@ class Parser {
 
 // The window has its own fields and buttons for these.
 void CheckWindowOptions(const CommandLine& command) {
-  const ActionDescriptor& asked = command.request.settings.GetAsked();
+  const EditorDescriptor& asked = command.request.settings.GetAsked();
   if (command.width != 0 || command.height != 0 || asked.Find(export_terms::kHorizontalScale) != nullptr)
     throw UsageError("--scale, --width and --height don't go with --window: set the size in its Image Size tab");
   const ActionValue* operation = asked.Find(export_terms::kOperation);

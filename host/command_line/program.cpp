@@ -299,7 +299,7 @@ class Run {
   }
 
   // The first export stands for all: they share their settings.
-  void Record(ActionDescriptor recorded) {
+  void Record(EditorDescriptor recorded) {
     if (command_.record.empty() || recorded.size() == 0) return;
     const bool has_destination = !command_.out.empty() || !command_.request.settings.GetRecordedDestination().empty();
     if (!has_destination) {

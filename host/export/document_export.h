@@ -13,7 +13,7 @@
 // What the command line asks of every document.
 struct ExportRequest {
   ExportSettings settings;
-  OutputSettings output;
+  OutputChoices output;
   std::filesystem::path folder = ".";  // where the files go; it exists
   std::string file_name;               // of the picture or page; empty for the document's own
   // What is left empty of these three, a window takes from the user's preferences.
@@ -24,7 +24,7 @@ struct ExportRequest {
 
 struct ExportResult {
   std::vector<WrittenFile> files;
-  ActionDescriptor recorded;  // empty when the plug-in recorded nothing
+  EditorDescriptor recorded;  // empty when the plug-in recorded nothing
 };
 
 // What a run tells and asks while it works.

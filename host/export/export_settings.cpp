@@ -140,9 +140,9 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   return row;
 }
 
-ActionDescriptor ExportSettings::MakeAction(const Document& document) const {
+EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   const size_t format_row = ChooseFormat(document);
-  ActionDescriptor action;
+  EditorDescriptor action;
   const auto put = [&](const Term& term) {
     const ActionValue* value = Find(term.key);
     const ActionValue chosen = value != nullptr ? *value : DefaultValue(term, format_row);

@@ -10,8 +10,8 @@ inline constexpr int kLargestScaledSide = 30000;
 class ExportSettings {
  public:
   void Ask(const export_terms::Term& term, ActionValue value) { asked_.Put(term.key, std::move(value)); }
-  const ActionDescriptor& GetAsked() const { return asked_; }
-  void Replay(ActionDescriptor recorded) { recorded_ = std::move(recorded); }
+  const EditorDescriptor& GetAsked() const { return asked_; }
+  void Replay(EditorDescriptor recorded) { recorded_ = std::move(recorded); }
 
   // Takes this value when neither the command line nor the recorded action has one.
   void Suggest(Key key, std::string_view text);
@@ -36,7 +36,7 @@ class ExportSettings {
   void CheckSize(const Document& document) const;
 
   // The whole recording for this document, without a destination. Nothing is left to what an earlier run used.
-  ActionDescriptor MakeAction(const Document& document) const;
+  EditorDescriptor MakeAction(const Document& document) const;
 
   // Where the recorded action saves; empty when it doesn't say.
   std::filesystem::path GetRecordedDestination() const;
@@ -49,8 +49,8 @@ class ExportSettings {
   void CheckPalette() const;
   void CheckLossy() const;
 
-  ActionDescriptor asked_;
-  ActionDescriptor recorded_;
+  EditorDescriptor asked_;
+  EditorDescriptor recorded_;
 };
 
 // Whether the operation of an action writes files, and doesn't just store settings.

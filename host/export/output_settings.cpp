@@ -261,7 +261,7 @@ constexpr OutputOption kOptions[] = {
 
 std::span<const OutputOption> GetOutputOptions() { return kOptions; }
 
-void OutputSettings::Set(const OutputOption& option, std::string_view text) {
+void OutputChoices::Set(const OutputOption& option, std::string_view text) {
   chosen_[option.name] = text;
   if (option.read(text, changes_)) return;
   const std::string_view takes = option.takes.empty() ? "yes or no" : option.takes;
@@ -269,24 +269,24 @@ void OutputSettings::Set(const OutputOption& option, std::string_view text) {
                    "'");
 }
 
-std::string_view OutputSettings::Suggest(std::string_view name, std::string_view text) {
+std::string_view OutputChoices::Suggest(std::string_view name, std::string_view text) {
   if (!IsChosen(name)) Set(*std::ranges::find(kOptions, name, &OutputOption::name), text);
   return chosen_.at(name);
 }
 
-void OutputSettings::PutAt(ActionDescriptor& descriptor, std::span<const std::string_view> path,
-                           const ActionValue& value) {
+void OutputChoices::PutAt(EditorDescriptor& descriptor, std::span<const std::string_view> path,
+                          const ActionValue& value) {
   const Key key = CodeOfName(path[0]);
   if (path.size() == 1) return descriptor.Put(key, value);
   const ActionValue* old = descriptor.Find(key);
-  const ActionDescriptor* stored = old == nullptr ? nullptr : std::get_if<ActionDescriptor>(old);
-  ActionDescriptor inner = stored == nullptr ? ActionDescriptor() : *stored;
+  const EditorDescriptor* stored = old == nullptr ? nullptr : std::get_if<EditorDescriptor>(old);
+  EditorDescriptor inner = stored == nullptr ? EditorDescriptor() : *stored;
   PutAt(inner, path.subspan(1), value);
   descriptor.Put(key, std::move(inner));
 }
 
-Bytes OutputSettings::ApplyTo(const Bytes& stored) const {
-  ActionDescriptor settings = stored.empty() ? ActionDescriptor() : ReadDescriptor(stored);
+Bytes OutputChoices::ApplyTo(const Bytes& stored) const {
+  EditorDescriptor settings = stored.empty() ? EditorDescriptor() : ReadDescriptor(stored);
   settings.Put(CodeOfName("Version"), 0);
   for (const Change& change : changes_) PutAt(settings, change.path, change.value);
   return WriteDescriptor(settings);

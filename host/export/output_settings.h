@@ -11,7 +11,7 @@
 
 struct OutputOption;
 
-class OutputSettings {
+class OutputChoices {
  public:
   // Throws a UsageError for a value that the option doesn't take.
   void Set(const OutputOption& option, std::string_view text);
@@ -32,7 +32,7 @@ class OutputSettings {
     ActionValue value;
   };
   friend struct OutputOption;
-  static void PutAt(ActionDescriptor& descriptor, std::span<const std::string_view> path, const ActionValue& value);
+  static void PutAt(EditorDescriptor& descriptor, std::span<const std::string_view> path, const ActionValue& value);
 
   std::vector<Change> changes_;
   std::map<std::string_view, std::string> chosen_;  // by the names of the options
@@ -44,7 +44,7 @@ struct OutputOption {
   std::string_view help;
 
   // Adds what a text means, or returns false.
-  using Changes = std::vector<OutputSettings::Change>;
+  using Changes = std::vector<OutputChoices::Change>;
   bool (*read)(std::string_view text, Changes& changes);
 
   std::string_view needs = {};  // what a complaint about a wrong value says, where `takes` is only a name

@@ -16,7 +16,7 @@ constexpr VDCode kOutputRecord = VD_CODE('t', 'e', 's', 'm');
 // The document as a plug-in sees it. The record points into this object, so it stays where it is.
 class ExportRecord {
  public:
-  ExportRecord(const Session& session, const ActionDescriptor& action) {
+  ExportRecord(const Session& session, const EditorDescriptor& action) {
     const Document& document = session.document;
     const Picture& picture = document.frames[0].picture;
     const VDChannel* blue = AddChannel(MakePort(picture, kVDChannelBlue), kVDChannelBlue, "Blue", nullptr);
@@ -45,7 +45,7 @@ class ExportRecord {
   VDExportRecord& record() { return record_; }
 
   // What the plug-in recorded; empty when it left the old recording.
-  ActionDescriptor GetRecorded() const {
+  EditorDescriptor GetRecorded() const {
     if (parameters_.descriptor == recorded_from_ || parameters_.descriptor == nullptr) return {};
     return ReadDescriptor(parameters_.descriptor->bytes);
   }
@@ -103,7 +103,7 @@ class ExportRecord {
 
 }  // namespace
 
-PluginAnswer CallPlugin(VDEntryPoint plugin, Session& session, const ActionDescriptor& action) {
+PluginAnswer CallPlugin(VDEntryPoint plugin, Session& session, const EditorDescriptor& action) {
   TakeRecords(session);
   ExportRecord record(session, action);
   intptr_t data = 0;
@@ -130,12 +130,12 @@ std::string DescribeResult(int16_t result) {
   }
 }
 
-void PutDestination(ActionDescriptor& action, const fs::path& folder, const std::string& file_name) {
+void PutDestination(EditorDescriptor& action, const fs::path& folder, const std::string& file_name) {
   action.Put(export_terms::kDestinationIsFolder, file_name.empty());
   action.Put(export_terms::kDestination, MakeAlias(fs::absolute(folder / file_name).native()));
 }
 
-void PrepareRecords(Document& document, const OutputSettings& output, bool drops_stored_settings) {
+void PrepareRecords(Document& document, const OutputChoices& output, bool drops_stored_settings) {
   if (drops_stored_settings) document.records.erase(kOptimizationRecord);
   if (output.IsEmpty()) return;
   std::vector<Bytes>& records = document.records[kOutputRecord];

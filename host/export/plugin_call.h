@@ -10,21 +10,21 @@
 
 struct PluginAnswer {
   int16_t result;             // kVDResult…
-  ActionDescriptor recorded;  // empty when the plug-in recorded nothing
+  EditorDescriptor recorded;  // empty when the plug-in recorded nothing
   bool has_changed_document;
 };
 
 // Plays the action, with the plug-in's window if the session has one. What the plug-in stores in the session's document
 // is in its records afterwards.
-PluginAnswer CallPlugin(VDEntryPoint plugin, Session& session, const ActionDescriptor& action);
+PluginAnswer CallPlugin(VDEntryPoint plugin, Session& session, const EditorDescriptor& action);
 
 std::string DescribeResult(int16_t result);
 
 // Without a name the plug-in chooses one.
-void PutDestination(ActionDescriptor& action, const std::filesystem::path& folder, const std::string& file_name);
+void PutDestination(EditorDescriptor& action, const std::filesystem::path& folder, const std::string& file_name);
 
 // Puts the output settings that were asked for into the document. The settings that it has stored for its slices go
 // before recorded ones, unless they are dropped here.
-void PrepareRecords(Document& document, const OutputSettings& output, bool drops_stored_settings);
+void PrepareRecords(Document& document, const OutputChoices& output, bool drops_stored_settings);
 
 bool HasStoredSettings(const Document& document);

@@ -24,7 +24,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
                             const ExportWatcher& watcher, OutputFiles& output) {
   // Without settings in the action the document's own hold, or else those used last.
   const bool has_settings = request.settings.HasTargetSettings();
-  ActionDescriptor action = has_settings ? request.settings.MakeAction(document) : request.settings.GetAsked();
+  EditorDescriptor action = has_settings ? request.settings.MakeAction(document) : request.settings.GetAsked();
   PutDestination(action, request.folder, request.file_name);
   PrepareRecords(document, request.output, has_settings);
 

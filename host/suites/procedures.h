@@ -41,7 +41,7 @@ VDChannelPortBody MakePort(const Picture& picture, int32_t channel_type);
 VDError ReadSamples(const VDChannelPortBody& port, const VDRect& area, const VDPixelMemory& memory, VDRect* written);
 
 struct VDDescriptorBody {
-  ActionDescriptor items;
+  EditorDescriptor items;
 };
 
 struct VDListBody {

@@ -101,7 +101,7 @@ std::string ChooseValue(Choices& choices, const Term& term) {
 
 // As a recording, which may hold settings that rule each other out.
 ExportRequest ChooseRequest(Choices& choices) {
-  ActionDescriptor recording;
+  EditorDescriptor recording;
   for (const Term& term : kSettings) recording.Put(term.key, ParseTermValue(term, ChooseValue(choices, term)));
   recording.Put(kSaveHTML, choices.Flag());
   ExportRequest request;

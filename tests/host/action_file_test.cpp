@@ -12,8 +12,8 @@ using namespace export_terms;
 namespace {
 
 // One value of every type, in an order of its own.
-ActionDescriptor MakeAction() {
-  ActionDescriptor action;
+EditorDescriptor MakeAction() {
+  EditorDescriptor action;
   action.Put(kFormat, Enumerated{kFormatType, Code("GIFf")});
   action.Put(kColors, 32);
   action.Put(kInterlaced, true);
@@ -24,20 +24,20 @@ ActionDescriptor MakeAction() {
   action.Put(kSelectedSlices, ActionList{3, -1});
   action.Put(kDestination, MakeAlias("/tmp/a = b"));
   action.Put(CodeOfName("jumpto"), Enumerated{CodeOfName("type"), CodeOfName("value")});
-  ActionDescriptor inner;
+  EditorDescriptor inner;
   inner.Put(CodeOfName("Version"), 0);
   action.Put(Code("Objc"), inner);
   return action;
 }
 
 TEST(ActionFile, EveryValueComesBackFromTextAndStream) {
-  const ActionDescriptor action = MakeAction();
+  const EditorDescriptor action = MakeAction();
   EXPECT_EQ(ReadDescriptor(WriteDescriptor(action)), action);
   EXPECT_EQ(ParseAction(FormatAction(action)), action) << FormatAction(action);
 }
 
 TEST(ActionFile, TakesWhatTheCommandLineTakes) {
-  const ActionDescriptor action = ParseAction("scale = 50\nmatte = #102030\nprogressive = yes\nslices = 2,3");
+  const EditorDescriptor action = ParseAction("scale = 50\nmatte = #102030\nprogressive = yes\nslices = 2,3");
   const std::string text = FormatAction(action);
   for (const char* line :
        {"height-scale = 50%", "matte = yes", "matte-blue = 48", "passes = 3", "selected-slices = 2,3"})

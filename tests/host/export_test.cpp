@@ -155,7 +155,7 @@ TEST_F(Export, CancelInTheMiddleLeavesTheOldFile) {
 TEST_F(Export, TakesWhatMakesSenseOfARecording) {
   namespace terms = export_terms;
   const auto spoil = [](VDExportRecord& record) {
-    ActionDescriptor recording = GetRecording(record);
+    EditorDescriptor recording = GetRecording(record);
     recording.Put(terms::kColors, 100000);
     recording.Put(terms::kDitherAmount, std::string("much"));
     recording.Put(terms::kWebShift, -5);
@@ -167,7 +167,7 @@ TEST_F(Export, TakesWhatMakesSenseOfARecording) {
     record.descriptor_parameters->descriptor->bytes = WriteDescriptor(recording);
   };
   const auto look = [](const VDExportRecord& record) {
-    const ActionDescriptor recording = GetRecording(record);
+    const EditorDescriptor recording = GetRecording(record);
     EXPECT_EQ(*recording.Find(terms::kColors), ActionValue(256));
     EXPECT_EQ(*recording.Find(terms::kDitherAmount), ActionValue(100));
     EXPECT_EQ(*recording.Find(terms::kWebShift), ActionValue(0));

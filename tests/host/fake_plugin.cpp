@@ -26,7 +26,7 @@ Bytes CopyBytes(const VDHandleProcs& handles, VDHandle handle) {
 
 }  // namespace
 
-ActionDescriptor GetRecording(const VDExportRecord& record) {
+EditorDescriptor GetRecording(const VDExportRecord& record) {
   return ReadDescriptor(CopyBytes(*record.handles, record.descriptor_parameters->descriptor));
 }
 

@@ -14,7 +14,7 @@ extern std::function<int16_t(VDExportRecord&)> fake_start;
 void CallFakePlugin(int16_t selector, void* record, intptr_t* data, int16_t* result);
 
 // Steps for such a function.
-ActionDescriptor GetRecording(const VDExportRecord& record);
+EditorDescriptor GetRecording(const VDExportRecord& record);
 std::filesystem::path GetDestination(const VDExportRecord& record);
 std::string GetDocumentName(const VDExportRecord& record);
 

@@ -119,7 +119,7 @@ TEST_F(Program, ShowsWhatThePluginSays) {
 
 TEST_F(Program, RecordsAnActionThatReplaysTheSame) {
   const std::string action = folder_ / "web.action";
-  std::vector<ActionDescriptor> recordings;
+  std::vector<EditorDescriptor> recordings;
   fake_start = [&](VDExportRecord& record) {
     recordings.push_back(GetRecording(record));
     recordings.back().Remove(export_terms::kDestination);
@@ -178,7 +178,7 @@ TEST_F(Program, ConvertsColorsThatLoseTheirProfile) {
 
 TEST_F(Program, OptionsGoBeforeRecordedSettings) {
   const std::string action = folder_.MakeText("a", "format = gif\ncolors = 32\ndither = pattern\n");
-  ActionDescriptor recording;
+  EditorDescriptor recording;
   fake_start = [&](VDExportRecord& record) {
     recording = GetRecording(record);
     return SaveRedSamples(record);

@@ -14,16 +14,11 @@ TemporaryHome::TemporaryHome() {
   if (!mkdtemp(name.data())) throw std::runtime_error("no temporary folder can be made");
   path_ = name;
   StartWindowModule();  // while it still finds the fonts' cache
-  for (const auto& [variable, folder] : {std::pair("HOME", path_), {"XDG_CONFIG_HOME", path_ / ".config"}}) {
-    const char* old = std::getenv(variable);
-    old_environment_.emplace_back(variable, old ? std::optional<std::string>(old) : std::nullopt);
-    setenv(variable, folder.c_str(), true);
-  }
+  home_.emplace("HOME", path_);
+  configuration_.emplace("XDG_CONFIG_HOME", path_ / ".config");
 }
 
 TemporaryHome::~TemporaryHome() {
-  for (const auto& [variable, old] : old_environment_)
-    old ? setenv(variable.c_str(), old->c_str(), true) : unsetenv(variable.c_str());
   std::error_code ignored;
   fs::remove_all(path_, ignored);
 }

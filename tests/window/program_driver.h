@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "tests/scoped_variable.h"
 #include "tests/window/driver/driver.h"
 
 struct ProgramResult {
@@ -36,7 +37,7 @@ class TemporaryHome {
 
  private:
   std::filesystem::path path_;
-  std::vector<std::pair<std::string, std::optional<std::string>>> old_environment_;
+  std::optional<ScopedVariable> home_, configuration_;
 };
 
 // The bytes of all files below a folder, by their paths in it.

@@ -2,14 +2,21 @@
 
 #include <gmock/gmock.h>
 
+#include "document/image_document.h"
+#include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
+#include "framework/core/progress_scope.h"
 #include "framework/core/property_scope.h"
+#include "tests/document/fake_source.h"
+#include "tests/foundation/files/test_folder.h"
+#include "tests/scoped_variable.h"
 #include "ui/output/browser_list.h"
 #include "ui/output/preview_info_block.h"
 
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 std::vector<std::string> Describe(const PreviewFacts& facts) {
   std::vector<std::string> lines;
@@ -62,6 +69,22 @@ TEST(PreviewInfo, LeavesOutSettingsThatDiffer) {
 TEST(BrowserPreview, NamesItsImage) {
   EXPECT_EQ(MakePreviewImageName(FileFormat::kPNG8, "my.photo.html"), "my.photo.png");
   EXPECT_EQ(MakePreviewImageName(FileFormat::kWBMP, ".htm"), "Untitled");
+}
+
+class BrowserPreviewPage : public TestFolder {};
+
+TEST_F(BrowserPreviewPage, OfLayersHasItsBlockBelowThem) {
+  const ScopedVariable temporary("TMPDIR", folder_.GetText());
+  RegisterImages();
+  FakeSource source;
+  CImageDocument document(source);
+  LProgressScope loading, previewing;
+  document.ReloadFromHost(loading, true);
+  document.GetCSSLayersSettings() = {true, {{1, "sky", true}, {2, "hidden", false}, {3, "sea", true}}};
+  const std::vector<uint8_t> page = ReadWholeFile(WritePreviewPage(document, previewing));
+  EXPECT_THAT(std::string(page.begin(), page.end()),
+              testing::AllOf(HasSubstr("left:1px; top: 105px;"), HasSubstr("Images: 2")));
+  EXPECT_TRUE(source.written.empty());
 }
 
 TEST(BrowserList, KeepsACurrentBrowserThatExists) {

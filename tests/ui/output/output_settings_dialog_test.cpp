@@ -103,6 +103,17 @@ TEST_F(OutputSettingsDialog, XHTMLOverrulesSixChoicesWhileItIsOn) {
   EXPECT_EQ(settings_, before);
 }
 
+TEST_F(OutputSettingsDialog, ThePictureAsBackgroundNeedsNoOtherImage) {
+  Edit(kBackgroundPage, [](Driver& user) {
+    user.Type("sky.png");
+    user.Click(25496);
+    EXPECT_FALSE(user.Read("Path").enabled || user.Read("Choose...").enabled);
+    user.Choose(25506, "None");
+  });
+  const HTMLBackgroundSettings expected{true, BackgroundColorState::kNone, HTMLBackgroundSettings().color, u"sky.png"};
+  EXPECT_EQ(settings_.background, expected);
+}
+
 TEST_F(OutputSettingsDialog, NamesThePresetThatEqualsTheSettings) {
   OutputSettings css;
   css.html.use_css = true;

@@ -1,18 +1,20 @@
 #include "plugin/bootstrap.h"
 
-#include "framework/core/error_reporter.h"
-#include "plugin/startup.h"
 #include "foundation/files/file_system.h"
+#include "framework/core/error_reporter.h"
 #include "framework/core/settings_folder.h"
+#include "framework/dialogs/file_dialogs.h"
 #include "framework/dialogs/input_state.h"
 #include "framework/dialogs/kvx_values.h"
 #include "framework/dialogs/standard_classes.h"
+#include "plugin/startup.h"
 
 namespace {
 
 void OfferToErasePreferences() {
   if (!IsAltKeyDown() || !IsControlKeyDown() || IsShiftKeyDown()) return;
-  ZString question = ZString::FromKey("$$$/Trimwell/Win/ZapPreferences=Are you sure you want to erase all preferences for '^1'?");
+  ZString question =
+      ZString::FromKey("$$$/Trimwell/Win/ZapPreferences=Are you sure you want to erase all preferences for '^1'?");
   question.ReplaceParam(1, ZString(GetPluginDisplayName()));
   const KVXText yes("$$$/Dialog/Yes=Yes"), no("$$$/Dialog/No=No");
   const char* const buttons[] = {yes.c_str(), no.c_str()};
@@ -22,7 +24,8 @@ void OfferToErasePreferences() {
 
 }  // namespace
 
-Bootstrap::Bootstrap(VDPluginReference plugin, const VDBasicSuite* basic_suite, bool with_dialogs) : framework_(plugin, basic_suite) {
+Bootstrap::Bootstrap(VDPluginReference plugin, const VDBasicSuite* basic_suite, bool with_dialogs)
+    : framework_(plugin, basic_suite) {
   RegisterFolders();
   try {
     if (with_dialogs) {
@@ -38,6 +41,7 @@ Bootstrap::Bootstrap(VDPluginReference plugin, const VDBasicSuite* basic_suite, 
 }
 
 Bootstrap::~Bootstrap() {
+  ForgetChosenFileTypes();
   try {
     GetInitializers().ShutDown();
   } catch (...) {  // the export itself is done

@@ -8,10 +8,12 @@ using NanoTrellis::UnicodeString;
 
 namespace {
 
-int32_t& RememberedTypeIndex(uint32_t key) {
+std::map<uint32_t, int32_t>& RememberedTypeIndexes() {
   static std::map<uint32_t, int32_t> indexes;
-  return indexes.try_emplace(key, -1).first->second;
+  return indexes;
 }
+
+int32_t& RememberedTypeIndex(uint32_t key) { return RememberedTypeIndexes().try_emplace(key, -1).first->second; }
 
 void SetUp(SFileDialogImp* imp, FileTypes types, uint32_t key) {
   ThrowIfNull(imp)->file_types.assign(types.begin(), types.end());
@@ -60,6 +62,8 @@ StPutFileDialog::StPutFileDialog(std::unique_ptr<SPutFileDialogImp> imp, FileTyp
   imp_->proposed_name = name;
   if (key != 0) imp_->type_index = remembered_index_;
 }
+
+void ForgetChosenFileTypes() { RememberedTypeIndexes().clear(); }
 
 StPutFileDialog::~StPutFileDialog() { remembered_index_ = imp_->type_index; }
 

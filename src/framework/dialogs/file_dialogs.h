@@ -65,6 +65,9 @@ class StPutFileDialog {
   int32_t& remembered_index_;  // found beforehand, so that the destructor needs no memory
 };
 
+// For the end of a run: the next one may be for other preferences. No save dialog may be alive.
+void ForgetChosenFileTypes();
+
 // The usual cases. They answer whether the user confirmed, and change their first arguments only then.
 bool ChooseFilesToOpen(std::vector<FilePath>& files, bool allow_several, FileTypes types, uint32_t key,
                        const KVXText& prompt, const DirectoryPath& folder = {}, bool extended_layout = true);

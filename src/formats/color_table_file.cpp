@@ -12,6 +12,8 @@
 
 namespace {
 
+using ColorList = std::vector<NativeQuad>;
+
 [[noreturn]] void FailPalette() {
   NanoTrellis::ThrowOperationFailedText(
       "$$$/ColorTable/OpenColorTable/Error/NotValidPal=it is not a valid palette file");
@@ -29,7 +31,7 @@ void WriteRGB(SWriteStream& stream, NativeQuad color) {
 }
 
 // Old files end behind the colours, later ones have their count and then the transparent one.
-ColorTable ReadColorTable(SReadStream& stream) {
+ColorTable ReadColorTableFile(SReadStream& stream) {
   ColorTable colors;
   for (int i = 0; i < ColorTable::kMaxCount; ++i) colors.Append(ReadRGB(stream));
   if (stream.GetRemaining() < 2) {
@@ -47,7 +49,7 @@ ColorTable ReadColorTable(SReadStream& stream) {
   return colors;
 }
 
-void WriteColorTable(SWriteStream& stream, const ColorTable& colors) {
+void WriteColorTableFile(SWriteStream& stream, const ColorTable& colors) {
   const int count = colors.GetCount();
   for (int i = 0; i < ColorTable::kMaxCount; ++i)
     WriteRGB(stream, count == 0 ? NativeQuad() : colors.GetColor(std::min(i, count - 1)));
@@ -58,14 +60,15 @@ void WriteColorTable(SWriteStream& stream, const ColorTable& colors) {
 constexpr uint16_t kSwatchVersion = 1;
 constexpr uint16_t kSwatchRGB = 0;
 constexpr int kSwatchScale = 257;  // from 8 to 16 bits
+constexpr size_t kMostSwatches = 0xFFFF;
 
-ColorTable ReadSwatches(SReadStream& stream) {
+ColorList ReadSwatchList(SReadStream& stream, size_t most) {
   if (stream.ReadUShort() != kSwatchVersion) {
     NanoTrellis::ThrowOperationFailedText(
         "$$$/ColorTable/OpenColorTable/Error/BadSwatchVersion=the swatch file is in an unknown format");
   }
-  ColorTable colors;
-  for (int left = std::min<int>(stream.ReadUShort(), ColorTable::kMaxCount); left > 0; --left) {
+  ColorList colors;  // grows with what the file holds, whatever it promises
+  for (size_t left = std::min<size_t>(stream.ReadUShort(), most); left > 0; --left) {
     if (stream.ReadUShort() != kSwatchRGB) {
       NanoTrellis::ThrowOperationFailedText(
           "$$$/ColorTable/OpenColorTable/Error/BadSwatchFileColorSpace=the swatch file is not RGB");
@@ -73,15 +76,19 @@ ColorTable ReadSwatches(SReadStream& stream) {
     const auto read = [&] { return uint8_t((stream.ReadUShort() + kSwatchScale / 2) / kSwatchScale); };
     const uint8_t red = read(), green = read(), blue = read();
     stream.Skip(2);  // only other colour spaces have a fourth component
-    colors.Append({blue, green, red, 255});
+    colors.push_back({blue, green, red, 255});
   }
   return colors;
 }
 
-void WriteSwatches(SWriteStream& stream, const ColorTable& colors) {
+ColorTable ReadSwatchFile(SReadStream& stream) { return ColorTable(ReadSwatchList(stream, ColorTable::kMaxCount)); }
+
+void WriteSwatchFile(SWriteStream& stream, std::span<const NativeQuad> colors) {
+  if (colors.size() > kMostSwatches)
+    NanoTrellis::ThrowOperationFailedText("$$$/ColorTable/SaveSwatches/Error/TooMany=there are too many colors");
   stream.WriteShort(kSwatchVersion);
-  stream.WriteShort(int16_t(colors.GetCount()));
-  for (const NativeQuad& color : colors.GetColors()) {
+  stream.WriteShort(int16_t(colors.size()));
+  for (const NativeQuad& color : colors) {
     stream.WriteShort(kSwatchRGB);
     for (const uint8_t component : {color.red, color.green, color.blue})
       stream.WriteShort(int16_t(component * kSwatchScale));
@@ -113,8 +120,8 @@ struct Kind {
   std::endian byte_order;
   ColorTable (*read)(SReadStream&);
 };
-constexpr Kind kKinds[] = {{"aco", std::endian::big, ReadSwatches},
-                           {"act", std::endian::big, ReadColorTable},
+constexpr Kind kKinds[] = {{"aco", std::endian::big, ReadSwatchFile},
+                           {"act", std::endian::big, ReadColorTableFile},
                            {"pal", std::endian::little, ReadRIFFPalette},
                            {"gif", std::endian::little, ReadGIFColors}};
 
@@ -124,28 +131,56 @@ const Kind* FindKind(const FilePath& path) {
   return found == std::end(kKinds) ? nullptr : found;
 }
 
+// Gives `read` the file's kind and its stream.
+template <class Read>
+void ReadPalette(const FilePath& path, const Read& read) {
+  AsOperation("$$$/Oper/ColorTable/Open=Could not open the color table.", [&] {
+    const Kind* kind = FindKind(path);
+    if (!kind) FailPalette();
+    const std::unique_ptr<FilePort> port = OpenPort(path, FileUse::kReading);
+    SReadStream stream(*port, kind->byte_order);
+    read(*kind, stream);
+  });
+}
+
+template <class Write>
+void WritePalette(const FilePath& path, const char* operation, const Write& write) {
+  AsOperation(operation, [&] {
+    StSafeFileWriter writer(path, std::endian::big);
+    write(writer.GetStream());
+    writer.Commit();
+  });
+}
+
 }  // namespace
 
 bool IsColorTableFile(const FilePath& path) { return FindKind(path) != nullptr; }
 
 ColorTable LoadColorTableFile(const FilePath& path) {
   ColorTable colors;
-  AsOperation("$$$/Oper/ColorTable/Open=Could not open the color table.", [&] {
-    const Kind* kind = FindKind(path);
-    if (!kind) FailPalette();
-    const std::unique_ptr<FilePort> port = OpenPort(path, FileUse::kReading);
-    SReadStream stream(*port, kind->byte_order);
-    colors = kind->read(stream);
+  ReadPalette(path, [&](const Kind& kind, SReadStream& stream) {
+    colors = kind.read(stream);
     if (colors.IsEmpty()) FailPalette();
   });
   return colors;
 }
 
-void SaveColorTableFile(const FilePath& path, const ColorTable& colors) {
-  AsOperation("$$$/Oper/ColorTable/Save=Could not save the color table.", [&] {
-    StSafeFileWriter writer(path, std::endian::big);
-    path.GetExtension() == "aco" ? WriteSwatches(writer.GetStream(), colors)
-                                 : WriteColorTable(writer.GetStream(), colors);
-    writer.Commit();
+size_t LoadColorList(const FilePath& path, std::vector<NativeQuad>& list) {
+  const size_t before = list.size();
+  const auto append = [&](std::span<const NativeQuad> colors) { list.insert(list.end(), colors.begin(), colors.end()); };
+  ReadPalette(path, [&](const Kind& kind, SReadStream& stream) {
+    kind.read == ReadSwatchFile ? append(ReadSwatchList(stream, kMostSwatches)) : append(kind.read(stream).GetColors());
   });
+  return list.size() - before;
+}
+
+void SaveColorTableFile(const FilePath& path, const ColorTable& colors) {
+  WritePalette(path, "$$$/Oper/ColorTable/Save=Could not save the color table.", [&](SWriteStream& stream) {
+    path.GetExtension() == "aco" ? WriteSwatchFile(stream, colors.GetColors()) : WriteColorTableFile(stream, colors);
+  });
+}
+
+void SaveSwatchFile(std::span<const NativeQuad> colors, const FilePath& path) {
+  WritePalette(path, "$$$/Oper/ColorTable/SaveSwatches=Could not save the swatches.",
+               [&](SWriteStream& stream) { WriteSwatchFile(stream, colors); });
 }

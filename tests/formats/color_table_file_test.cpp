@@ -30,6 +30,7 @@ Bytes MakeSwatches(int count, uint8_t version = 1, uint8_t space = 0) {
 
 const Bytes kPalette = {'R', 'I', 'F', 'F', 0, 0, 0, 0, 'P', 'A', 'L', ' ', 'd', 'a', 't', 'a',
                         0,   0,   0,   0,   0, 3, 2, 0, 1,   2,   3,   0,   4,   5,   6,   0};
+const Bytes kGif = {'G', 'I', 'F', '8', '9', 'a', 1, 0, 1, 0, 0x80, 0, 0, 1, 2, 3, 4, 5, 6, 0x3B};
 
 TEST_F(ColorTableFile, HowManyColorsATableHas) {
   const struct {
@@ -58,8 +59,7 @@ TEST_F(ColorTableFile, OtherKinds) {
   EXPECT_EQ(swatches.GetCount(), 256);
   EXPECT_EQ(swatches.GetColor(255), (NativeQuad{0, 0x12, 254, 255}));
   EXPECT_EQ(Load("a.pal", kPalette), (ColorTable{{3, 2, 1, 255}, {6, 5, 4, 255}}));
-  const Bytes gif = {'G', 'I', 'F', '8', '9', 'a', 1, 0, 1, 0, 0x80, 0, 0, 1, 2, 3, 4, 5, 6, 0x3B};
-  EXPECT_EQ(Load("a.gif", gif), (ColorTable{{3, 2, 1, 255}, {6, 5, 4, 255}}));
+  EXPECT_EQ(Load("a.gif", kGif), (ColorTable{{3, 2, 1, 255}, {6, 5, 4, 255}}));
 }
 
 TEST_F(ColorTableFile, SavedColorsComeBack) {
@@ -73,6 +73,28 @@ TEST_F(ColorTableFile, SavedColorsComeBack) {
       SaveColorTableFile(path, colors);
       EXPECT_EQ(LoadColorTableFile(path), colors) << name << count;
     }
+}
+
+TEST_F(ColorTableFile, ListsHaveNoLimitAndGrowByWholeFiles) {
+  std::vector<NativeQuad> saved, list;
+  for (int i = 0; i < 300; ++i) saved.push_back({uint8_t(i), uint8_t(i >> 8), 7, 255});
+  SaveSwatchFile(saved, FilePath(folder_, "many.aco"));
+  EXPECT_EQ(LoadColorList(FilePath(folder_, "many.aco"), list), 300u);
+  EXPECT_EQ(list, saved);
+
+  const auto append = [&](const char* name, const Bytes& bytes) {
+    return LoadColorList(Make(name, std::string(bytes.begin(), bytes.end())), list);
+  };
+  EXPECT_EQ(append("a.act", MakeTable(5, {})), 6u);
+  EXPECT_EQ(append("a.pal", kPalette), 2u);
+  EXPECT_EQ(append("a.gif", kGif), 2u);
+  Bytes cut = MakeSwatches(400);
+  cut.pop_back();
+  EXPECT_THROW(append("a.aco", cut), NanoTrellis::OperationFailedException);
+  EXPECT_EQ(list.size(), 310u);
+  EXPECT_EQ(list.back(), (NativeQuad{6, 5, 4, 255}));
+  EXPECT_THROW(SaveSwatchFile(std::vector<NativeQuad>(0x10000), FilePath(folder_, "more.aco")),
+               NanoTrellis::OperationFailedException);
 }
 
 TEST_F(ColorTableFile, BadFilesFail) {

@@ -94,6 +94,12 @@ void ReadColorTableFile(Data data) {
 }
 constexpr char kColorTable[] = ".act", kSwatches[] = ".aco", kRIFFPalette[] = ".pal";
 
+void ReadColorList(Data data) {
+  const TemporaryFile file(data, kSwatches);
+  std::vector<NativeQuad> list;
+  LoadColorList(MakeAbsoluteFilePath(file.path().string()), list);
+}
+
 // Reads and lays out a document that includes nothing but itself, and makes no items of it.
 void ReadLayout(Data data) {
   struct : CGenerator, CClientFunctions {
@@ -131,6 +137,7 @@ constexpr FuzzTarget kTargets[] = {
     {"wbmp", ReadImageFile<FileFormat::kWBMP>},
     {"color_table", ReadColorTableFile<kColorTable>},
     {"swatches", ReadColorTableFile<kSwatches>},
+    {"color_list", ReadColorList},
     {"riff_palette", ReadColorTableFile<kRIFFPalette>},
     {"descriptor",
      [](Data data) {

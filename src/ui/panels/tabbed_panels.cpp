@@ -12,8 +12,8 @@ constexpr MessageId kPageChosenMessage{FourCC("page")};
 
 TabbedPanelsPane::TabbedPanelsPane(DialogContext& context, KVXPageController& tabs)
     : BaseKVXItem(context.Item(kPanelPage)),
-      context_(context),
       tabs_(tabs),
+      color_table_(context),
       image_size_(context),
       css_layers_(context) {
   SetActionMask(0);
@@ -26,7 +26,7 @@ void TabbedPanelsPane::SelectPanel(Page page) {
 }
 
 void TabbedPanelsPane::ShowPage() {
-  for (int32_t id = kColorTableMenu; id <= kColorTableWarning; ++id) context_.Item(id).Show(page_ == Page::kColorTable);
+  page_ == Page::kColorTable ? color_table_.ShowItems() : color_table_.HideItems();
   image_size_.ShowItems(page_ == Page::kImageSize);
   css_layers_.ShowItems(false);
   Invalidate();

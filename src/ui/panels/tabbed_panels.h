@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/widgets/page_controller.h"
+#include "ui/color_table/color_table_panel.h"
 #include "ui/panels/css_layers_panel.h"
 #include "ui/panels/image_size_panel.h"
 
@@ -17,8 +18,8 @@ class TabbedPanelsPane : public Trellis::BaseKVXItem {
   void Draw(KVXDrawer& drawer) override;
   void ShowPage();
 
-  DialogContext& context_;
   KVXPageController& tabs_;
+  CLUTPanel color_table_;
   ImageSizePanel image_size_;
   CSSLayersPanel css_layers_;
   Page page_ = Page::kColorTable;

@@ -1,0 +1,138 @@
+// The colour table's page, in the running program.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "tests/window/program_driver.h"
+
+namespace {
+
+using testing::Contains;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr int32_t kMenu = 51, kGrid = 52, kCount = 53, kMap = 54, kShift = 55, kLock = 56, kNew = 57, kTrash = 58,
+                  kWarning = 59, kAlertText = 100;
+
+KVXPoint Cell(int32_t index) { return {index % 16 * 18 + 9, index / 16 * 18 + 9}; }
+
+std::vector<std::string> ReadSwatches(Driver& user) {
+  user.WaitForIdle();
+  std::vector<std::string> tips;
+  for (int index = 0, count = std::stoi(user.Read(kCount).text); index < count; ++index) {
+    user.Move(kGrid, Cell(index));
+    tips.push_back(user.Read(kGrid).tip);
+  }
+  return tips;
+}
+
+std::vector<std::string> ReadCommands(Driver& user) {
+  user.WaitForIdle();
+  user.Click(kMenu);
+  const std::vector<std::string> commands = user.ReadMenu();
+  user.Key("Esc");
+  return commands;
+}
+
+class ColorTablePage : public testing::Test {
+ protected:
+  void Open(const char* sample, const std::function<void(Driver&)>& steps) {
+    const ProgramResult result =
+        home_.RunWindow({home_.CopySample(sample), "--format", "gif", "--colors", "8"}, [&](Driver& user) {
+          user.Click("Optimized");
+          user.WaitForIdle();
+          steps(user);
+        });
+    EXPECT_EQ(result.status, 0) << result.err;
+  }
+
+  TemporaryHome home_;
+};
+
+TEST_F(ColorTablePage, TheSelectionFollowsItsColorThroughEditsAndThePreviewFollowsThem) {
+  Open("photo.png", [](Driver& user) {
+    const std::vector<std::string> colors = ReadSwatches(user);
+    ASSERT_EQ(colors.size(), 8u);
+    EXPECT_FALSE(user.Read(kWarning).visible);
+    EXPECT_FALSE(user.Read(kLock).enabled);
+    const Snapshot before = user.Grab("Preview 1");
+
+    user.Click(kGrid, Cell(2));
+    user.Choose(kMenu, "Sort By Hue");
+    EXPECT_NE(ReadSwatches(user), colors);
+    user.Click(kShift);
+    EXPECT_THAT(ReadSwatches(user), Contains(HasSubstr(colors[2] + " Shifted to #")));
+    EXPECT_NE(user.Grab("Preview 1").pixels, before.pixels);
+    user.Click(kMap);
+    EXPECT_THAT(ReadSwatches(user), Contains(colors[2] + " Remapped to Transparent"));
+    user.Choose(kMenu, "Unmap All Transparent Colors");
+    EXPECT_THAT(ReadCommands(user), Not(Contains("Unlock All Colors")));
+    EXPECT_EQ(user.Grab("Preview 1").pixels, before.pixels);
+
+    user.Click(kLock);
+    user.WaitForIdle();
+    user.Enter("Colors", "3");
+    EXPECT_THAT(ReadSwatches(user), Contains(colors[2]));
+  });
+}
+
+TEST_F(ColorTablePage, ColorsAreAddedAndDeleted) {
+  Open("photo.png", [](Driver& user) {
+    user.Click(kNew);  // the eyedropper's black
+    EXPECT_THAT(ReadSwatches(user).at(0), EndsWith("Shifted to #000000"));
+    user.Choose(kMenu, "Unshift All Colors");
+    user.WaitForIdle();
+    user.Hold("Ctrl");
+    user.Click(kNew);
+    user.Hold("");
+    std::vector<std::string> colors = ReadSwatches(user);
+    ASSERT_EQ(colors.size(), 9u);
+    EXPECT_EQ(colors[0], "#000000");
+
+    user.Move(kGrid, Cell(4));
+    user.Press();
+    user.Move(kTrash);
+    user.Release();
+    colors.erase(colors.begin() + 4);
+    EXPECT_EQ(ReadSwatches(user), colors);
+    EXPECT_THAT(user.Read("Preview 1").text, HasSubstr("Custom"));
+
+    user.DoubleClick(kGrid, Cell(1));
+    EXPECT_EQ(user.CountDialogs(), 2);
+    user.Key("Esc");
+  });
+}
+
+TEST_F(ColorTablePage, ASavedTableIsLoadedAndADamagedOneChangesNothing) {
+  std::ofstream(home_.path() / "damaged.act") << "short";
+  Open("photo.png", [&](Driver& user) {
+    const std::vector<std::string> colors = ReadSwatches(user);
+    user.Choose(kMenu, "Save Color Table...");
+    user.ChooseFile(home_.path() / "dusk");
+    user.Enter("Colors", "4");
+    user.Choose(kMenu, "Load Color Table...");
+    user.ChooseFile(home_.path() / "damaged.act");
+    EXPECT_THAT(user.Read(kAlertText).text, HasSubstr("Could not open the color table"));
+    user.Key("Return");
+    EXPECT_EQ(ReadSwatches(user).size(), 4u);
+    user.Choose(kMenu, "Load Color Table...");
+    user.ChooseFile(home_.path() / "dusk.act");
+    EXPECT_EQ(ReadSwatches(user), colors);
+  });
+}
+
+TEST_F(ColorTablePage, ShowsThePaletteOfTheActivePane) {
+  Open("badge.png", [](Driver& user) {
+    user.Click("Original");
+    user.Enter("Colors", "5");
+    EXPECT_EQ(ReadSwatches(user).back(), "Transparent");
+    EXPECT_EQ(user.Read(kCount).text, "5");
+    user.Click("2-Up");
+    user.Click("Preview 1");
+    EXPECT_THAT(ReadCommands(user), testing::IsEmpty());
+    EXPECT_FALSE(user.Read(kCount).visible);
+  });
+}
+
+}  // namespace

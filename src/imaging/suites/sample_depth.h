@@ -46,3 +46,11 @@ struct SampleDepth<float> {
   static constexpr float From8(uint8_t x) { return Sample8ToFloat(x); }
   static constexpr uint8_t To8(float x) { return SampleFloatTo8(x); }
 };
+
+// The colour that gives `matted` when it lies over the matte with this alpha.
+template <class Sample>
+Sample Unmatte(Sample matted, Sample alpha, Sample matte) {
+  using Depth = SampleDepth<Sample>;
+  return Depth::Clamp(matted > matte ? matte + Depth::Divide(matted - matte, alpha)
+                                     : matte - Depth::Divide(matte - matted, alpha));
+}

@@ -13,6 +13,7 @@
 #include "imaging/suites/file/file_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/noise_ring.h"
+#include "imaging/suites/selection/selection_suite.h"
 #include "imaging/suites/shared_tables.h"
 
 namespace {
@@ -35,7 +36,7 @@ constinit std::array<DirectoryEntry, 19> directory = {{
     {{FourCC("vide"), 1, {}}, EmptySuite<16>},    {{FourCC("memo"), 3, {}}, MemorySuite::Table},
     {{FourCC("disp"), 3, {}}, EmptySuite<55>},    {{FourCC("file"), 4, {}}, FileSuite::Table},
     {{FourCC("blnd"), 3, {}}, BlendSuite::Table}, {{FourCC("filt"), 5, {}}, EmptySuite<187>},
-    {{FourCC("hilv"), 4, {}}, EmptySuite<15>},    {{FourCC("sele"), 4, {}}, EmptySuite<121>},
+    {{FourCC("hilv"), 4, {}}, EmptySuite<15>},    {{FourCC("sele"), 4, {}}, SelectionSuite::Table},
     {{FourCC("pntg"), 8, {}}, EmptySuite<94>},    {{FourCC("conv"), 11, {}}, ConversionSuite::Table},
     {{FourCC("vm  "), 5, {}}, EmptySuite<66>},    {{FourCC("rast"), 3, {}}, EmptySuite<4>},
     {{FourCC("path"), 12, {}}, EmptySuite<44>},   {{FourCC("prnt"), 1, {}}, EmptySuite<5>},

@@ -304,7 +304,8 @@ void CImageDocument::SetTargetSettingsMap(const TargetSettingsMap& settings) {
 
 void CImageDocument::SetOptimizationSettings(const COptimizationSettings& settings) {
   COptimizationSettings valid = settings;
-  valid.ValidateZoneChannels(data_.GetImage());
+  // Until the picture is loaded the image is only a size, and nobody knows which channels it will have.
+  if (data_.GetImage().GetLayerCount() > 0) valid.ValidateZoneChannels(data_.GetImage());
   if (valid == data_.GetOptimizationSettings()) return;
   data_.SetOptimizationSettings(valid);
   Tell({kTargetSettingsChangedMessage});

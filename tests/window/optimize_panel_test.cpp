@@ -175,7 +175,11 @@ TEST_F(OptimizePanel, AChannelSteersASettingOnlyAfterOK) {
     }
     user.Click("Done");
   });
-  Open({document}, [&](Driver& user) { EXPECT_EQ(user.Read(kDitherZone).tip, kSteered); });
+  // Settings are there before the picture and its channels, from the document or from the command line.
+  const auto expect_channel = [&](Driver& user) { EXPECT_EQ(user.Read(kDitherZone).tip, kSteered); };
+  Open({document}, expect_channel);
+  Open({document, "--format", "gif", "--dither-channel", "R&D", "--dither-floor", "25", "--dither-amount", "40"},
+       expect_channel);
 }
 
 TEST_F(OptimizePanel, AReplayLeavesTheChoiceOfConversion) {

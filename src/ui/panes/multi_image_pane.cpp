@@ -123,9 +123,7 @@ int MultiImagePane::IndexOfPane(const ImagePane* pane) const {
 }
 
 void MultiImagePane::SetActivePane(ImagePane* pane) {
-  // Storing settings drops the channels that the document lacks, and until its picture has come it lacks all.
-  if (pane && !pane->IsShowingOriginal() &&
-      pane->GetTarget().settings != context_.GetDocument().GetOptimizationSettings()) {
+  if (pane && !pane->IsShowingOriginal()) {
     std::optional<StChangeListening> keeps_its_settings;
     if (GetActivePane()) keeps_its_settings.emplace(*GetActivePane(), false);
     context_.GetDocument().SetOptimizationSettings(pane->GetTarget().settings);

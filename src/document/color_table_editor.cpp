@@ -16,6 +16,7 @@ void SetCustomPalette(CMixedOptimizationSettings& selection, const CustomPalette
   selection.Set(&TargetSettings::color_table, palette.table);
   selection.Set(&TargetSettings::color_table_control, palette.control);
   selection.Set(&TargetSettings::num_colors, std::min(num_colors, ColorTable::kMaxCount));
+  selection.Set(&TargetSettings::auto_reduce, false);  // left over from a given palette, it would drop colours
 }
 
 }  // namespace

@@ -54,3 +54,10 @@ Sample Unmatte(Sample matted, Sample alpha, Sample matte) {
   return Depth::Clamp(matted > matte ? matte + Depth::Divide(matted - matte, alpha)
                                      : matte - Depth::Divide(matte - matted, alpha));
 }
+
+// A signed distance times a weight, rounded alike on both sides of 0.
+template <class Sample>
+constexpr int32_t MulSigned(int32_t distance, Sample weight) {
+  const int32_t size = SampleDepth<Sample>::Mul(static_cast<Sample>(distance < 0 ? -distance : distance), weight);
+  return distance < 0 ? -size : size;
+}

@@ -20,7 +20,7 @@ void RequireSameSize(const GRect& a, const GRect& b) {
   if (a.Width() != b.Width() || a.Height() != b.Height()) throw ImageTileException("Mask doesn't cover rect");
 }
 
-using MatteProcedure = decltype(&BlendSuite::ScaleTowardZero8);
+using MatteProcedure = BlendSuite::MaskedLoop<uint8_t>*;
 
 MatteProcedure MatteTowards(uint8_t background) {
   switch (background) {

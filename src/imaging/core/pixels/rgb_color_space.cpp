@@ -87,10 +87,10 @@ void RGBColorSpace::ExtractGray(const ImageTile& source, ChannelBuffer& gray) co
 void RGBColorSpace::ApplyGrayBlendRange(const ImageTile& source, ChannelBuffer& mask, const uint8_t* table,
                                         bool weigh_by_tile_mask) const {
   mask.Materialize();
-  BlendSuite::BlendRangeWeightGray8({source.GetPlane(0), source.GetPlane(1), source.GetPlane(2)}, nullptr,
-                                    mask.GetBase(), weigh_by_tile_mask ? source.GetMask() : nullptr, source.GetHeight(),
-                                    source.GetWidth(), source.GetRowBytes(), mask.GetRowBytes(), source.GetRowBytes(),
-                                    table);
+  BlendSuite::BlendRangeWeightGrayAlphaMasked8({source.GetPlane(0), source.GetPlane(1), source.GetPlane(2)}, nullptr,
+                                               mask.GetBase(), weigh_by_tile_mask ? source.GetMask() : nullptr,
+                                               source.GetHeight(), source.GetWidth(), source.GetRowBytes(),
+                                               mask.GetRowBytes(), source.GetRowBytes(), table);
 }
 
 // A NativeQuad lies in memory as blue, green, red, alpha. Tiles without a mask take the alpha from, or leave it in, a

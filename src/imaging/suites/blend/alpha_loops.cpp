@@ -1,129 +1,147 @@
+#include <algorithm>
+
 #include "imaging/suites/blend/blend_suite.h"
-#include "imaging/suites/row_loops.h"
-#include "imaging/suites/sample_math.h"
-#include "imaging/suites/shared_tables.h"
+#include "imaging/suites/blend/matte_formulas.h"
+#include "imaging/suites/blend/plane_forms.h"
 
 namespace BlendSuite {
 namespace {
 
-constexpr uint8_t Union(uint8_t a, uint8_t b) { return a + b - Mul8(a, b); }
+template <class Sample>
+struct Alphas {
+  using Depth = SampleDepth<Sample>;
 
-}  // namespace
+  static Sample Union(Sample a, Sample b) { return a + b - Depth::Mul(a, b); }
 
-void AlphaUnion8(uint8_t* source_alpha, uint8_t* destination_alpha, int32_t rows, int32_t columns,
-                 ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes) {
-  const auto unite = [](uint8_t& s, uint8_t& d) {
+  static void UniteAbove(Sample& s, Sample& d) {
     d = Union(s, d);
-    s = Quotient8(s, d);
-  };
-  ForSamples(rows, columns, unite, PlaneRows{source_alpha, source_row_bytes},
-             PlaneRows{destination_alpha, destination_row_bytes});
-}
+    s = Depth::Divide(s, d);
+  }
 
-void AlphaUnionUnder8(uint8_t* source_alpha, uint8_t* destination_alpha, int32_t rows, int32_t columns,
-                      ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes) {
-  const auto unite = [](uint8_t& s, uint8_t& d) {
-    const uint8_t both = Union(s, d);
-    s = Quotient8(both - d, both);
+  static void UniteUnder(Sample& s, Sample& d) {
+    const Sample both = Union(s, d);
+    s = Depth::Divide(both - d, both);
     d = both;
-  };
-  ForSamples(rows, columns, unite, PlaneRows{source_alpha, source_row_bytes},
-             PlaneRows{destination_alpha, destination_row_bytes});
-}
+  }
 
-void AlphaErase8(uint8_t* amount, uint8_t* alpha, int32_t rows, int32_t columns, ptrdiff_t amount_row_bytes,
-                 ptrdiff_t alpha_row_bytes) {
-  const auto erase = [](uint8_t& e, uint8_t& d) {
-    const uint8_t left = Mul8(255 - e, d);
+  static void Erase(Sample& amount, Sample& d) {
+    const Sample left = Depth::Mul(Depth::kFull - amount, d);
     // What was transparent before counts as erased only when all is.
-    e = e == 255 || (e != 0 && d != 0 && left == 0) ? 255 : 0;
+    amount = amount == Depth::kFull || (amount != 0 && d != 0 && left == 0) ? Depth::kFull : 0;
     d = left;
-  };
-  ForSamples(rows, columns, erase, PlaneRows{amount, amount_row_bytes}, PlaneRows{alpha, alpha_row_bytes});
+  }
+};
+
+template <auto kChange, class Sample>
+void ChangeBoth(Sample* source_alpha, Sample* destination_alpha, int32_t rows, int32_t columns,
+                ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes) {
+  ForSamples(
+      rows, columns, [](Sample& s, Sample& d) { kChange(s, d); }, PlaneRows{source_alpha, source_row_bytes},
+      PlaneRows{destination_alpha, destination_row_bytes});
 }
 
-void MixWithShare8(const uint8_t* source, uint8_t* destination, uint8_t* mask, int32_t rows, int32_t columns,
-                   ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t mask_row_bytes) {
-  const auto mix = [](uint8_t s, uint8_t& d, uint8_t& m) {
+template <class Sample>
+void MixWithShare(const Sample* source, Sample* destination, Sample* mask, int32_t rows, int32_t columns,
+                  ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t mask_row_bytes) {
+  using Depth = SampleDepth<Sample>;
+  const auto mix = [](Sample s, Sample& d, Sample& m) {
     if (m == 0) return;
-    if (m == 255) {
+    if (m == Depth::kFull) {
       d = s;
       return;
     }
-    const uint8_t part = Mul8(m, s);
-    d = part + Mul8(255 - m, d);
-    m = Quotient8(part, d);
+    const Sample part = Depth::Mul(m, s);
+    d = part + Depth::Mul(Depth::kFull - m, d);
+    m = Depth::Divide(part, d);
   };
   ForSamples(rows, columns, mix, PlaneRows{source, source_row_bytes}, PlaneRows{destination, destination_row_bytes},
              PlaneRows{mask, mask_row_bytes});
 }
 
-void MaxMergeRatios8(uint8_t* x, const uint8_t* y, uint8_t* x_ratio, uint8_t* y_ratio, int32_t rows, int32_t columns,
-                     ptrdiff_t x_row_bytes, ptrdiff_t y_row_bytes, ptrdiff_t ratio_row_bytes, bool& x_needs_scaling,
-                     bool& y_needs_scaling) {
-  const auto merge = [&](uint8_t& x, uint8_t y, uint8_t& x_ratio, uint8_t& y_ratio) {
+template <class Sample>
+void MaxMergeRatios(Sample* x, const Sample* y, Sample* x_ratio, Sample* y_ratio, int32_t rows, int32_t columns,
+                    ptrdiff_t x_row_bytes, ptrdiff_t y_row_bytes, ptrdiff_t ratio_row_bytes, bool& x_needs_scaling,
+                    bool& y_needs_scaling) {
+  using Depth = SampleDepth<Sample>;
+  const auto merge = [&](Sample& x, Sample y, Sample& x_ratio, Sample& y_ratio) {
     x_needs_scaling |= y > x;
     y_needs_scaling |= y < x;
-    x_ratio = y > x ? Quotient8(x, y) : 255;
-    y_ratio = y < x ? Quotient8(y, x) : 255;
+    x_ratio = y > x ? Depth::Divide(x, y) : Depth::kFull;
+    y_ratio = y < x ? Depth::Divide(y, x) : Depth::kFull;
     x = std::max(x, y);
   };
   ForSamples(rows, columns, merge, PlaneRows{x, x_row_bytes}, PlaneRows{y, y_row_bytes},
              PlaneRows{x_ratio, ratio_row_bytes}, PlaneRows{y_ratio, ratio_row_bytes});
 }
 
-namespace {
-
-// A third plane made from two; `combine` takes a sample and its alpha.
-template <class Combine>
-void CombinePlanes(const uint8_t* source, uint8_t* destination, const uint8_t* alpha, int32_t rows, int32_t columns,
-                   ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t alpha_row_bytes,
-                   const Combine& combine) {
+// output = kCombine(a, b, extra...)
+template <auto kCombine, class Sample, class... Extra>
+void Intersect(const Sample* a, const Sample* b, Sample* output, int32_t rows, int32_t columns, ptrdiff_t a_row_bytes,
+               ptrdiff_t b_row_bytes, ptrdiff_t output_row_bytes, Extra... extra) {
   ForSamples(
-      rows, columns, [&combine](uint8_t s, uint8_t& d, uint8_t a) { d = combine(s, a); },
-      PlaneRows{source, source_row_bytes}, PlaneRows{destination, destination_row_bytes},
-      PlaneRows{alpha, alpha_row_bytes});
+      rows, columns, [=](Sample x, Sample y, Sample& result) { result = kCombine(x, y, extra...); },
+      PlaneRows{a, a_row_bytes}, PlaneRows{b, b_row_bytes}, PlaneRows{output, output_row_bytes});
 }
+
+template <auto kCombine, class Sample>
+void ByAlpha(const Sample* source, Sample* destination, const Sample* alpha, int32_t rows, int32_t columns,
+             ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t alpha_row_bytes) {
+  Intersect<kCombine>(source, alpha, destination, rows, columns, source_row_bytes, alpha_row_bytes,
+                      destination_row_bytes);
+}
+
+template <class Sample>
+Sample InvertedProduct(Sample a, Sample b, bool invert_a, bool invert_b, bool invert_product) {
+  const auto inverted = [](Sample x, bool invert) -> Sample { return invert ? SampleDepth<Sample>::kFull - x : x; };
+  return inverted(SampleDepth<Sample>::Mul(inverted(a, invert_a), inverted(b, invert_b)), invert_product);
+}
+
+template <class Sample>
+Sample SoftMinimum(Sample a, Sample b) {
+  using Depth = SampleDepth<Sample>;
+  const Sample low = std::min(a, b);
+  return low - Depth::Mul(low - Depth::Mul(a, b), std::max(a, b) - low);
+}
+
+using Matte8 = MatteFormula<uint8_t>;
+using Matte16 = MatteFormula<uint16_t>;
 
 }  // namespace
 
-void ScaleTowardZero8(const uint8_t* source, uint8_t* destination, const uint8_t* mask, int32_t rows, int32_t columns,
-                      ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t mask_row_bytes) {
-  CombinePlanes(source, destination, mask, rows, columns, source_row_bytes, destination_row_bytes, mask_row_bytes,
-                Mul8);
-}
+AlphaLoop<uint8_t>& AlphaUnion8 = ChangeBoth<Alphas<uint8_t>::UniteAbove>;
+AlphaLoop<uint8_t>& AlphaUnionUnder8 = ChangeBoth<Alphas<uint8_t>::UniteUnder>;
+AlphaLoop<uint8_t>& AlphaErase8 = ChangeBoth<Alphas<uint8_t>::Erase>;
+ShareLoop<uint8_t>& MixWithShare8 = MixWithShare;
+MaxMergeLoop<uint8_t>& MaxMergeRatios8 = MaxMergeRatios;
+MaskedLoop<uint8_t>& ScaleTowardZero8 = ByAlpha<Matte8::OverBlack>;
+MaskedLoop<uint8_t>& ScaleTowardFull8 = ByAlpha<Matte8::OverWhite>;
+MaskedLoop<uint8_t>& ScaleTowardCentre8 = ByAlpha<Matte8::OverGray>;
+IntersectLoop<uint8_t, bool, bool, bool>& MultiplyInverted8 = Intersect<InvertedProduct<uint8_t>>;
+IntersectLoop<uint8_t>& SoftIntersect8 = Intersect<SoftMinimum<uint8_t>>;
 
-void ScaleTowardFull8(const uint8_t* source, uint8_t* destination, const uint8_t* mask, int32_t rows, int32_t columns,
-                      ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t mask_row_bytes) {
-  CombinePlanes(source, destination, mask, rows, columns, source_row_bytes, destination_row_bytes, mask_row_bytes,
-                [](uint8_t s, uint8_t m) { return 255 - Mul8(255 - s, m); });
-}
+AlphaLoop<uint16_t>& AlphaUnion16 = ChangeBoth<Alphas<uint16_t>::UniteAbove>;
+AlphaLoop<uint16_t>& AlphaUnionUnder16 = ChangeBoth<Alphas<uint16_t>::UniteUnder>;
+AlphaLoop<uint16_t>& AlphaErase16 = ChangeBoth<Alphas<uint16_t>::Erase>;
+ShareLoop<uint16_t>& MixWithShare16 = MixWithShare;
+MaxMergeLoop<uint16_t>& MaxMergeRatios16 = MaxMergeRatios;
+MaskedLoop<uint16_t>& ScaleTowardZero16 = ByAlpha<Matte16::OverBlack>;
+MaskedLoop<uint16_t>& ScaleTowardFull16 = ByAlpha<Matte16::OverWhite>;
+MaskedLoop<uint16_t>& ScaleTowardCentre16 = ByAlpha<Matte16::OverGray>;
+IntersectLoop<uint16_t, bool, bool, bool>& MultiplyInverted16 = Intersect<InvertedProduct<uint16_t>>;
+IntersectLoop<uint16_t>& SoftIntersect16 = Intersect<SoftMinimum<uint16_t>>;
 
-void ScaleTowardCentre8(const uint8_t* source, uint8_t* destination, const uint8_t* mask, int32_t rows, int32_t columns,
-                        ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t mask_row_bytes) {
-  CombinePlanes(source, destination, mask, rows, columns, source_row_bytes, destination_row_bytes, mask_row_bytes,
-                [](uint8_t s, uint8_t m) { return Lerp8(128, s, m); });
-}
+MaskedLoop<float>& MultiplyPlanesF = ByAlpha<MatteFormula<float>::OverBlack>;
+IntersectLoop<float, bool, bool, bool>& MultiplyInvertedF = Intersect<InvertedProduct<float>>;
 
-void DividePlanes8(const uint8_t* matted, uint8_t* destination, const uint8_t* alpha, int32_t rows, int32_t columns,
-                   ptrdiff_t matted_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t alpha_row_bytes) {
-  CombinePlanes(matted, destination, alpha, rows, columns, matted_row_bytes, destination_row_bytes, alpha_row_bytes,
-                Quotient8);
-}
-
-void DivideComplement8(const uint8_t* matted, uint8_t* destination, const uint8_t* alpha, int32_t rows, int32_t columns,
-                       ptrdiff_t matted_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t alpha_row_bytes) {
-  CombinePlanes(matted, destination, alpha, rows, columns, matted_row_bytes, destination_row_bytes, alpha_row_bytes,
-                [](uint8_t s, uint8_t a) { return 255 - Quotient8(255 - s, a); });
-}
-
-void DivideSigned8(const uint8_t* matted, uint8_t* destination, const uint8_t* alpha, int32_t rows, int32_t columns,
-                   ptrdiff_t matted_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t alpha_row_bytes) {
-  const auto divide = [](uint8_t s, uint8_t a) {
-    return Clamp8(s >= 128 ? 128 + Quotient8(s - 128, a) : 128 - Quotient8(128 - s, a));
-  };
-  CombinePlanes(matted, destination, alpha, rows, columns, matted_row_bytes, destination_row_bytes, alpha_row_bytes,
-                divide);
-}
+MaskedLoop<uint8_t>& DividePlanes8 = ByAlpha<Matte8::FromBlack>;
+MaskedLoop<uint8_t>& DivideComplement8 = ByAlpha<Matte8::FromWhite>;
+MaskedLoop<uint8_t>& DivideSigned8 = ByAlpha<Matte8::FromGray>;
+MaskedLoop<uint16_t>& DivideAlpha16 = ByAlpha<Matte16::FromBlack>;
+MaskedLoop<uint16_t>& DivideInverted16 = ByAlpha<Matte16::FromWhite>;
+MaskedLoop<uint16_t>& DivideCentred16 = ByAlpha<Matte16::FromGray>;
+JoinLoop<uint8_t>& DivideInPlace8 = Join<Matte8::FromBlack>;
+SteppedDivideLoop& DivideAlpha8 = JoinStepped<Matte8::FromBlack>;
+SteppedDivideLoop& DivideInverted8 = JoinStepped<Matte8::FromWhite>;
+SteppedDivideLoop& DivideCentred8 = JoinStepped<Matte8::FromGray>;
 
 }  // namespace BlendSuite

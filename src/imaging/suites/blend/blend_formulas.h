@@ -115,6 +115,12 @@ struct AddCentred : Formula {
   static constexpr uint8_t Blend(uint8_t d, uint8_t s, uint8_t k) { return Clamp8(d + MulSigned8(s - 128, k)); }
 };
 
+// Moves by the sum of both, less the full scale.
+struct LinearBurnOffset : Formula {
+  static constexpr int kNeutral = 255;
+  static constexpr uint8_t Blend(uint8_t d, uint8_t s, uint8_t k) { return Clamp8(d + MulSigned8(d + s - 255, k)); }
+};
+
 // The two halves of a source, each stretched to the full scale: 0 to 127, and 129 to 255.
 constexpr uint8_t StretchDark(uint8_t s) { return static_cast<uint8_t>((s * 255 + 64) >> 7); }
 constexpr uint8_t StretchBright(uint8_t s) { return static_cast<uint8_t>(2 * (s - 128) + ((s - 128) >> 6)); }

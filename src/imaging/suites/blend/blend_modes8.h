@@ -2,7 +2,7 @@
 #pragma once
 
 #include "imaging/suites/blend/blend_formulas.h"
-#include "imaging/suites/blend/blend_suite.h"
+#include "imaging/suites/blend/blend_params.h"
 #include "imaging/suites/row_loops.h"
 
 // Planes whose samples lie side by side.
@@ -47,11 +47,9 @@ template <class Formula>
 void BlendPlane8(const BlendParams& params) {
   BlendParams p = params;
   if constexpr (!Formula::kReadsSource) p.source = nullptr;
-  if (p.version != 2 || p.destination == nullptr || p.opacity == 0) return;
+  if (!p.HasWork()) return;
   if (p.source == nullptr && p.constant == Formula::kNeutral) return;
-  const bool adjacent =
-      p.destination_step == 1 && (p.source == nullptr || p.source_step == 1) && (p.mask == nullptr || p.mask_step == 1);
-  if (adjacent) {
+  if (p.IsAdjacent()) {
     BlendAdjacent8<Formula>(p);
   } else {
     BlendStepped8<Formula>(p);

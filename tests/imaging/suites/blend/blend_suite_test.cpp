@@ -224,8 +224,8 @@ TEST(BlendSuite, WeighsCoverageByTheTestedValue) {
   std::iota(weights.begin(), weights.end(), uint8_t{0});
   const std::array<uint8_t, 3> red{255, 255, 255}, other{0, 0, 0}, alpha{255, 0, 255}, mask{255, 255, 0};
   std::array<uint8_t, 3> coverage{200, 200, 200};
-  BlendSuite::BlendRangeWeightGray8({red.data(), other.data(), other.data()}, alpha.data(), coverage.data(),
-                                    mask.data(), 1, 3, 3, 3, 3, weights.data());
+  BlendSuite::BlendRangeWeightGrayAlphaMasked8({red.data(), other.data(), other.data()}, alpha.data(), coverage.data(),
+                                               mask.data(), 1, 3, 3, 3, 3, weights.data());
   EXPECT_THAT(coverage, ElementsAre(Mul8(200, 76), 0, 200));
 }
 

@@ -100,3 +100,7 @@ constexpr uint16_t ReadCurve16(const uint16_t curve[4097], uint32_t x) {
   const uint16_t* entry = curve + (x >> 3);
   return static_cast<uint16_t>(entry[0] + (((entry[1] - entry[0]) * static_cast<int>(x & 7) + 4) >> 3));
 }
+
+// For loops over both depths: bytes have an entry each.
+constexpr uint8_t ReadCurve(const uint8_t curve[256], uint8_t x) { return curve[x]; }
+constexpr uint16_t ReadCurve(const uint16_t curve[4097], uint16_t x) { return ReadCurve16(curve, x); }

@@ -4,7 +4,7 @@
 
 #include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/row_loops.h"
-#include "imaging/suites/sample_math.h"
+#include "imaging/suites/sample_depth.h"
 
 namespace MemorySuite {
 
@@ -115,7 +115,7 @@ void ReplicateTile(Sample* base, int32_t rows, int32_t columns, int32_t tile_row
 template <class Sample>
 void InvertRect(const Sample* source, Sample* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                 ptrdiff_t destination_row_bytes) {
-  const auto invert = [](Sample from, Sample& to) { to = static_cast<Sample>(kFullScale<Sample> - from); };
+  const auto invert = [](Sample from, Sample& to) { to = static_cast<Sample>(SampleDepth<Sample>::kFull - from); };
   ForSamples(rows, columns, invert, PlaneRows{source, source_row_bytes}, PlaneRows{destination, destination_row_bytes});
 }
 

@@ -1,56 +1,62 @@
 #include <array>
 
+#include "imaging/suites/instantiate.h"
 #include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/row_loops.h"
 
 namespace MemorySuite {
 namespace {
 
-using Pixel = std::array<uint8_t, 4>;
+template <class Sample>
+using Pixel = std::array<Sample, 4>;
 
-PlaneRows<Pixel> Pixels(uint8_t* pixels, ptrdiff_t row_bytes) { return {reinterpret_cast<Pixel*>(pixels), row_bytes}; }
-
-PlaneRows<const Pixel> Pixels(const uint8_t* pixels, ptrdiff_t row_bytes) {
-  return {reinterpret_cast<const Pixel*>(pixels), row_bytes};
+// Calls `work(pixel, samples...)` for each position.
+template <class PixelSample, class Work, class... Sample>
+void ForPixels(PlaneRows<PixelSample> pixels, int32_t rows, int32_t columns, ptrdiff_t plane_row_bytes,
+               const Work& work, Sample*... planes) {
+  for (ptrdiff_t row = 0; row < rows; ++row) {
+    const auto run = [&work, pixel = pixels.Row(row), columns](Sample*... samples) {
+      for (ptrdiff_t i = 0; i < columns; ++i) work(pixel + 4 * i, samples[i]...);
+    };
+    run(PlaneRows{planes, plane_row_bytes}.Row(row)...);
+  }
 }
 
 }  // namespace
 
-void Interleave3(const uint8_t* a, const uint8_t* b, const uint8_t* c, uint8_t* pixels, int32_t rows, int32_t columns,
+template <class Sample>
+void Interleave3(const Sample* a, const Sample* b, const Sample* c, Sample* pixels, int32_t rows, int32_t columns,
                  ptrdiff_t plane_row_bytes, ptrdiff_t pixel_row_bytes) {
-  const auto pack = [](uint8_t a, uint8_t b, uint8_t c, Pixel& pixel) { pixel = {0, a, b, c}; };
-  ForSamples(rows, columns, pack, PlaneRows{a, plane_row_bytes}, PlaneRows{b, plane_row_bytes},
-             PlaneRows{c, plane_row_bytes}, Pixels(pixels, pixel_row_bytes));
+  const auto pack = [](Sample* pixel, Sample a, Sample b, Sample c) {
+    *reinterpret_cast<Pixel<Sample>*>(pixel) = {0, a, b, c};
+  };
+  ForPixels(PlaneRows{pixels, pixel_row_bytes}, rows, columns, plane_row_bytes, pack, a, b, c);
 }
 
-void Interleave4(const uint8_t* a, const uint8_t* b, const uint8_t* c, const uint8_t* d, uint8_t* pixels, int32_t rows,
+template <class Sample>
+void Interleave4(const Sample* a, const Sample* b, const Sample* c, const Sample* d, Sample* pixels, int32_t rows,
                  int32_t columns, ptrdiff_t plane_row_bytes, ptrdiff_t pixel_row_bytes) {
-  const auto pack = [](uint8_t a, uint8_t b, uint8_t c, uint8_t d, Pixel& pixel) { pixel = {a, b, c, d}; };
-  ForSamples(rows, columns, pack, PlaneRows{a, plane_row_bytes}, PlaneRows{b, plane_row_bytes},
-             PlaneRows{c, plane_row_bytes}, PlaneRows{d, plane_row_bytes}, Pixels(pixels, pixel_row_bytes));
+  const auto pack = [](Sample* pixel, auto... samples) { *reinterpret_cast<Pixel<Sample>*>(pixel) = {samples...}; };
+  ForPixels(PlaneRows{pixels, pixel_row_bytes}, rows, columns, plane_row_bytes, pack, a, b, c, d);
 }
 
-void Deinterleave3(const uint8_t* pixels, uint8_t* a, uint8_t* b, uint8_t* c, int32_t rows, int32_t columns,
+template <class Sample>
+void Deinterleave3(const Sample* pixels, Sample* a, Sample* b, Sample* c, int32_t rows, int32_t columns,
                    ptrdiff_t pixel_row_bytes, ptrdiff_t plane_row_bytes) {
-  const auto unpack = [](const Pixel& pixel, uint8_t& a, uint8_t& b, uint8_t& c) {
-    a = pixel[1];
-    b = pixel[2];
-    c = pixel[3];
-  };
-  ForSamples(rows, columns, unpack, Pixels(pixels, pixel_row_bytes), PlaneRows{a, plane_row_bytes},
-             PlaneRows{b, plane_row_bytes}, PlaneRows{c, plane_row_bytes});
+  const auto unpack = [](const Sample* pixel, auto&... samples) { ((samples = *++pixel), ...); };
+  ForPixels(PlaneRows{pixels, pixel_row_bytes}, rows, columns, plane_row_bytes, unpack, a, b, c);
 }
 
-void Deinterleave4(const uint8_t* pixels, uint8_t* a, uint8_t* b, uint8_t* c, uint8_t* d, int32_t rows, int32_t columns,
+template <class Sample>
+void Deinterleave4(const Sample* pixels, Sample* a, Sample* b, Sample* c, Sample* d, int32_t rows, int32_t columns,
                    ptrdiff_t pixel_row_bytes, ptrdiff_t plane_row_bytes) {
-  const auto unpack = [](const Pixel& pixel, uint8_t& a, uint8_t& b, uint8_t& c, uint8_t& d) {
-    a = pixel[0];
-    b = pixel[1];
-    c = pixel[2];
-    d = pixel[3];
-  };
-  ForSamples(rows, columns, unpack, Pixels(pixels, pixel_row_bytes), PlaneRows{a, plane_row_bytes},
-             PlaneRows{b, plane_row_bytes}, PlaneRows{c, plane_row_bytes}, PlaneRows{d, plane_row_bytes});
+  const auto unpack = [](const Sample* pixel, auto&... samples) { ((samples = *pixel++), ...); };
+  ForPixels(PlaneRows{pixels, pixel_row_bytes}, rows, columns, plane_row_bytes, unpack, a, b, c, d);
 }
+
+INSTANTIATE_FOR_ALL_DEPTHS(Interleave3);
+INSTANTIATE_FOR_ALL_DEPTHS(Interleave4);
+INSTANTIATE_FOR_ALL_DEPTHS(Deinterleave3);
+INSTANTIATE_FOR_ALL_DEPTHS(Deinterleave4);
 
 }  // namespace MemorySuite

@@ -4,7 +4,7 @@
 #include "imaging/suites/bit_rows.h"
 #include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/row_loops.h"
-#include "imaging/suites/sample_math.h"
+#include "imaging/suites/sample_depth.h"
 
 namespace MemorySuite {
 namespace {
@@ -194,7 +194,7 @@ bool FindThresholdBounds(const VPlaneDesc<const Sample>& plane, CRect& bounds, b
   const int32_t columns = plane.column_bytes == 0 ? 1 : plane.columns;
   const auto counts = [&](int32_t row, int32_t column) {
     const double sample = plane.At(row, column);
-    return !(2 * (invert ? kFullScale<Sample> - sample : sample) < kFullScale<Sample>);
+    return !(2 * (invert ? SampleDepth<Sample>::kFull - sample : sample) < SampleDepth<Sample>::kFull);
   };
 
   CRect found{rows, columns, 0, 0};

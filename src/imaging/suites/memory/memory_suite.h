@@ -1,4 +1,5 @@
-// Fills, copies, maps, compares and sums runs and rectangles of samples, and packs planes into pixels and back.
+// Fills, copies, maps, compares and sums runs and rectangles of samples, and packs planes into pixels and back. Bits,
+// scaled copies, reductions and gradients have headers of their own.
 //
 // A rectangle is the address of its first sample, rows, columns and the signed distance in bytes from one row to the
 // next; 0 repeats one row. Steps count samples. Nothing happens when rows or columns are below 1. The templates serve
@@ -143,15 +144,19 @@ bool FindThresholdBounds(const VPlaneDesc<const Sample>& plane, CRect& bounds, b
 // --- Planes and pixels of four samples; all planes share their row bytes
 
 // Pixels of 0, a, b, c.
-void Interleave3(const uint8_t* a, const uint8_t* b, const uint8_t* c, uint8_t* pixels, int32_t rows, int32_t columns,
+template <class Sample>
+void Interleave3(const Sample* a, const Sample* b, const Sample* c, Sample* pixels, int32_t rows, int32_t columns,
                  ptrdiff_t plane_row_bytes, ptrdiff_t pixel_row_bytes);
 // Pixels of a, b, c, d.
-void Interleave4(const uint8_t* a, const uint8_t* b, const uint8_t* c, const uint8_t* d, uint8_t* pixels, int32_t rows,
+template <class Sample>
+void Interleave4(const Sample* a, const Sample* b, const Sample* c, const Sample* d, Sample* pixels, int32_t rows,
                  int32_t columns, ptrdiff_t plane_row_bytes, ptrdiff_t pixel_row_bytes);
-// Skips the first byte of each pixel.
-void Deinterleave3(const uint8_t* pixels, uint8_t* a, uint8_t* b, uint8_t* c, int32_t rows, int32_t columns,
+// Skips the first sample of each pixel.
+template <class Sample>
+void Deinterleave3(const Sample* pixels, Sample* a, Sample* b, Sample* c, int32_t rows, int32_t columns,
                    ptrdiff_t pixel_row_bytes, ptrdiff_t plane_row_bytes);
-void Deinterleave4(const uint8_t* pixels, uint8_t* a, uint8_t* b, uint8_t* c, uint8_t* d, int32_t rows, int32_t columns,
+template <class Sample>
+void Deinterleave4(const Sample* pixels, Sample* a, Sample* b, Sample* c, Sample* d, int32_t rows, int32_t columns,
                    ptrdiff_t pixel_row_bytes, ptrdiff_t plane_row_bytes);
 
 // Code "memo", 138 slots.

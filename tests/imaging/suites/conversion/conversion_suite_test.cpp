@@ -24,7 +24,7 @@ TEST(ConversionSuite, ConvertsDeepSamplesWithSteps) {
 
   const uint16_t samples[] = {32768, 1, 16448, 1};
   uint8_t pair[2];
-  ConversionSuite::Plane16To8Stepped(samples, pair, 2, 1, 4, 1, 4, 1);
+  ConversionSuite::ConvertDepthStepped(samples, pair, 2, 1, 4, 1, 4, 1);
   EXPECT_THAT(pair, ElementsAre(255, 128));
 }
 

@@ -1,0 +1,23 @@
+// Samples between samples, for the procedures that magnify and halve small pictures.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "imaging/suites/sample_depth.h"
+
+// Between `samples[0]`, its right neighbour and the two that lie `stride` samples further; the weights run to 255.
+template <class Sample>
+constexpr Sample Bilinear(const Sample* samples, ptrdiff_t stride, uint8_t across, uint8_t down) {
+  const auto mix = [](uint32_t from, uint32_t to, uint32_t weight) {
+    const uint32_t sum = to * weight + from * (255 - weight) + 128;
+    return (sum + (sum >> 8)) >> 8;  // for 16 bits a little less than a 255th
+  };
+  return Sample(mix(mix(samples[0], samples[1], across), mix(samples[stride], samples[stride + 1], across), down));
+}
+
+// The low pass before halving, over five samples around `c`.
+template <class Sample>
+constexpr Sample HalfBandTap(int32_t a, int32_t b, int32_t c, int32_t d, int32_t e) {
+  return SampleDepth<Sample>::Clamp((9 * (b + d) + 16 * c - a - e + 16) >> 5);
+}

@@ -2,6 +2,7 @@
 #include <png.h>
 
 #include "formats/gif/gif_reader.h"
+#include "formats/jpeg/jpeg_segments.h"
 #include "formats/optimized_layer_store.h"
 #include "foundation/exceptions.h"
 #include "foundation/parallel.h"
@@ -136,6 +137,23 @@ TEST_F(Readers, FindTextsAndRecords) {
   }
 }
 
+TEST_F(Readers, FindTheRecordsOfOtherEditorVersions) {
+  using namespace std::string_view_literals;
+  // A URL of odd length, a record that doesn't travel, the copyright flag, and a caption that is cut off.
+  const std::string_view text =
+      "Vandel 2.5 beta\0"
+      "ABCD\x04\x0B\1n\0\0\0\3url\0"
+      "7QIM\x04\x0F\0\0\0\0\0\0"
+      "7QIM\x04\x0A\0\0\0\0\0\2\1\0"
+      "7QIM\x04\x04\0\0\0\0\0\7x"sv;
+  const Bytes content(text.begin(), text.end());
+  const JpegSegmentContent segment = {JpegMarker::kApp13, content};
+  const ImageResources resources = ReadJpegSegments({&segment, 1}).resources;
+  EXPECT_EQ(resources.GetData(ResourceID::kURL).GetBytes(), (Bytes{'u', 'r', 'l'}));
+  EXPECT_TRUE(resources.Has(ResourceID::kCopyrightFlag));
+  EXPECT_FALSE(resources.Has(ResourceID::kColorProfile) || resources.Has(ResourceID::kCaption));
+}
+
 TEST_F(Readers, AnimationsBecomeLayers) {
   constexpr int kSize = 12, kFrames = 4;
   const ColorTable colors = MakePalette(3, 2);
@@ -155,6 +173,10 @@ TEST_F(Readers, AnimationsBecomeLayers) {
                            [&](CFileFormat& format, SWriteStream& stream, LProgressScope& progress) {
                              format.WriteAnimation(store, document, kDocumentFrameSet, stream, progress);
                            });
+  Bytes ended_otherwise = file;
+  ended_otherwise.back() = 0x3C;
+  EXPECT_EQ(Read(FileFormat::kGIF, ended_otherwise).image.GetLayerCount(), kFrames);
+
   ReadFile read = Read(FileFormat::kGIF, file);
   Tamarind::Animation& frames = Tamarind::GetAnimation(read.image);
   ASSERT_EQ(read.image.GetLayerCount(), kFrames);

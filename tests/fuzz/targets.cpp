@@ -28,6 +28,7 @@
 #include "host/documents/jpeg_import.h"
 #include "host/documents/png_import.h"
 #include "host/export/plugin_description.h"
+#include "imaging/colour/color_profile.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/register_core.h"
 #include "imaging/persistence/caption_record.h"
@@ -135,6 +136,11 @@ constexpr FuzzTarget kTargets[] = {
        ReadPNGToNativeQuadBuffer(port, picture);
      }},
     {"wbmp", ReadImageFile<FileFormat::kWBMP>},
+    {"color_profile",
+     [](Data data) {
+       SReadStream stream(data, std::endian::big);
+       platform::SRGBTransform{ReadICC(stream)};
+     }},
     {"color_table", ReadColorTableFile<kColorTable>},
     {"swatches", ReadColorTableFile<kSwatches>},
     {"color_list", ReadColorList},

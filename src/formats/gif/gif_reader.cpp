@@ -13,6 +13,7 @@ namespace {
 
 constexpr uint8_t kHasPalette = 0x80;  // in the packed bytes of the screen and of each picture
 constexpr uint8_t kIsInterlaced = 0x40;
+constexpr uint8_t kOtherEnd = 0x3C;  // with which some programs end their files
 
 void SkipBlocks(SReadStream& source) {
   while (const uint8_t size = source.ReadByte()) source.Skip(size);
@@ -79,6 +80,7 @@ void GifReader::ReadHeader() {
         screen.UnionWith(frames_.back().rect);  // some files promise less than they hold
         continue;
       case kGifEnd:
+      case kOtherEnd:
         return SetSize(uint32_t(screen.right), uint32_t(screen.bottom));
       default:
         ThrowUnknownFormat();

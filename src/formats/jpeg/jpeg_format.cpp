@@ -92,8 +92,8 @@ JpegSettings CJPEGFormat::MakeCodecSettings() const {
   const int least_quality = quality * std::clamp(floor_percent_, 0, 100) / 100;
   JpegSettings settings;
   settings.quantization = MakeQuantScale(quality);
-  settings.subsampled = !modulated_ && settings.quantization.scale >= 0.5f;
-  settings.optimized = settings_.optimized;
+  if (!modulated_ && settings.quantization.scale >= 0.5f) settings.sampling[0] = {2, 2};
+  if (settings_.optimized || settings_.progressive) settings.tables = JpegTables::kOptimized;
   if (settings_.progressive) settings.progressive_level = quality < 40 ? 1 : quality < 60 ? 2 : 3;
   settings.modulation_range = float(quality - least_quality) / 100.0f;
   settings.segments = MakeSegments();

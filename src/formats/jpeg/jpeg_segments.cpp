@@ -14,6 +14,7 @@ using namespace std::string_view_literals;
 
 constexpr std::string_view kExifIdentifier = "Exif\0\0"sv;
 constexpr std::string_view kSettingsIdentifier = "Copse";
+constexpr std::string_view kEditorName = "Vandel";
 constexpr std::string_view kResourceIdentifier = "Vandel 3.0\0"sv;
 constexpr std::string_view kProfileIdentifier = "ICC_PROFILE\0"sv;
 constexpr std::string_view kXmpIdentifier = "http://ns.adobe.com/xap/1.0/\0"sv;  // as the XMP standard has it
@@ -47,12 +48,8 @@ void WriteTextRecord(SWriteStream& stream, int16_t tag, const NanoTrellis::Unico
 }
 
 // Those that travel in a segment of their own.
-void CopyEditorRecords(const ImageResources& from, ImageResources& to) {
-  for (const ImageResources::Key key :
-       {ImageResources::Key(ResourceID::kCaption), ImageResources::Key(1061), ImageResources::Key(ResourceID::kURL),
-        ImageResources::Key(ResourceID::kCopyrightFlag)})
-    if (from.Has(key)) to.Set(key, from.GetData(key));
-}
+constexpr uint16_t kEditorRecords[] = {uint16_t(ResourceID::kCaption), 1061, uint16_t(ResourceID::kURL),
+                                       uint16_t(ResourceID::kCopyrightFlag)};
 
 using Content = std::span<const uint8_t>;
 
@@ -81,15 +78,21 @@ void ReadSettingsSegment(Content content, JpegRecords& records) {
   }
 }
 
+// The editor's name may be followed by any version, and its records may carry any signature.
 void ReadResourceSegment(Content content, JpegRecords& records) {
   SReadStream stream(content, std::endian::big);
-  LProgressScope progress;
-  ImageResources found;
   try {
-    found.Read(content.size(), stream, progress);
-  } catch (const NanoTrellis::RuntimeStringException&) {  // what stands before the damage counts
+    while (stream.ReadByte() != 0) continue;
+    while (stream.GetRemaining() > 0) {
+      stream.ReadOSType();
+      const uint16_t id = stream.ReadUShort();
+      stream.ReadPaddedCountedString();
+      const std::vector<uint8_t> data = stream.ReadBlock(stream.ReadULong());
+      if (std::ranges::count(kEditorRecords, id) > 0) records.resources.Set(id, VMBuffer(data));
+      stream.Skip(data.size() % 2);
+    }
+  } catch (const ReadOffEndException&) {  // what stands before the damage counts
   }
-  CopyEditorRecords(found, records.resources);
 }
 
 // Chunks come in order, each with its number and how many there are.
@@ -146,7 +149,8 @@ JpegSegment MakeSettingsSegment(int32_t quality, const NanoTrellis::UnicodeStrin
 
 JpegSegment MakeResourceSegment(const ImageResources& resources) {
   ImageResources chosen;
-  CopyEditorRecords(resources, chosen);
+  for (const uint16_t id : kEditorRecords)
+    if (resources.Has(id)) chosen.Set(id, resources.GetData(id));
   MemBlockPort port;
   SWriteStream section(port, std::endian::big);
   LProgressScope progress;
@@ -188,7 +192,7 @@ JpegRecords ReadJpegSegments(std::span<const JpegSegmentContent> segments) {
     if (marker == JpegMarker::kApp12) {
       if (const auto settings = ContentBehind(kSettingsIdentifier, content)) ReadSettingsSegment(*settings, records);
     } else if (marker == JpegMarker::kApp13) {
-      if (const auto section = ContentBehind(kResourceIdentifier, content)) ReadResourceSegment(*section, records);
+      if (const auto section = ContentBehind(kEditorName, content)) ReadResourceSegment(*section, records);
     } else if (marker == JpegMarker::kApp2) {
       if (const auto chunk = ContentBehind(kProfileIdentifier, content)) ReadProfileSegment(*chunk, profile, records);
     } else if (marker == JpegMarker::kApp1 || marker == JpegMarker::kApp3) {

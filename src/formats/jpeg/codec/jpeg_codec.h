@@ -1,12 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <cstdlib>
 #include <new>
+#include <optional>
 #include <span>
 #include <stdexcept>
-#include <string_view>
 #include <vector>
 
 // What the encoder and the decoder of JPEG files share: the picture's geometry, its coefficients, their failure.
@@ -14,6 +15,7 @@
 inline constexpr int kBlockSize = 8;
 inline constexpr int kBlockArea = 64;
 inline constexpr int kMaxJpegSide = 65535;  // sizes have 16 bits in a file
+inline constexpr int kMaxJpegComponents = 4;
 
 constexpr int DivideUp(int number, int divisor) { return (number + divisor - 1) / divisor; }
 
@@ -23,10 +25,36 @@ class JpegError : public std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+inline void CheckJpeg(bool good, const char* fault) {
+  if (!good) throw JpegError(fault);
+}
+
+// What the components of a picture stand for.
+enum class JpegColors : uint8_t { kAsStored, kYCbCr, kYCCK };
+
+// The same for so many components, from what a file or a caller has said about it, if anything.
+inline JpegColors ResolveColors(std::optional<JpegColors> stated, size_t components) {
+  if (!stated) return components == 3 ? JpegColors::kYCbCr : JpegColors::kAsStored;
+  CheckJpeg(*stated <= JpegColors::kYCbCr || (*stated == JpegColors::kYCCK && components == 4), "kind of colours");
+  if (*stated == JpegColors::kAsStored || components < 3) return JpegColors::kAsStored;
+  return components == 3 ? JpegColors::kYCbCr : JpegColors::kYCCK;
+}
+
+inline constexpr int kMaxShare = 4;
+
 // How many blocks of a component an MCU holds.
 struct McuShare {
   int columns = 1;
   int rows = 1;
+
+  // Widens the largest share of a picture by that of a further component, which must be a possible one.
+  void Include(McuShare share) {
+    CheckJpeg(std::min(share.columns, share.rows) >= 1 && std::max(share.columns, share.rows) <= kMaxShare,
+              "sampling of a component");
+    *this = {std::max(columns, share.columns), std::max(rows, share.rows)};
+  }
+
+  friend bool operator==(const McuShare&, const McuShare&) = default;
 };
 
 // For vectors of numbers that begin as 0 and never grow. The system hands out large blocks cleared, page by page as
@@ -91,9 +119,6 @@ enum class JpegMarker : uint16_t {
   kApp15 = 0xFFEF,
   kComment = 0xFFFE,
 };
-
-// How the content of the codec's own APP14 segment begins.
-inline constexpr std::string_view kJpegExtensionName = "Orvan";
 
 // A whole marker segment as the file holds it: FF, the code, the length, the content.
 using JpegSegment = std::vector<uint8_t>;

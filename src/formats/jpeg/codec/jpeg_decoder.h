@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "formats/jpeg/codec/jpeg_extension.h"
 #include "formats/jpeg/codec/jpeg_picture.h"
 #include "formats/jpeg/codec/jpeg_symbol_reader.h"
 #include "foundation/streams/read_stream.h"
@@ -22,6 +23,8 @@ class JpegDecoder {
 
   // Application segments and comments.
   const std::vector<JpegSegmentContent>& GetSegments() const { return segments_; }
+  const std::optional<JpegExtension>& GetExtension() const { return extension_; }  // which is none of them
+  int GetRestartInterval() const { return restart_interval_; }
   bool IsProgressive() const { return progressive_; }
 
   // The picture is empty until ReadScans(), but its size is known. `report` hears how much is done, from 0 to 1.
@@ -29,8 +32,6 @@ class JpegDecoder {
   void ReadScans(const std::function<void(double)>& report = {});
 
  private:
-  using QuantSteps = std::array<uint16_t, kBlockArea>;
-
   // What the frame says about a component, and how many low bits of each coefficient are still to come.
   struct ComponentState {
     uint8_t id;
@@ -48,13 +49,13 @@ class JpegDecoder {
   JpegScanHeader ReadScanHeader();
   void AddToScan(size_t component, const JpegScanHeader& scan);
   bool IsComplete() const;
-  JpegColors GetColors() const;
 
   std::span<const uint8_t> file_;
   SReadStream stream_;
   std::vector<JpegSegmentContent> segments_;
   bool progressive_ = false;
-  std::optional<uint8_t> stated_colors_;
+  bool has_begun_scans_ = false;
+  std::optional<JpegExtension> extension_;
   JpegPicture picture_;
   std::vector<ComponentState> states_;
   int restart_interval_ = 0;

@@ -1,49 +1,72 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
 #include "formats/jpeg/codec/jpeg_codec.h"
 #include "formats/jpeg/codec/jpeg_scan_scripts.h"
 #include "formats/jpeg/codec/jpeg_symbol_sinks.h"
+#include "foundation/parallel.h"
 
 // One component of a picture on its way into the file.
 struct JpegComponent {
-  int sampling = 1;  // blocks of an MCU in either direction
-  int dc_table = 0;
-  int ac_table = 0;  // of a sequential scan
+  McuShare share;
+  int quant_table = 0;
+  int huffman_slot = 0;  // for DC coefficients, and for the others in a sequential scan
   CoefficientPlane blocks;
 };
 
 using JpegComponents = std::vector<JpegComponent>;
 
-// Some rows of MCUs, up to `end`.
-struct McuRows {
+// Some MCUs of a scan up to `end`, counted in the order of the file.
+struct McuRange {
   int first;
   int end;
 };
 
-inline int CountMcuRows(const JpegComponents& components) {
-  return components.front().blocks.rows / components.front().sampling;
-}
+// The MCUs of a scan lie in rows. A component that comes alone has MCUs of one block, and none beyond the picture.
+struct McuGrid {
+  int columns;
+  int rows;
 
-// Walk one scan, giving its symbols to `sink`: a SymbolCounter or a SymbolWriter. A sequential scan can be walked in
-// pieces, whose symbols follow on from each other.
-template <class Sink>
-void CodeSequentialScan(const JpegComponents& components, McuRows rows, Sink& sink);
-template <class Sink>
-void CodeProgressiveScan(const JpegComponents& components, const JpegScan& scan, Sink& sink);
+  McuGrid(const JpegComponents& components, const JpegScan& scan) {
+    const JpegComponent& first = components[scan.first_component];
+    columns = scan.components == 1 ? first.blocks.own_columns : first.blocks.columns / first.share.columns;
+    rows = scan.components == 1 ? first.blocks.own_rows : first.blocks.rows / first.share.rows;
+  }
 
-// Calls `code(component, index, block)` for each block of an interleaved scan in the order of the file.
+  int Count() const { return columns * rows; }
+
+  // Calls `visit(row, column)` for each MCU of the range.
+  template <class Visit>
+  void ForEach(McuRange range, Visit visit) const {
+    for (int row = range.first / columns; row * columns < range.end; ++row) {
+      EndPieceIfGivenUp();
+      const int end = std::min(columns, range.end - row * columns);
+      for (int column = std::max(0, range.first - row * columns); column < end; ++column) visit(row, column);
+    }
+  }
+};
+
+// Walk some MCUs of a scan, giving their symbols to `sink`: a SymbolCounter or a SymbolWriter. They begin afresh, as at
+// the start of the scan or behind a restart marker; those of a sequential scan may instead follow on from the MCU
+// before.
+template <class Sink>
+void CodeSequentialScan(const JpegComponents& components, const JpegScan& scan, McuRange range, bool follows_on,
+                        Sink& sink);
+template <class Sink>
+void CodeProgressiveScan(const JpegComponents& components, const JpegScan& scan, McuRange range, Sink& sink);
+
+// Calls `code(component, index, block)` for the blocks of a scan of all components, in the order of the file.
 template <class Code>
-void ForEachInterleavedBlock(const JpegComponents& components, McuRows rows, Code code) {
-  const int mcu_columns = components.front().blocks.columns / components.front().sampling;
-  for (int mcu_row = rows.first; mcu_row < rows.end; ++mcu_row)
-    for (int mcu_column = 0; mcu_column < mcu_columns; ++mcu_column)
-      for (size_t i = 0; i < components.size(); ++i) {
-        const int n = components[i].sampling;
-        for (int y = 0; y < n; ++y)
-          for (int x = 0; x < n; ++x)
-            code(components[i], i, components[i].blocks.Block(mcu_row * n + y, mcu_column * n + x));
-      }
+void ForEachInterleavedBlock(const JpegComponents& components, const JpegScan& scan, McuRange range, Code code) {
+  McuGrid(components, scan).ForEach(range, [&](int row, int column) {
+    for (size_t i = 0; i < components.size(); ++i) {
+      const McuShare share = components[i].share;
+      for (int y = 0; y < share.rows; ++y)
+        for (int x = 0; x < share.columns; ++x)
+          code(components[i], i, components[i].blocks.Block(row * share.rows + y, column * share.columns + x));
+    }
+  });
 }

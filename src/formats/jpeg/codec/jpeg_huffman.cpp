@@ -12,6 +12,8 @@ uint8_t SymbolAt(int index, SymbolKind kind) {
   return kind == SymbolKind::kDc ? uint8_t(index) : uint8_t((index & 15) << 4 | index >> 4);
 }
 
+size_t CountSymbols(SymbolKind kind) { return kind == SymbolKind::kDc ? kMaxDcSize + 1 : (kMaxAcSize + 1) * 16; }
+
 constexpr int kMaxCodeLength = 16;
 constexpr int kMaxTreeDepth = 256;
 
@@ -73,7 +75,7 @@ struct BuiltInAc {
   std::vector<uint8_t> leading;
 };
 
-const BuiltInAc kBuiltInAc[] = {
+const BuiltInAc kBuiltInAc[kBuiltInAcTables] = {
     {{0, 2, 2, 1, 3, 2, 3, 4, 7, 6, 3, 3, 6, 2, 1, 53},
      6,
      15,
@@ -132,6 +134,13 @@ HuffmanTable MakeBuiltInAc(int index) {
 
 }  // namespace
 
+void CheckSymbols(const HuffmanTable& table, SymbolKind kind) {
+  const size_t codes = std::accumulate(table.counts.begin(), table.counts.end(), size_t(0));
+  CheckJpeg(table.symbols.size() == codes && codes <= CountSymbols(kind), "number of codes");
+  for (const uint8_t symbol : table.symbols)
+    CheckJpeg(kind == SymbolKind::kDc ? symbol <= kMaxDcSize : (symbol & 15) <= kMaxAcSize, "size of a coefficient");
+}
+
 HuffmanCodes::HuffmanCodes(const HuffmanTable& table) {
   uint32_t code = 0;
   size_t next = 0;
@@ -151,7 +160,7 @@ bool HuffmanCodes::Covers(const SymbolCounts& counts) const {
 }
 
 HuffmanTable MakeOptimalTable(const SymbolCounts& counts, SymbolKind kind) {
-  std::vector<uint64_t> by_index(kind == SymbolKind::kDc ? kMaxDcSize + 1 : (kMaxAcSize + 1) * 16);
+  std::vector<uint64_t> by_index(CountSymbols(kind));
   for (size_t i = 0; i < by_index.size(); ++i) by_index[i] = counts[SymbolAt(int(i), kind)];
   by_index.push_back(1);  // takes the all-ones code, which no table may assign
   const std::vector<int> depths = TreeDepths(std::move(by_index));
@@ -177,7 +186,7 @@ HuffmanTable MakeOptimalTable(const SymbolCounts& counts, SymbolKind kind) {
 const HuffmanTable& BuiltInTable(SymbolKind kind, int index) {
   static const std::vector<HuffmanTable> ac_tables = [] {
     std::vector<HuffmanTable> tables;
-    for (int i = 0; i < int(std::size(kBuiltInAc)); ++i) tables.push_back(MakeBuiltInAc(i));
+    for (int i = 0; i < kBuiltInAcTables; ++i) tables.push_back(MakeBuiltInAc(i));
     return tables;
   }();
   return kind == SymbolKind::kDc ? kBuiltInDc[index] : ac_tables.at(size_t(index));

@@ -18,6 +18,9 @@ inline constexpr int kMaxAcSize = 10;
 
 using SymbolCounts = std::array<uint32_t, 256>;
 
+// Raises a JpegError unless the table has a symbol for each of its codes, and none that no picture can have.
+void CheckSymbols(const HuffmanTable& table, SymbolKind kind);
+
 // The codes of a table by symbol; length 0 marks a symbol without a code.
 class HuffmanCodes {
  public:
@@ -40,4 +43,5 @@ class HuffmanCodes {
 HuffmanTable MakeOptimalTable(const SymbolCounts& counts, SymbolKind kind);
 
 // Ready-made tables, from coarse to fine quantisation; an even one serves luminance, the next one chrominance.
+inline constexpr int kBuiltInAcTables = 10;
 const HuffmanTable& BuiltInTable(SymbolKind kind, int index);

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int kMaxShare = 4;
 constexpr int kPieceWidth = 256;  // small enough for the processor's cache
 
 // One component of a piece of a strip: samples around 0.
@@ -93,8 +92,8 @@ void JpegPicture::DecodeStrip(int strip, std::span<uint8_t* const> planes, ptrdi
     const int left = first_mcu * mcu_width, piece_width = std::min(piece_mcus * mcu_width, width - left);
     for (ComponentPiece& piece : pieces) piece.Fill(strip, first_mcu, DivideUp(piece_width, mcu_width));
     for (int y = 0; y < strip_height; ++y) {
-      std::array<const float*, kMaxShare> samples;
-      std::array<uint8_t*, kMaxShare> out;
+      std::array<const float*, kMaxJpegComponents> samples;
+      std::array<uint8_t*, kMaxJpegComponents> out;
       for (size_t i = 0; i < pieces.size(); ++i) {
         samples[i] = pieces[i].GetRow(y, piece_width);
         out[i] = planes[i] + y * row_bytes + left;

@@ -8,9 +8,6 @@
 #include "formats/jpeg/codec/jpeg_codec.h"
 #include "formats/jpeg/codec/jpeg_quantization.h"
 
-// What the components of a picture stand for.
-enum class JpegColors { kAsStored, kYCbCr, kYCCK };
-
 // A picture as a file holds it, in coefficients, which become pixels strip by strip.
 struct JpegPicture {
   struct Component {

@@ -3,7 +3,6 @@
 #include <cstdlib>
 
 #include "formats/jpeg/codec/jpeg_entropy.h"
-#include "foundation/parallel.h"
 
 namespace {
 
@@ -12,19 +11,19 @@ constexpr int kMaxEndOfBandRun = 32767;
 constexpr size_t kMaxCorrectionBits = 256;
 
 template <class Sink>
-void CodeDcScan(const JpegComponents& components, const JpegScan& scan, Sink& sink) {
-  std::array<int, 4> previous{};
-  const McuRows rows = {0, CountMcuRows(components)};
-  ForEachInterleavedBlock(components, rows, [&](const JpegComponent& component, size_t index, const int16_t* block) {
-    if (scan.already_sent > 0) {
-      sink.PutBits(uint32_t(block[0] >> scan.lowest_bit) & 1, 1);
-      return;
-    }
-    const int value = block[0] >> scan.lowest_bit;
-    const int difference = value - previous[index], size = SizeOf(difference);
-    sink.PutDc(component.dc_table, size, ExtraBits(difference, size));
-    previous[index] = value;
-  });
+void CodeDcScan(const JpegComponents& components, const JpegScan& scan, McuRange range, Sink& sink) {
+  std::array<int, kMaxJpegComponents> previous{};
+  ForEachInterleavedBlock(components, scan, range,
+                          [&](const JpegComponent& component, size_t index, const int16_t* block) {
+                            if (scan.already_sent > 0) {
+                              sink.PutBits(uint32_t(block[0] >> scan.lowest_bit) & 1, 1);
+                              return;
+                            }
+                            const int value = block[0] >> scan.lowest_bit;
+                            const int difference = value - previous[index], size = SizeOf(difference);
+                            sink.PutDc(component.huffman_slot, size, ExtraBits(difference, size));
+                            previous[index] = value;
+                          });
 }
 
 // Codes one band of one component. Blocks that end in zeros are gathered into runs; in refining scans the next bits of
@@ -117,22 +116,19 @@ class BandCoder {
 }  // namespace
 
 template <class Sink>
-void CodeProgressiveScan(const JpegComponents& components, const JpegScan& scan, Sink& sink) {
-  if (scan.first_coefficient == 0) return CodeDcScan(components, scan, sink);
+void CodeProgressiveScan(const JpegComponents& components, const JpegScan& scan, McuRange range, Sink& sink) {
+  if (scan.first_coefficient == 0) return CodeDcScan(components, scan, range, sink);
   BandCoder<Sink> coder(scan, sink);
   const CoefficientPlane& plane = components[scan.first_component].blocks;
-  for (int row = 0; row < plane.own_rows; ++row) {
-    EndPieceIfGivenUp();
-    for (int column = 0; column < plane.own_columns; ++column) {
-      if (scan.already_sent > 0) {
-        coder.CodeRefinement(plane.Block(row, column));
-      } else {
-        coder.CodeFirst(plane.Block(row, column));
-      }
+  McuGrid(components, scan).ForEach(range, [&](int row, int column) {
+    if (scan.already_sent > 0) {
+      coder.CodeRefinement(plane.Block(row, column));
+    } else {
+      coder.CodeFirst(plane.Block(row, column));
     }
-  }
+  });
   coder.EndRun();
 }
 
-template void CodeProgressiveScan(const JpegComponents&, const JpegScan&, SymbolCounter&);
-template void CodeProgressiveScan(const JpegComponents&, const JpegScan&, SymbolWriter&);
+template void CodeProgressiveScan(const JpegComponents&, const JpegScan&, McuRange, SymbolCounter&);
+template void CodeProgressiveScan(const JpegComponents&, const JpegScan&, McuRange, SymbolWriter&);

@@ -19,15 +19,9 @@ int SoftenedStep(int step, int softening_start, float softening) {
   return step <= softening_start ? step : std::max(softening_start, int(double(softening) * step + 0.5));
 }
 
-QuantTable MakeTable(const QuantBase& base, const QuantBase& softening_start, const QuantScale& scale) {
-  QuantTable table;
-  for (int i = 0; i < kBlockArea; ++i) {
-    const int place = kZigzag[i];
-    const int step = ScaledStep(base[place], i, scale);
-    table.full[i] = uint8_t(step);
-    table.written[i] = uint8_t(SoftenedStep(step, softening_start[place], scale.softening));
-  }
-  return table;
+const QuantBase& ChooseBase(QuantKind kind, int variant, bool subsampled) {
+  if (kind == QuantKind::kLuminance) return (variant & 0x0E) != 0 ? kLuminanceCoarse : kLuminanceFine;
+  return *kChrominanceBases[((variant >> 4) & 3) + (subsampled ? 3 : 0)];
 }
 
 constexpr float kMaxCoefficient = 1023;  // the baseline process has no code for more
@@ -47,14 +41,22 @@ double TransformGain(int position) {
 
 }  // namespace
 
-QuantTable MakeLuminanceTable(const QuantScale& scale) {
-  const bool coarse = (scale.variant & 0x0E) != 0;
-  return MakeTable(coarse ? kLuminanceCoarse : kLuminanceFine, kLuminanceSofteningStart, scale);
+QuantSteps ScaleSteps(QuantKind kind, const QuantScale& scale, bool subsampled) {
+  const QuantBase& base = ChooseBase(kind, scale.variant, subsampled);
+  QuantSteps steps;
+  for (int i = 0; i < kBlockArea; ++i) steps[i] = uint16_t(ScaledStep(base[kZigzag[i]], i, scale));
+  return steps;
 }
 
-QuantTable MakeChrominanceTable(const QuantScale& scale, bool subsampled) {
-  const int index = ((scale.variant >> 4) & 3) + (subsampled ? 3 : 0);
-  return MakeTable(*kChrominanceBases[index], kChrominanceSofteningStart, scale);
+QuantTable SoftenSteps(QuantKind kind, const QuantSteps& full, float softening) {
+  const QuantBase& starts = kind == QuantKind::kLuminance ? kLuminanceSofteningStart : kChrominanceSofteningStart;
+  QuantTable table{{}, full};
+  for (int i = 0; i < kBlockArea; ++i) {
+    const int step = SoftenedStep(full[i], starts[kZigzag[i]], softening);
+    CheckJpeg(step >= 1 && step <= 255, "a quantisation step");
+    table.written[i] = uint8_t(step);
+  }
+  return table;
 }
 
 BlockQuantizer::BlockQuantizer(const QuantTable& table) {
@@ -77,7 +79,7 @@ void BlockQuantizer::Quantize(const float* transformed, float ac_gain, int16_t* 
   for (int i = 0; i < kBlockArea; ++i) zigzag[i] = quantized[kTransformedPlaces[i]];
 }
 
-BlockDequantizer::BlockDequantizer(const std::array<uint16_t, kBlockArea>& steps) {
+BlockDequantizer::BlockDequantizer(const QuantSteps& steps) {
   for (int i = 0; i < kBlockArea; ++i) factors_[i] = float(steps[i] / TransformGain(i));
 }
 

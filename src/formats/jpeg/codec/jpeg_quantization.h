@@ -13,15 +13,22 @@ struct QuantScale {
   float softening = 0.75f;  // high frequencies are written this much finer
 };
 
+using QuantSteps = std::array<uint16_t, kBlockArea>;  // in zigzag order
+
 // The steps of one quantisation table, in zigzag order. Coefficients are divided by the written step, but those below
 // half the full step become 0: high frequencies that survive are rebuilt finely, and noise costs no bits.
 struct QuantTable {
   std::array<uint8_t, kBlockArea> written;
-  std::array<uint8_t, kBlockArea> full;
+  QuantSteps full;
 };
 
-QuantTable MakeLuminanceTable(const QuantScale& scale);
-QuantTable MakeChrominanceTable(const QuantScale& scale, bool subsampled);
+enum class QuantKind { kLuminance, kChrominance };
+
+// The steps of a base table at a scale. `subsampled` says whether the picture has components of different sizes.
+QuantSteps ScaleSteps(QuantKind kind, const QuantScale& scale, bool subsampled);
+
+// Raises a JpegError for a step of 0, and for one that takes more than a byte when it is written.
+QuantTable SoftenSteps(QuantKind kind, const QuantSteps& full, float softening);
 
 // Turns transformed blocks into coefficients.
 class BlockQuantizer {
@@ -40,7 +47,7 @@ class BlockQuantizer {
 // Turns coefficients back into what InverseDct takes.
 class BlockDequantizer {
  public:
-  explicit BlockDequantizer(const std::array<uint16_t, kBlockArea>& steps);  // in zigzag order
+  explicit BlockDequantizer(const QuantSteps& steps);
 
   void Dequantize(const int16_t* zigzag, float* transformed) const;
 

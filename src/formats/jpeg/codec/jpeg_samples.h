@@ -1,8 +1,28 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
 
-#include "formats/jpeg/codec/jpeg_encoder.h"
+#include "formats/jpeg/codec/jpeg_codec.h"
+
+// Rows of a picture, one plane a component; behind them the modulation plane, or null.
+struct JpegRows {
+  std::array<const uint8_t*, kMaxJpegComponents> planes{};
+  const uint8_t* modulation = nullptr;
+  ptrdiff_t row_bytes = 0;
+};
+
+// How the pixels of a picture become the samples of its components.
+struct SampleLayout {
+  JpegColors colors = JpegColors::kAsStored;
+  std::vector<McuShare> shares;  // one a component
+  McuShare largest;
+  bool blended = true;  // a smaller component holds means; else every sample is its first pixel's
+  bool precise = true;  // converted samples and means keep their fractions
+};
 
 // One component of a piece of a strip.
 struct SamplePlane {
@@ -10,26 +30,30 @@ struct SamplePlane {
 
   int width = 0;  // multiples of the block size
   int height = 0;
-  alignas(32) float samples[kMaxWidth * 2 * kBlockSize];
+  alignas(32) float samples[kMaxWidth * kMaxShare * kBlockSize];
 
   const float* Row(int y) const { return samples + y * kMaxWidth; }
   float* Row(int y) { return samples + y * kMaxWidth; }
 };
 
-// The samples of a piece of a strip as the transform takes them: luminance and the two colour differences around 0,
-// whole blocks wide and high. Samples beyond the picture mirror those before its edge, which costs the fewest bits.
-// A piece is small enough for the stack and the processor's cache.
+// The samples of a piece of a strip as the transform takes them: around 0, whole blocks wide and high. Samples beyond
+// the picture mirror those before its edge, which costs the fewest bits. A piece is small enough for the stack, and
+// what common pictures use of it for the processor's cache.
 class SamplePiece {
  public:
-  static constexpr int kMaxWidth = SamplePlane::kMaxWidth;
+  explicit SamplePiece(const SampleLayout& layout) : layout_(layout) {}
+
+  int GetMaxWidth() const;  // whole MCUs
 
   // Takes `width` columns from `left` on of the strip's `height` rows.
-  void Fill(const JpegRows& rows, int left, int width, int height, int components, bool subsampled);
+  void Fill(const JpegRows& rows, int left, int width, int height);
 
   const SamplePlane& operator[](size_t component) const { return planes_[component]; }
 
  private:
-  void FillSubsampled(const JpegRows& rows, int left, int width, int height);
+  // A group is as many rows as the highest component has blocks in an MCU; `count` of them lie inside the picture.
+  void FillGroup(const JpegRows& rows, int left, int width, int group, int count);
 
-  std::array<SamplePlane, 3> planes_;
+  const SampleLayout& layout_;
+  std::array<SamplePlane, kMaxJpegComponents> planes_;
 };

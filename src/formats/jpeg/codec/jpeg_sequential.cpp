@@ -15,35 +15,35 @@ uint64_t NonZeroAc(const int16_t* block) {
 template <class Sink>
 void CodeBlock(const JpegComponent& component, const int16_t* block, int difference, Sink& sink) {
   const int dc_size = SizeOf(difference);
-  sink.PutDc(component.dc_table, dc_size, ExtraBits(difference, dc_size));
+  sink.PutDc(component.huffman_slot, dc_size, ExtraBits(difference, dc_size));
   int previous = 0;
   for (uint64_t left = NonZeroAc(block); left != 0; left &= left - 1) {
     const int position = std::countr_zero(left);
     int run = position - previous - 1;
-    for (; run >= 16; run -= 16) sink.PutAc(component.ac_table, kZeroRun, 0, 0);
+    for (; run >= 16; run -= 16) sink.PutAc(component.huffman_slot, kZeroRun, 0, 0);
     const int size = SizeOf(block[position]);
-    sink.PutAc(component.ac_table, run << 4 | size, ExtraBits(block[position], size), size);
+    sink.PutAc(component.huffman_slot, run << 4 | size, ExtraBits(block[position], size), size);
     previous = position;
   }
-  if (previous < kBlockArea - 1) sink.PutAc(component.ac_table, 0, 0, 0);
+  if (previous < kBlockArea - 1) sink.PutAc(component.huffman_slot, 0, 0, 0);
 }
 
 }  // namespace
 
 template <class Sink>
-void CodeSequentialScan(const JpegComponents& components, McuRows rows, Sink& sink) {
-  std::array<int, 4> previous_dc{};
-  if (rows.first > 0) {
-    for (size_t i = 0; i < components.size(); ++i) {
-      const CoefficientPlane& blocks = components[i].blocks;
-      previous_dc[i] = *blocks.Block(rows.first * components[i].sampling - 1, blocks.columns - 1);
-    }
-  }
-  ForEachInterleavedBlock(components, rows, [&](const JpegComponent& component, size_t index, const int16_t* block) {
-    CodeBlock(component, block, block[0] - previous_dc[index], sink);
-    previous_dc[index] = block[0];
-  });
+void CodeSequentialScan(const JpegComponents& components, const JpegScan& scan, McuRange range, bool follows_on,
+                        Sink& sink) {
+  std::array<int, kMaxJpegComponents> previous_dc{};
+  if (follows_on)
+    ForEachInterleavedBlock(
+        components, scan, {range.first - 1, range.first},
+        [&](const JpegComponent&, size_t index, const int16_t* block) { previous_dc[index] = block[0]; });
+  ForEachInterleavedBlock(components, scan, range,
+                          [&](const JpegComponent& component, size_t index, const int16_t* block) {
+                            CodeBlock(component, block, block[0] - previous_dc[index], sink);
+                            previous_dc[index] = block[0];
+                          });
 }
 
-template void CodeSequentialScan(const JpegComponents&, McuRows, SymbolCounter&);
-template void CodeSequentialScan(const JpegComponents&, McuRows, SymbolWriter&);
+template void CodeSequentialScan(const JpegComponents&, const JpegScan&, McuRange, bool, SymbolCounter&);
+template void CodeSequentialScan(const JpegComponents&, const JpegScan&, McuRange, bool, SymbolWriter&);

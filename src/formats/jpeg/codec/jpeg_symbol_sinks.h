@@ -20,13 +20,9 @@ struct SymbolCounter {
   void PutDc(int slot, int size, uint32_t) { ++dc[slot][size]; }
   void PutAc(int slot, int symbol, uint32_t, int) { ++ac[slot][symbol]; }
   void PutBits(uint32_t, int) {}
+  void PutRestart(int) {}
 
-  void Add(const SymbolCounter& other) {
-    for (int slot = 0; slot < kMaxHuffmanSlots; ++slot) {
-      for (size_t i = 0; i < dc[slot].size(); ++i) dc[slot][i] += other.dc[slot][i];
-      for (size_t i = 0; i < ac[slot].size(); ++i) ac[slot][i] += other.ac[slot][i];
-    }
-  }
+  void Add(const SymbolCounter& other);  // raises a JpegError when a count would need all 32 bits
 };
 
 // Writes symbols as codes, most significant bit first.
@@ -48,17 +44,19 @@ class SymbolWriter {
     words_.push_back(uint32_t(pending_ >> pending_bits_));
   }
 
-  // Goes on with what another one has written.
-  void Append(const SymbolWriter& next) {
-    for (uint32_t word : next.words_) PutBits(word, 32);
-    PutBits(uint32_t(next.pending_ & ((uint64_t(1) << next.pending_bits_) - 1)), next.pending_bits_);
-  }
+  // Ends an interval, counted from 0, with its restart marker.
+  void PutRestart(int interval);
 
-  // The bytes of the scan. The last one is filled up with ones, and a byte FF is followed by 00, so that no marker
-  // arises.
-  std::vector<uint8_t> Finish();
+  // Goes on with what another one has written. If that holds a restart marker, this one must end with one.
+  void Append(const SymbolWriter& next);
+
+  std::vector<uint8_t> Finish();  // the bytes of the scan
 
  private:
+  // Makes bytes of the bits. The last one is filled up with ones, and a byte FF is followed by 00, so that no marker
+  // arises.
+  void EndInterval();
+
   void Put(HuffmanCodes::Code code, uint32_t extra, int extra_bits) {
     PutBits(uint32_t(code.bits) << extra_bits | extra, code.length + extra_bits);
   }
@@ -66,6 +64,7 @@ class SymbolWriter {
   uint64_t pending_ = 0;
   int pending_bits_ = 0;
   std::vector<uint32_t> words_;
+  std::vector<uint8_t> bytes_;  // of the intervals before the words
 };
 
 // The size category of a value: the number of its bits without the sign.

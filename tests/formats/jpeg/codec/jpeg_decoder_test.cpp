@@ -2,30 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "foundation/file_exceptions.h"
 #include "tests/formats/jpeg/codec/sample_pictures.h"
 
 namespace {
 
 using Bytes = std::vector<uint8_t>;
-
-Decoded Decode(std::span<const uint8_t> file) {
-  JpegDecoder decoder(file);
-  decoder.ReadScans();
-  const JpegPicture& picture = decoder.GetPicture();
-  const size_t components = picture.components.size(), area = size_t(picture.width) * picture.height;
-  std::vector<Bytes> planes(components, Bytes(area));
-  for (int strip = 0; strip < picture.StripCount(); ++strip) {
-    std::vector<uint8_t*> rows;
-    for (Bytes& plane : planes) rows.push_back(plane.data() + size_t(strip) * picture.StripHeight() * picture.width);
-    picture.DecodeStrip(strip, rows, picture.width);
-  }
-  Decoded decoded{picture.width, picture.height, int(components), 0, Bytes(area * components)};
-  for (size_t i = 0; i < decoded.pixels.size(); ++i) decoded.pixels[i] = planes[i % components][i / components];
-  return decoded;
-}
 
 bool Fails(std::span<const uint8_t> file) {
   try {
@@ -36,13 +18,6 @@ bool Fails(std::span<const uint8_t> file) {
   } catch (const ReadOffEndException&) {
     return true;
   }
-}
-
-int LargestDifference(const Decoded& a, const Decoded& b) {
-  if (a.width != b.width || a.height != b.height || a.components != b.components) return 256;
-  int largest = 0;
-  for (size_t i = 0; i < a.pixels.size(); ++i) largest = std::max(largest, std::abs(a.pixels[i] - b.pixels[i]));
-  return largest;
 }
 
 constexpr std::pair<int, int> kSizes[] = {{1, 1}, {7, 9}, {17, 16}, {300, 75}};

@@ -5,6 +5,8 @@
 // After stdio, which it needs.
 #include <jpeglib.h>
 
+#include "formats/jpeg/codec/jpeg_decoder.h"
+
 Picture MakePicture(int width, int height) {
   Picture picture{width, height, {}};
   for (auto& plane : picture.planes) plane.resize(size_t(width) * height);
@@ -16,6 +18,7 @@ Picture MakePicture(int width, int height) {
       picture.planes[0][at] = uint8_t(x * 200 / width + grain);
       picture.planes[1][at] = uint8_t(y * 200 / height + 20 + grain);
       picture.planes[2][at] = uint8_t((x + y) % 64 < 32 ? 220 - grain : 40);
+      picture.planes[3][at] = uint8_t(230 - (x + y) * 200 / (width + height));
     }
   return picture;
 }
@@ -25,20 +28,54 @@ std::vector<uint8_t> Encode(const Picture& picture, const JpegSettings& settings
   for (int strip = 0; strip < encoder.StripCount(); ++strip) {
     const size_t offset = size_t(strip) * encoder.StripHeight() * picture.width;
     JpegRows rows;
-    for (int i = 0; i < 3; ++i) rows.planes[i] = picture.planes[i].data() + offset;
+    for (int i = 0; i < components; ++i) rows.planes[i] = picture.planes[i].data() + offset;
     rows.row_bytes = picture.width;
     encoder.EncodeStrip(strip, rows);
   }
   return encoder.Finish();
 }
 
-Decoded DecodeElsewhere(const std::vector<uint8_t>& file) {
+std::vector<size_t> FindMarkers(const std::vector<uint8_t>& file, JpegMarker first, JpegMarker last) {
+  std::vector<size_t> places;
+  for (size_t i = 0; i + 1 < file.size(); ++i)
+    if (const JpegMarker marker = JpegMarker(file[i] << 8 | file[i + 1]); marker >= first && marker <= last)
+      places.push_back(i);
+  return places;
+}
+
+Decoded Decode(std::span<const uint8_t> file) {
+  JpegDecoder decoder(file);
+  decoder.ReadScans();
+  const JpegPicture& picture = decoder.GetPicture();
+  const size_t components = picture.components.size(), area = size_t(picture.width) * picture.height;
+  std::vector<std::vector<uint8_t>> planes(components, std::vector<uint8_t>(area));
+  for (int strip = 0; strip < picture.StripCount(); ++strip) {
+    std::vector<uint8_t*> rows;
+    for (std::vector<uint8_t>& plane : planes)
+      rows.push_back(plane.data() + size_t(strip) * picture.StripHeight() * picture.width);
+    picture.DecodeStrip(strip, rows, picture.width);
+  }
+  Decoded decoded{picture.width, picture.height, int(components), 0, std::vector<uint8_t>(area * components)};
+  for (size_t i = 0; i < decoded.pixels.size(); ++i) decoded.pixels[i] = planes[i % components][i / components];
+  return decoded;
+}
+
+int LargestDifference(const Decoded& a, const Decoded& b) {
+  if (a.width != b.width || a.height != b.height || a.components != b.components) return 256;
+  int largest = 0;
+  for (size_t i = 0; i < a.pixels.size(); ++i) largest = std::max(largest, std::abs(a.pixels[i] - b.pixels[i]));
+  return largest;
+}
+
+Decoded DecodeElsewhere(const std::vector<uint8_t>& file, std::optional<JpegColors> colors) {
   jpeg_decompress_struct info;
   jpeg_error_mgr errors;
   info.err = jpeg_std_error(&errors);
   jpeg_create_decompress(&info);
   jpeg_mem_src(&info, file.data(), file.size());
   jpeg_read_header(&info, TRUE);
+  if (colors == JpegColors::kYCCK) info.jpeg_color_space = JCS_YCCK;
+  if (colors == JpegColors::kAsStored) info.jpeg_color_space = info.out_color_space = JCS_UNKNOWN;
   info.do_fancy_upsampling = FALSE;
   jpeg_start_decompress(&info);
   Decoded decoded{int(info.output_width), int(info.output_height), info.output_components, 0, {}};
@@ -56,7 +93,7 @@ Decoded DecodeElsewhere(const std::vector<uint8_t>& file) {
 JpegSettings Scaled(float scale, int variant, int max_step) {
   JpegSettings settings;
   settings.quantization = {scale, variant, max_step, 0.75f};
-  settings.subsampled = scale >= 0.5f;
+  if (scale >= 0.5f) settings.sampling[0] = {2, 2};
   return settings;
 }
 
@@ -84,7 +121,7 @@ std::vector<uint8_t> EncodeElsewhere(const Picture& picture, const ForeignFile& 
   std::vector<uint8_t> row(size_t(picture.width * settings.components));
   for (int y = 0; y < picture.height; ++y) {
     for (size_t i = 0; i < row.size(); ++i)
-      row[i] = picture.planes[i % settings.components % 3][y * picture.width + i / settings.components];
+      row[i] = picture.planes[i % settings.components][y * picture.width + i / settings.components];
     uint8_t* start = row.data();
     jpeg_write_scanlines(&info, &start, 1);
   }

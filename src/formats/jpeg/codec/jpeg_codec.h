@@ -10,6 +10,8 @@
 #include <stdexcept>
 #include <vector>
 
+#include "platform/memory.h"
+
 // What the encoder and the decoder of JPEG files share: the picture's geometry, its coefficients, their failure.
 
 inline constexpr int kBlockSize = 8;
@@ -64,7 +66,7 @@ struct ClearedAllocator {
   using value_type = T;
 
   T* allocate(size_t count) {
-    if (void* block = std::calloc(count, sizeof(T))) return static_cast<T*>(block);
+    if (void* block = platform::AllocateCleared(count, sizeof(T))) return static_cast<T*>(block);
     throw std::bad_alloc();
   }
   void deallocate(T* block, size_t) { std::free(block); }

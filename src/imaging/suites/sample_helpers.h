@@ -6,14 +6,18 @@
 
 #include "imaging/suites/sample_depth.h"
 
+// The weight of `to` runs to 255; both ends are exact.
+template <class Sample>
+constexpr Sample Interpolate(Sample from, Sample to, uint32_t weight) {
+  const uint32_t sum = to * weight + from * (255 - weight) + 128;
+  return Sample((sum + (sum >> 8)) >> 8);  // for 16 bits a little less than a 255th
+}
+
 // Between `samples[0]`, its right neighbour and the two that lie `stride` samples further; the weights run to 255.
 template <class Sample>
 constexpr Sample Bilinear(const Sample* samples, ptrdiff_t stride, uint8_t across, uint8_t down) {
-  const auto mix = [](uint32_t from, uint32_t to, uint32_t weight) {
-    const uint32_t sum = to * weight + from * (255 - weight) + 128;
-    return (sum + (sum >> 8)) >> 8;  // for 16 bits a little less than a 255th
-  };
-  return Sample(mix(mix(samples[0], samples[1], across), mix(samples[stride], samples[stride + 1], across), down));
+  return Interpolate(Interpolate(samples[0], samples[1], across),
+                     Interpolate(samples[stride], samples[stride + 1], across), down);
 }
 
 // The low pass before halving, over five samples around `c`.

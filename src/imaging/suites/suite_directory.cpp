@@ -14,6 +14,8 @@
 #include "imaging/suites/file/file_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/noise_ring.h"
+#include "imaging/suites/paint/paint_suite.h"
+#include "imaging/suites/raster/raster_suite.h"
 #include "imaging/suites/resample/resample_suite.h"
 #include "imaging/suites/selection/selection_suite.h"
 #include "imaging/suites/shared_tables.h"
@@ -39,8 +41,8 @@ constinit std::array<DirectoryEntry, 19> directory = {{
     {{FourCC("disp"), 3, {}}, DisplaySuite::Table},  {{FourCC("file"), 4, {}}, FileSuite::Table},
     {{FourCC("blnd"), 3, {}}, BlendSuite::Table},    {{FourCC("filt"), 5, {}}, EmptySuite<187>},
     {{FourCC("hilv"), 4, {}}, EmptySuite<15>},       {{FourCC("sele"), 4, {}}, SelectionSuite::Table},
-    {{FourCC("pntg"), 8, {}}, EmptySuite<94>},       {{FourCC("conv"), 11, {}}, ConversionSuite::Table},
-    {{FourCC("vm  "), 5, {}}, EmptySuite<66>},       {{FourCC("rast"), 3, {}}, EmptySuite<4>},
+    {{FourCC("pntg"), 8, {}}, PaintSuite::Table},    {{FourCC("conv"), 11, {}}, ConversionSuite::Table},
+    {{FourCC("vm  "), 5, {}}, EmptySuite<66>},       {{FourCC("rast"), 3, {}}, RasterSuite::Table},
     {{FourCC("path"), 12, {}}, EmptySuite<44>},      {{FourCC("prnt"), 1, {}}, EmptySuite<5>},
     {{FourCC("rsmp"), 3, {}}, ResampleSuite::Table}, {{FourCC("curs"), 1, {}}, EmptySuite<7>},
     {{FourCC("strm"), 2, {}}, EmptySuite<17>},

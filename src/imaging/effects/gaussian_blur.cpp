@@ -80,16 +80,15 @@ GaussianBlur::GaussianBlur(float sigma) : weights_(BuildGaussianWeights(sigma)) 
 }
 
 // The weights add up to 256, so the sums stay within 16 bits.
-void GaussianBlur::WeighNeighbours(const uint8_t* source, uint8_t* destination, int32_t columns,
-                                   ptrdiff_t neighbour) const {
+void WeighNeighbours(const uint8_t* source, uint8_t* destination, int32_t columns, ptrdiff_t neighbour, std::span<const uint16_t> weights) {
   constexpr int32_t kRun = 1024;
   std::array<uint16_t, kRun> sums;
-  source -= neighbour * GetMargin();
+  source -= neighbour * ptrdiff_t(weights.size() / 2);
   for (int32_t start = 0; start < columns; start += kRun) {
     const int32_t count = std::min(kRun, columns - start);
     std::fill_n(sums.begin(), count, uint16_t{128});
     const uint8_t* samples = source + start;
-    for (const uint16_t weight : weights_) {
+    for (const uint16_t weight : weights) {
       for (int32_t i = 0; i < count; ++i) sums[i] = static_cast<uint16_t>(sums[i] + weight * samples[i]);
       samples += neighbour;
     }
@@ -169,7 +168,7 @@ void GaussianBlur::BlurRows(const uint8_t* source, uint8_t* destination, int32_t
   if (rows < 1 || columns < 1) return;
   if (!weights_.empty()) {
     for (int32_t row = 0; row < rows; ++row) {
-      WeighNeighbours(source + row * source_row_bytes, destination + row * destination_row_bytes, columns, 1);
+      WeighNeighbours(source + row * source_row_bytes, destination + row * destination_row_bytes, columns, 1, weights_);
     }
     return;
   }
@@ -186,8 +185,7 @@ void GaussianBlur::BlurColumns(const uint8_t* source, uint8_t* destination, int3
   if (rows < 1 || columns < 1) return;
   if (!weights_.empty()) {
     for (int32_t row = 0; row < rows; ++row) {
-      WeighNeighbours(source + row * source_row_bytes, destination + row * destination_row_bytes, columns,
-                      source_row_bytes);
+      WeighNeighbours(source + row * source_row_bytes, destination + row * destination_row_bytes, columns, source_row_bytes, weights_);
     }
     return;
   }

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 // Weights of a blur along one line, from left to right; they add up to 256. None for a sigma above 3. Saved pictures
@@ -10,6 +11,10 @@ std::vector<uint16_t> BuildGaussianWeights(float sigma);
 
 // Radii of running averages that come close to a wide blur when they follow each other, the largest first.
 std::vector<int> PlanBoxPasses(float sigma);
+
+// One row of a blur with an odd number of weights that add up to 256. A pixel's neighbours lie `neighbour` bytes apart.
+void WeighNeighbours(const uint8_t* source, uint8_t* destination, int32_t columns, ptrdiff_t neighbour,
+                     std::span<const uint16_t> weights);
 
 // A Gaussian blur of planes of bytes, first along the rows, then along the columns. `sigma` is its standard deviation
 // in pixels. A narrow blur weighs each pixel's neighbours and needs to read them, also outside the area; a wide one
@@ -29,8 +34,6 @@ class GaussianBlur {
                    ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes) const;
 
  private:
-  void WeighNeighbours(const uint8_t* source, uint8_t* destination, int32_t columns, ptrdiff_t neighbour) const;
-
   std::vector<uint16_t> weights_;  // empty for a wide blur
   std::vector<int> box_radii_;     // empty for a narrow one
 };

@@ -166,18 +166,13 @@ void VerticalRunKernel(KernelArea<Sample> area, const FilterContext& context) {
   VerticalBoxPass(area, distance + 1);
 }
 
-#define INSTANTIATE(Sample)                                       \
-  template void BoxBlurKernel(KernelArea<Sample>, int32_t);       \
-  template void HorizontalBoxPass(KernelArea<Sample>, int32_t);   \
-  template void VerticalBoxPass(KernelArea<Sample>, int32_t);     \
-  template ContextKernel<Sample> BoxSequenceKernel;               \
-  template ContextKernel<Sample> HorizontalBoxSequence;           \
-  template ContextKernel<Sample> VerticalBoxSequence;             \
-  template ContextKernel<Sample> HorizontalRunKernel;             \
-  template ContextKernel<Sample> VerticalRunKernel
-INSTANTIATE(uint8_t);
-INSTANTIATE(uint16_t);
-INSTANTIATE(float);
-#undef INSTANTIATE
+INSTANTIATE_ALL_DEPTHS(BoxBlurKernel);
+INSTANTIATE_ALL_DEPTHS(HorizontalBoxPass);
+INSTANTIATE_ALL_DEPTHS(VerticalBoxPass);
+INSTANTIATE_ALL_DEPTHS(BoxSequenceKernel);
+INSTANTIATE_ALL_DEPTHS(HorizontalBoxSequence);
+INSTANTIATE_ALL_DEPTHS(VerticalBoxSequence);
+INSTANTIATE_ALL_DEPTHS(HorizontalRunKernel);
+INSTANTIATE_ALL_DEPTHS(VerticalRunKernel);
 
 }  // namespace FilterSuite

@@ -80,13 +80,9 @@ void EnvelopeContrastKernel(PlaneRows<const uint8_t> first, PlaneRows<const uint
   }
 }
 
-template PlainKernel<uint8_t> HighPassDifferenceKernel;
-template PlainKernel<uint16_t> HighPassDifferenceKernel;
-template PlainKernel<float> HighPassDifferenceKernel;
-template ContextKernel<uint8_t> UnsharpKernel;
-template ContextKernel<uint16_t> UnsharpKernel;
-template ContextKernel<float> UnsharpKernel;
-template decltype(UnsharpApplyKernel<uint16_t>) UnsharpApplyKernel<uint16_t>;
-template decltype(UnsharpApplyKernel<float>) UnsharpApplyKernel<float>;
+INSTANTIATE_ALL_DEPTHS(HighPassDifferenceKernel);
+INSTANTIATE_ALL_DEPTHS(UnsharpKernel);
+INSTANTIATE_FOR(UnsharpApplyKernel, uint16_t);
+INSTANTIATE_FOR(UnsharpApplyKernel, float);
 
 }  // namespace FilterSuite

@@ -60,8 +60,6 @@ void TapListConvolution(KernelArea<Sample> area, const FilterContext& context) {
   }
 }
 
-template ContextKernel<uint8_t> TapListConvolution;
-template ContextKernel<uint16_t> TapListConvolution;
-template ContextKernel<float> TapListConvolution;
+INSTANTIATE_ALL_DEPTHS(TapListConvolution);
 
 }  // namespace FilterSuite

@@ -71,11 +71,8 @@ void LocalDeviationKernel(KernelArea<uint8_t> area) {
   });
 }
 
-template ContextKernel<uint8_t> EdgeMagnitudeKernel;
-template ContextKernel<uint16_t> EdgeMagnitudeKernel;
-template ContextKernel<uint8_t> EdgeMaskedBlurMore;
-template ContextKernel<uint16_t> EdgeMaskedBlurMore;
-template ContextKernel<uint8_t> EdgeMaskedSharpen;
-template ContextKernel<uint16_t> EdgeMaskedSharpen;
+INSTANTIATE_8_AND_16(EdgeMagnitudeKernel);
+INSTANTIATE_8_AND_16(EdgeMaskedBlurMore);
+INSTANTIATE_8_AND_16(EdgeMaskedSharpen);
 
 }  // namespace FilterSuite

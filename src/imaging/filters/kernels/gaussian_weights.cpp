@@ -93,14 +93,8 @@ int32_t FindWeightShift(int32_t weight) {
   return shift;
 }
 
-template ContextKernel<uint8_t> HorizontalWeightedPass;
-template ContextKernel<uint16_t> HorizontalWeightedPass;
-template ContextKernel<float> HorizontalWeightedPass;
-template ContextKernel<uint8_t> VerticalWeightedPass;
-template ContextKernel<uint16_t> VerticalWeightedPass;
-template ContextKernel<float> VerticalWeightedPass;
-template ContextKernel<uint8_t> SeparableWeightedBlur;
-template ContextKernel<uint16_t> SeparableWeightedBlur;
-template ContextKernel<float> SeparableWeightedBlur;
+INSTANTIATE_ALL_DEPTHS(HorizontalWeightedPass);
+INSTANTIATE_ALL_DEPTHS(VerticalWeightedPass);
+INSTANTIATE_ALL_DEPTHS(SeparableWeightedBlur);
 
 }  // namespace FilterSuite

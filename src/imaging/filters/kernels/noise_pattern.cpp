@@ -96,8 +96,6 @@ void AddNoiseKernel(KernelArea<Sample> area, const FilterContext& context) {
   AddNoiseRows(area, static_cast<const Value*>(context.pattern), context.row_offsets, context.GetTileOffset());
 }
 
-template ContextKernel<uint8_t> AddNoiseKernel;
-template ContextKernel<uint16_t> AddNoiseKernel;
-template ContextKernel<float> AddNoiseKernel;
+INSTANTIATE_ALL_DEPTHS(AddNoiseKernel);
 
 }  // namespace FilterSuite

@@ -194,13 +194,9 @@ uint32_t SortThreeColumn(const uint8_t* centre, ptrdiff_t row_bytes) {
   return uint32_t(sorted.least << 16 | sorted.middle << 8 | sorted.greatest);
 }
 
-template decltype(MinMaxOfThree<uint8_t>) MinMaxOfThree<uint8_t>;
-template decltype(MinMaxOfThree<uint16_t>) MinMaxOfThree<uint16_t>;
-template decltype(MinMax3x3Pass<uint8_t>) MinMax3x3Pass<uint8_t>;
-template decltype(MinMax3x3Pass<uint16_t>) MinMax3x3Pass<uint16_t>;
-template ContextKernel<uint8_t> RepeatedMinMaxKernel;
-template ContextKernel<uint16_t> RepeatedMinMaxKernel;
-template ContextKernel<uint8_t> MedianKernel;
-template ContextKernel<uint16_t> MedianKernel;
+INSTANTIATE_8_AND_16(MinMaxOfThree);
+INSTANTIATE_8_AND_16(MinMax3x3Pass);
+INSTANTIATE_8_AND_16(RepeatedMinMaxKernel);
+INSTANTIATE_8_AND_16(MedianKernel);
 
 }  // namespace FilterSuite

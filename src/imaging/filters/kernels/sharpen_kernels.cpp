@@ -1,7 +1,6 @@
 #include "imaging/filters/kernels/sharpen_kernels.h"
 
 
-#include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {
 
@@ -15,9 +14,7 @@ void SharpenMoreKernel(KernelArea<Sample> area) {
   MapPatches(area, [](const Patch& p) { return ClampSample<Sample>((12 * p.c - p.Cross() - p.Corners() + 2) >> 2); });
 }
 
-template PlainKernel<uint8_t> SharpenKernel;
-template PlainKernel<uint16_t> SharpenKernel;
-template PlainKernel<uint8_t> SharpenMoreKernel;
-template PlainKernel<uint16_t> SharpenMoreKernel;
+INSTANTIATE_8_AND_16(SharpenKernel);
+INSTANTIATE_8_AND_16(SharpenMoreKernel);
 
 }  // namespace FilterSuite

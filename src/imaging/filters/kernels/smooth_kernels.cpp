@@ -1,7 +1,6 @@
 #include "imaging/filters/kernels/smooth_kernels.h"
 
 
-#include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {
 
@@ -20,9 +19,7 @@ void Mean3x3Kernel(KernelArea<uint8_t> area) {
   MapPatches(area, [](const Patch& p) { return uint32_t(p.Sum() + 4) * kNinth >> 24; });
 }
 
-template PlainKernel<uint8_t> BlurKernel;
-template PlainKernel<uint16_t> BlurKernel;
-template PlainKernel<uint8_t> BlurMoreKernel;
-template PlainKernel<uint16_t> BlurMoreKernel;
+INSTANTIATE_8_AND_16(BlurKernel);
+INSTANTIATE_8_AND_16(BlurMoreKernel);
 
 }  // namespace FilterSuite

@@ -80,7 +80,8 @@ GaussianBlur::GaussianBlur(float sigma) : weights_(BuildGaussianWeights(sigma)) 
 }
 
 // The weights add up to 256, so the sums stay within 16 bits.
-void WeighNeighbours(const uint8_t* source, uint8_t* destination, int32_t columns, ptrdiff_t neighbour, std::span<const uint16_t> weights) {
+void WeighNeighbours(const uint8_t* source, uint8_t* destination, int32_t columns, ptrdiff_t neighbour,
+                     std::span<const uint16_t> weights) {
   constexpr int32_t kRun = 1024;
   std::array<uint16_t, kRun> sums;
   source -= neighbour * ptrdiff_t(weights.size() / 2);
@@ -185,7 +186,8 @@ void GaussianBlur::BlurColumns(const uint8_t* source, uint8_t* destination, int3
   if (rows < 1 || columns < 1) return;
   if (!weights_.empty()) {
     for (int32_t row = 0; row < rows; ++row) {
-      WeighNeighbours(source + row * source_row_bytes, destination + row * destination_row_bytes, columns, source_row_bytes, weights_);
+      WeighNeighbours(source + row * source_row_bytes, destination + row * destination_row_bytes, columns,
+                      source_row_bytes, weights_);
     }
     return;
   }

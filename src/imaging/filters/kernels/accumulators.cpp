@@ -1,7 +1,5 @@
 #include "imaging/filters/kernels/accumulators.h"
 
-
-
 namespace FilterSuite {
 namespace {
 
@@ -77,15 +75,17 @@ void MaskedCopyKernel(KernelArea<Sample> area, const RegionMasks& masks) {
 
 template <class Sample>
 void TexturePreservingBlendKernel(KernelArea<Sample> area, PlaneRows<const Sample> other,
-                                  PlaneRows<const int32_t> accumulator, const RegionMasks& masks, BlendOptions options) {
+                                  PlaneRows<const int32_t> accumulator, const RegionMasks& masks,
+                                  BlendOptions options) {
   for (int32_t y = 0; y < area.rows; ++y) {
     for (int32_t x = 0; x < area.columns; ++x) {
       if (masks.First(y, x) == 0) continue;
       const int32_t weight = masks.First(y, x) * masks.Second(y, x);
       const Patch source = Patch::At(area.source.Row(y) + x, StrideOf(area.source));
-      area.destination.Row(y)[x] = weight == 0 ? Sample(source.c)
-                                               : BlendPixel<Sample>(source, Patch::At(other.Row(y) + x, StrideOf(other)),
-                                                                    accumulator.Row(y)[x], weight, options);
+      area.destination.Row(y)[x] = weight == 0
+                                       ? Sample(source.c)
+                                       : BlendPixel<Sample>(source, Patch::At(other.Row(y) + x, StrideOf(other)),
+                                                            accumulator.Row(y)[x], weight, options);
     }
   }
 }

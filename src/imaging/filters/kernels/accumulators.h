@@ -2,7 +2,6 @@
 // times 256. The templates serve both.
 #pragma once
 
-
 #include "imaging/filters/kernels/kernel_area.h"
 
 namespace FilterSuite {

@@ -4,7 +4,6 @@
 #include <numeric>
 #include <type_traits>
 
-
 namespace FilterSuite {
 namespace {
 
@@ -19,8 +18,10 @@ class Mean {
   // Half a unit more keeps the product clear of whole numbers, so that cutting it is the exact division.
   template <class Value>
   Sample operator()(Value sum) const {
-    if constexpr (kIsFloat) return sum * float(inverse_);
-    else return Sample(int32_t((double(sum) + bias_) * inverse_));
+    if constexpr (kIsFloat)
+      return sum * float(inverse_);
+    else
+      return Sample(int32_t((double(sum) + bias_) * inverse_));
   }
 
  private:
@@ -83,8 +84,9 @@ void RunSequence(KernelArea<Sample> area, const std::vector<int32_t>& radii, VPo
 template <class Sample>
 void AverageSquares(KernelArea<Sample> area, int32_t side) {
   const Mean<Sample> mean(int64_t{side} * side);
-  SumColumns(area.source, area.rows, area.columns + side - 1, side,
-             [&](int32_t y, const auto* sums) { AverageRuns(sums, area.destination.Row(y), area.columns, side, mean); });
+  SumColumns(area.source, area.rows, area.columns + side - 1, side, [&](int32_t y, const auto* sums) {
+    AverageRuns(sums, area.destination.Row(y), area.columns, side, mean);
+  });
 }
 
 }  // namespace

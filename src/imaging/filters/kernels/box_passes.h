@@ -2,7 +2,6 @@
 // exactly, so that a flat plane stays what it is. 8 bits, 16 bits and float.
 #pragma once
 
-
 #include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {

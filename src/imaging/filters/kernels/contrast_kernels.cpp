@@ -36,8 +36,10 @@ template <class Sample>
 void HighPassDifferenceKernel(KernelArea<Sample> area) {
   JoinWithBlur(area, [](Sample source, Sample blur) {
     const auto result = source - blur + SampleDepth<Sample>::kHalf;
-    if constexpr (std::is_same_v<Sample, float>) return result;
-    else return ClampSample<Sample>(result);
+    if constexpr (std::is_same_v<Sample, float>)
+      return result;
+    else
+      return ClampSample<Sample>(result);
   });
 }
 
@@ -51,12 +53,15 @@ void UnsharpApplyKernel(PlaneRows<const Sample> source, PlaneRows<const Sample> 
                         int32_t rows, int32_t columns, const FilterContext& context) {
   ForSamples(
       rows, columns,
-      [&](Sample sharp, Sample blurred, Sample& result) { result = Sharpened(result, sharp, blurred, context.unsharp); },
+      [&](Sample sharp, Sample blurred, Sample& result) {
+        result = Sharpened(result, sharp, blurred, context.unsharp);
+      },
       source, blur, target);
 }
 
 void OffsetDifferenceKernel(KernelArea<uint8_t> area, int32_t offset) {
-  JoinWithBlur(area, [=](uint8_t source, uint8_t blur) { return ClampSample<uint8_t>(source - blur + int64_t{offset}); });
+  JoinWithBlur(area,
+               [=](uint8_t source, uint8_t blur) { return ClampSample<uint8_t>(source - blur + int64_t{offset}); });
 }
 
 // Windows stop at the ends of the row.

@@ -1,7 +1,6 @@
 // Kernels that hold a plane against its blur. The destination comes with the blur and leaves with the result.
 #pragma once
 
-
 #include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {

@@ -1,7 +1,5 @@
 #include "imaging/filters/kernels/difference_planes.h"
 
-
-
 namespace FilterSuite {
 
 template <class Sample>

@@ -1,7 +1,6 @@
 // What one plane has more than another; 8 and 16 bits.
 #pragma once
 
-
 #include "imaging/filters/kernels/tone_blend.h"
 
 namespace FilterSuite {

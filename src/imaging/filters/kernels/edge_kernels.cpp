@@ -1,6 +1,5 @@
 #include "imaging/filters/kernels/edge_kernels.h"
 
-
 #include "imaging/filters/kernels/sharpen_kernels.h"
 #include "imaging/filters/kernels/smooth_kernels.h"
 #include "imaging/suites/sample_depth.h"

@@ -1,7 +1,6 @@
 // Kernels that find edges, and those that work only beside them or only on them. All reach one pixel.
 #pragma once
 
-
 #include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {

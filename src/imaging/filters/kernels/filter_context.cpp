@@ -83,7 +83,8 @@ KernelNeeds GetKernelNeeds(const FilterContext& context, KernelKind kind) {
   if (kind == kMedian || kind == kHorizontalRun || kind == kVerticalRun) return {.separate_output = true};
   if (kind == kDespeckle || kind == kSharpenEdges) return {.scratch_planes = 1};
   if (kind == kFacet) return {false, true, true, 1};
-  if (kind == kMinOrMax && context.radius >= 1) return {context.radius > 5, true, true, int16_t(1 + (context.radius > 1))};
+  if (kind == kMinOrMax && context.radius >= 1)
+    return {context.radius > 5, true, true, int16_t(1 + (context.radius > 1))};
   if (kind >= kWeightedBlur && kind <= kBoxUnsharp) return {context.radius > 3 << 16, true, true, 1};
   if (kind >= kWideBlur && kind <= kWideUnsharp) return {.whole_area = true};
   if (kind == kMosaic) return {false, true, true, 0};

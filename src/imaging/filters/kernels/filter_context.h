@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "imaging/geometry/vrect.h"
 #include "imaging/filters/kernels/kernel_area.h"
+#include "imaging/geometry/vrect.h"
 
 class TConvolutionKernel;
 
@@ -68,7 +68,9 @@ class UnsharpSettings {
 
   // For the blur minus the source, in levels of 8 and of 16 bits.
   int32_t GetCorrection8(int32_t difference) const { return table_[size_t(difference + 255)]; }
-  int64_t GetCorrection16(int32_t difference) const { return Correct(difference, (threshold_ * int64_t{257} + 1) >> 1); }
+  int64_t GetCorrection16(int32_t difference) const {
+    return Correct(difference, (threshold_ * int64_t{257} + 1) >> 1);
+  }
 
  private:
   int64_t Correct(int32_t difference, int64_t threshold) const {

@@ -1,6 +1,5 @@
 #include "imaging/filters/kernels/float_diffusion.h"
 
-
 #include "foundation/exceptions.h"
 #include "imaging/suites/progress_steps.h"
 
@@ -49,7 +48,8 @@ void FloatToFixedKernel(PlaneRows<const float> levels, PlaneRows<int32_t> accumu
   ForSamples(
       rows, columns,
       [](float level, int32_t& value) {
-        const int64_t whole = TruncateTo<int32_t>(double(level) * kLevelsPerUnit<Sample> + (sizeof(Sample) == 1 ? 0.5 : 0));
+        const int64_t whole =
+            TruncateTo<int32_t>(double(level) * kLevelsPerUnit<Sample> + (sizeof(Sample) == 1 ? 0.5 : 0));
         value = Saturate<int32_t>(whole << kAccumulatorShift<Sample>);
       },
       levels, accumulator);
@@ -85,8 +85,9 @@ void TensorDiffusionSteps(PlanePair& pair, PlaneRows<const float> original, cons
   for (int32_t step = 0; step < steps; ++step) {
     Step(pair, rows, columns, [&](const FloatPatch& p, int32_t y, int32_t x) {
       const float twist = (p.se + p.nw - p.sw - p.ne) * 0.5f;
-      return p.c + float(time_step) * (float(fidelity) * (original.Row(y)[x] - p.c) + tensor.down.Row(y)[x] * CurvatureAcross(p) -
-                                       tensor.mixed.Row(y)[x] * twist + tensor.across.Row(y)[x] * CurvatureDown(p));
+      return p.c + float(time_step) *
+                       (float(fidelity) * (original.Row(y)[x] - p.c) + tensor.down.Row(y)[x] * CurvatureAcross(p) -
+                        tensor.mixed.Row(y)[x] * twist + tensor.across.Row(y)[x] * CurvatureDown(p));
     });
   }
 }

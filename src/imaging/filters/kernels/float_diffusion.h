@@ -1,4 +1,5 @@
-// Smoothing in floats: along edges, and over the seams of 8 by 8 blocks. The steps report to the current progress scope.
+// Smoothing in floats: along edges, and over the seams of 8 by 8 blocks. The steps report to the current progress
+// scope.
 #pragma once
 
 #include <array>

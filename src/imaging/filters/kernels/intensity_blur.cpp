@@ -2,7 +2,6 @@
 
 #include <type_traits>
 
-
 namespace FilterSuite {
 namespace {
 
@@ -18,8 +17,10 @@ struct WeightedMean {
     weight += its_weight;
   }
   Sample Get() const {
-    if constexpr (std::is_same_v<Sample, float>) return sum / weight;
-    else return ClampSample<Sample>(sum / weight);
+    if constexpr (std::is_same_v<Sample, float>)
+      return sum / weight;
+    else
+      return ClampSample<Sample>(sum / weight);
   }
 };
 
@@ -50,7 +51,8 @@ void BlurByHistogram(KernelArea<Sample> area, int32_t radius, const IntensityWei
           const int32_t centre = std::min(area.source.Row(y)[x], kFullScale<Sample>);
           WeightedMean<Sample> mean;
           for (int32_t level = 0; level <= kFullScale<Sample>; ++level) {
-            if (const uint32_t count = counts[size_t(level)]) mean.Add(float(level), weights.Get(centre - level) * float(count));
+            if (const uint32_t count = counts[size_t(level)])
+              mean.Add(float(level), weights.Get(centre - level) * float(count));
           }
           area.destination.Row(y)[x] = mean.Get();
         });
@@ -59,7 +61,8 @@ void BlurByHistogram(KernelArea<Sample> area, int32_t radius, const IntensityWei
 
 }  // namespace
 
-IntensityWeights::IntensityWeights(int32_t threshold, bool is_for_16_bits) : threshold_(threshold), weights_(kFull16 + 1) {
+IntensityWeights::IntensityWeights(int32_t threshold, bool is_for_16_bits)
+    : threshold_(threshold), weights_(kFull16 + 1) {
   const double end = kSpread * threshold * (is_for_16_bits ? double(kFull16) / kFull8 : 1);
   weights_[0] = 1;
   for (size_t difference = 1; difference < weights_.size() && double(difference) < end; ++difference) {
@@ -74,12 +77,14 @@ void IntensityWeightedBlur(KernelArea<Sample> area, const FilterContext& context
   constexpr int32_t kDeepHistogramRadius = 50;  // a smaller window has fewer pixels than 16 bits have levels in use
   if constexpr (std::is_same_v<Sample, float>) {
     const auto slope = float(kFull8 / (kSpread * weights.GetThreshold()));
-    BlurDirectly(area, context.radius, [=](float centre, float sample) { return 1 - std::abs(centre - sample) * slope; });
+    BlurDirectly(area, context.radius,
+                 [=](float centre, float sample) { return 1 - std::abs(centre - sample) * slope; });
   } else if (sizeof(Sample) == 1 || context.radius >= kDeepHistogramRadius) {
     BlurByHistogram(area, context.radius, weights);
   } else {
-    BlurDirectly(area, context.radius,
-                 [&](int32_t centre, int32_t sample) { return weights.Get(std::min(std::abs(centre - sample), kFull16)); });
+    BlurDirectly(area, context.radius, [&](int32_t centre, int32_t sample) {
+      return weights.Get(std::min(std::abs(centre - sample), kFull16));
+    });
   }
 }
 

@@ -28,14 +28,22 @@ void WithoutContext(KernelArea<Sample> area, const FilterContext&) {
 
 ContextKernel<uint8_t>* FindByteKernel(KernelKind kind) {
   switch (kind) {
-    case kTraceContour: return TraceContourKernel;
-    case kMedian3x3: return WithoutContext<uint8_t, Median3x3Kernel>;
-    case kFacet: return WithoutContext<uint8_t, FacetKernel>;
-    case kDiffuse: return DiffuseKernel;
-    case kDiffuseDarken: return DiffuseDarkenKernel;
-    case kDiffuseLighten: return DiffuseLightenKernel;
-    case kMosaic: return MosaicKernel;
-    default: return nullptr;
+    case kTraceContour:
+      return TraceContourKernel;
+    case kMedian3x3:
+      return WithoutContext<uint8_t, Median3x3Kernel>;
+    case kFacet:
+      return WithoutContext<uint8_t, FacetKernel>;
+    case kDiffuse:
+      return DiffuseKernel;
+    case kDiffuseDarken:
+      return DiffuseDarkenKernel;
+    case kDiffuseLighten:
+      return DiffuseLightenKernel;
+    case kMosaic:
+      return MosaicKernel;
+    default:
+      return nullptr;
   }
 }
 
@@ -45,17 +53,27 @@ ContextKernel<Sample>* FindIntegerKernel(KernelKind kind) {
     if (const auto kernel = FindByteKernel(kind)) return kernel;
   }
   switch (kind) {
-    case kBlur: return WithoutContext<Sample, BlurKernel<Sample>>;
-    case kBlurMore: return WithoutContext<Sample, BlurMoreKernel<Sample>>;
-    case kSharpen: return WithoutContext<Sample, SharpenKernel<Sample>>;
-    case kSharpenMore: return WithoutContext<Sample, SharpenMoreKernel<Sample>>;
-    case kFindEdges: return EdgeMagnitudeKernel<Sample>;
+    case kBlur:
+      return WithoutContext<Sample, BlurKernel<Sample>>;
+    case kBlurMore:
+      return WithoutContext<Sample, BlurMoreKernel<Sample>>;
+    case kSharpen:
+      return WithoutContext<Sample, SharpenKernel<Sample>>;
+    case kSharpenMore:
+      return WithoutContext<Sample, SharpenMoreKernel<Sample>>;
+    case kFindEdges:
+      return EdgeMagnitudeKernel<Sample>;
     case kMedian3x3:
-    case kMedian: return MedianKernel<Sample>;
-    case kDespeckle: return EdgeMaskedBlurMore<Sample>;
-    case kSharpenEdges: return EdgeMaskedSharpen<Sample>;
-    case kMinOrMax: return RepeatedMinMaxKernel<Sample>;
-    default: return nullptr;
+    case kMedian:
+      return MedianKernel<Sample>;
+    case kDespeckle:
+      return EdgeMaskedBlurMore<Sample>;
+    case kSharpenEdges:
+      return EdgeMaskedSharpen<Sample>;
+    case kMinOrMax:
+      return RepeatedMinMaxKernel<Sample>;
+    default:
+      return nullptr;
   }
 }
 
@@ -67,19 +85,32 @@ ContextKernel<Sample>* FindKernel(KernelKind kind) {
     if (const auto kernel = FindIntegerKernel<Sample>(kind)) return kernel;
   }
   switch (kind) {
-    case kConvolution: return TapListConvolution<Sample>;
-    case kWeightedBlur: return SeparableWeightedBlur<Sample>;
-    case kWeightedHighPass: return BlurThenHighPass<Sample, SeparableWeightedBlur<Sample>>;
-    case kWeightedUnsharp: return BlurThenUnsharp<Sample, SeparableWeightedBlur<Sample>>;
-    case kBoxBlur: return BoxSequenceKernel<Sample>;
-    case kBoxHighPass: return BlurThenHighPass<Sample, BoxSequenceKernel<Sample>>;
-    case kBoxUnsharp: return BlurThenUnsharp<Sample, BoxSequenceKernel<Sample>>;
-    case kAddNoise: return AddNoiseKernel<Sample>;
-    case kHorizontalRun: return HorizontalRunKernel<Sample>;
-    case kVerticalRun: return VerticalRunKernel<Sample>;
-    case kShapedConvolution: return ShapedKernelConvolution<Sample>;
-    case kIntensityBlur: return IntensityWeightedBlur<Sample>;
-    default: return nullptr;
+    case kConvolution:
+      return TapListConvolution<Sample>;
+    case kWeightedBlur:
+      return SeparableWeightedBlur<Sample>;
+    case kWeightedHighPass:
+      return BlurThenHighPass<Sample, SeparableWeightedBlur<Sample>>;
+    case kWeightedUnsharp:
+      return BlurThenUnsharp<Sample, SeparableWeightedBlur<Sample>>;
+    case kBoxBlur:
+      return BoxSequenceKernel<Sample>;
+    case kBoxHighPass:
+      return BlurThenHighPass<Sample, BoxSequenceKernel<Sample>>;
+    case kBoxUnsharp:
+      return BlurThenUnsharp<Sample, BoxSequenceKernel<Sample>>;
+    case kAddNoise:
+      return AddNoiseKernel<Sample>;
+    case kHorizontalRun:
+      return HorizontalRunKernel<Sample>;
+    case kVerticalRun:
+      return VerticalRunKernel<Sample>;
+    case kShapedConvolution:
+      return ShapedKernelConvolution<Sample>;
+    case kIntensityBlur:
+      return IntensityWeightedBlur<Sample>;
+    default:
+      return nullptr;
   }
 }
 

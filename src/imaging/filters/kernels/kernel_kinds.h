@@ -1,7 +1,6 @@
 // From the number of an operation to its kernel.
 #pragma once
 
-
 #include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {

@@ -1,7 +1,5 @@
 #include "imaging/filters/kernels/masked_tone.h"
 
-
-
 namespace FilterSuite {
 namespace {
 
@@ -92,15 +90,16 @@ void MaskedToneBlendGray(KernelArea<Sample> area, const MaskedTones<Sample>& ton
 
 template <class Sample>
 void RangeWeightAccumulate(double centre, double radius, PlaneRows<const Sample> samples,
-                           PlaneRows<const Sample> numerator, PlaneRows<const Sample> denominator, PlaneRows<Sample> sum,
-                           int32_t rows, int32_t columns) {
+                           PlaneRows<const Sample> numerator, PlaneRows<const Sample> denominator,
+                           PlaneRows<Sample> sum, int32_t rows, int32_t columns) {
   using Depth = SampleDepth<Sample>;
   const int32_t middle = TruncateTo<int16_t>(centre), reach = uint8_t(TruncateTo<int32_t>(radius));
   ForSamples(
       rows, columns,
       [=](Sample sample, Sample above, Sample below, Sample& total) {
         const int32_t nearness = reach - std::abs(Depth::To8(sample) - middle);
-        if (nearness > 0) total += Depth::Mul(Depth::Divide(above, below), Depth::Divide(Sample(nearness), Sample(reach)));
+        if (nearness > 0)
+          total += Depth::Mul(Depth::Divide(above, below), Depth::Divide(Sample(nearness), Sample(reach)));
       },
       samples, numerator, denominator, sum);
 }

@@ -20,8 +20,8 @@ void MaskedToneBlendGray(KernelArea<Sample> area, const MaskedTones<Sample>& ton
 // wraps round.
 template <class Sample>
 void RangeWeightAccumulate(double centre, double radius, PlaneRows<const Sample> samples,
-                           PlaneRows<const Sample> numerator, PlaneRows<const Sample> denominator, PlaneRows<Sample> sum,
-                           int32_t rows, int32_t columns);
+                           PlaneRows<const Sample> numerator, PlaneRows<const Sample> denominator,
+                           PlaneRows<Sample> sum, int32_t rows, int32_t columns);
 
 // Each sample's weight from the table, and the sample times it.
 template <class Sample>

@@ -1,6 +1,5 @@
 #include "imaging/filters/kernels/mosaic.h"
 
-
 #include "imaging/suites/memory/memory_suite.h"
 
 namespace FilterSuite {
@@ -28,7 +27,8 @@ void AverageCells(KernelArea<uint8_t> area, const VRect& grid, VPoint size) {
 
 }  // namespace
 
-void BlockAverageKernel(PlaneRows<const uint8_t> source, PlaneRows<uint8_t> destination, VPoint cells, VPoint cell_size) {
+void BlockAverageKernel(PlaneRows<const uint8_t> source, PlaneRows<uint8_t> destination, VPoint cells,
+                        VPoint cell_size) {
   const int32_t rows = cells.v * cell_size.v, columns = cells.h * cell_size.h;
   AverageCells({source, destination, rows, columns}, {0, 0, rows, columns}, cell_size);
 }

@@ -1,13 +1,13 @@
 // Kernels that give all pixels of a cell their rounded mean.
 #pragma once
 
-
 #include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {
 
 // So many whole cells down and across.
-void BlockAverageKernel(PlaneRows<const uint8_t> source, PlaneRows<uint8_t> destination, VPoint cells, VPoint cell_size);
+void BlockAverageKernel(PlaneRows<const uint8_t> source, PlaneRows<uint8_t> destination, VPoint cells,
+                        VPoint cell_size);
 
 // From the corner of the area; the cells at the right and bottom are cut off.
 void SquareCellsKernel(KernelArea<uint8_t> area, int32_t cell_size);

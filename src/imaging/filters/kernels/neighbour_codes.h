@@ -2,7 +2,6 @@
 // row from the top left; 4 is the pixel itself.
 #pragma once
 
-
 #include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {

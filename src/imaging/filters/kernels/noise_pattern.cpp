@@ -28,10 +28,13 @@ void AddNoiseRows(KernelArea<Sample> area, const Value* pattern, const uint16_t*
   for (int32_t y = 0; y < area.rows; ++y) {
     const Value* noise = pattern + row_offsets[offset.v + y] + offset.h;
     const Sample* from = area.source.Row(y);
-    std::transform(from, from + std::max(area.columns, 0), noise, area.destination.Row(y), [](Sample sample, Value value) {
-      if constexpr (std::is_same_v<Sample, float>) return sample + value;
-      else return ClampSample<Sample>(sample + value);
-    });
+    std::transform(from, from + std::max(area.columns, 0), noise, area.destination.Row(y),
+                   [](Sample sample, Value value) {
+                     if constexpr (std::is_same_v<Sample, float>)
+                       return sample + value;
+                     else
+                       return ClampSample<Sample>(sample + value);
+                   });
   }
 }
 

@@ -2,7 +2,6 @@
 // in it to start from. Drawing moves the shared random seed on, so it belongs to the calling thread.
 #pragma once
 
-
 #include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {

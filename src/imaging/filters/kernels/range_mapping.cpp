@@ -1,7 +1,5 @@
 #include "imaging/filters/kernels/range_mapping.h"
 
-
-
 namespace FilterSuite {
 namespace {
 
@@ -33,7 +31,8 @@ class LinearMap {
 
 template <class Sample>
 void LinearRangeMap(KernelArea<Sample> area, LevelRange input, LevelRange output) {
-  MapSamples(area, [map = LinearMap<Sample>(input, output)](Sample sample) { return ClampSample<Sample>(map(sample)); });
+  MapSamples(area,
+             [map = LinearMap<Sample>(input, output)](Sample sample) { return ClampSample<Sample>(map(sample)); });
 }
 
 template <class Sample>

@@ -1,7 +1,6 @@
 // Kernels that pick one pixel of a window by its rank: the least, the greatest or the middle one. 8 and 16 bits.
 #pragma once
 
-
 #include "imaging/filters/kernels/filter_context.h"
 
 namespace FilterSuite {

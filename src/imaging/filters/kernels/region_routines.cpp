@@ -1,6 +1,5 @@
 #include "imaging/filters/kernels/region_routines.h"
 
-
 #include "foundation/exceptions.h"
 #include "imaging/filters/kernels/float_diffusion.h"
 #include "imaging/suites/memory/memory_suite.h"

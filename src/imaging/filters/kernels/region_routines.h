@@ -1,7 +1,6 @@
 // The larger steps of the region operations, on plain memory.
 #pragma once
 
-
 #include "imaging/filters/kernels/kernel_area.h"
 
 namespace FilterSuite {

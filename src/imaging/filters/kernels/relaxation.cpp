@@ -16,7 +16,8 @@ void PollEveryEighth(int32_t iteration) {
 // An accumulator around one pixel.
 class Stencil {
  public:
-  Stencil(PlaneRows<int32_t> plane, int32_t row, int32_t column) : centre_(plane.Row(row) + column), stride_(StrideOf(plane)) {}
+  Stencil(PlaneRows<int32_t> plane, int32_t row, int32_t column)
+      : centre_(plane.Row(row) + column), stride_(StrideOf(plane)) {}
 
   int64_t At(ptrdiff_t row, ptrdiff_t column) const { return centre_[row * stride_ + column]; }
   int64_t Centre() const { return *centre_; }
@@ -25,7 +26,9 @@ class Stencil {
   int64_t Eight(int a, int b) const { return Four(a, b) + Four(b, a); }
 
   // Answers by how much it has changed.
-  int64_t Set(int64_t value) const { return std::abs(int64_t{std::exchange(*centre_, Saturate<int32_t>(value))} - value); }
+  int64_t Set(int64_t value) const {
+    return std::abs(int64_t{std::exchange(*centre_, Saturate<int32_t>(value))} - value);
+  }
 
  private:
   int32_t* centre_;
@@ -183,7 +186,8 @@ void CoherenceFillKernel(const RelaxedArea& area, int32_t limit) {
     ForInside(area, kCoherenceFrame, [&](int32_t y, int32_t x) {
       if (area.masks.First(y, x) == 0) return;
       const Stencil at(area.plane, y, x);
-      total += at.Set(at.Centre() + flow.Row(y + 1)[x].v - flow.Row(y - 1)[x].v + flow.Row(y)[x + 1].h - flow.Row(y)[x - 1].h);
+      total += at.Set(at.Centre() + flow.Row(y + 1)[x].v - flow.Row(y - 1)[x].v + flow.Row(y)[x + 1].h -
+                      flow.Row(y)[x - 1].h);
     });
     if (total == 0) return;
   }

@@ -3,7 +3,6 @@
 // may cancel them through the current progress scope. Those that answer say false when they found no pixel to work on.
 #pragma once
 
-
 #include "imaging/filters/kernels/accumulators.h"
 
 namespace FilterSuite {

@@ -1,7 +1,5 @@
 #include "imaging/filters/kernels/relief_shading.h"
 
-
-
 namespace FilterSuite {
 namespace {
 
@@ -21,11 +19,12 @@ Shade ShadePatch(const Patch& p, const ReliefLight& light) {
 }
 
 template <class IsShown>
-void ShadePlane(PlaneRows<const uint16_t> heights, PlaneRows<uint8_t> highlight, PlaneRows<uint8_t> shadow, int32_t rows,
-                int32_t columns, const ReliefLight& light, const IsShown& is_shown) {
+void ShadePlane(PlaneRows<const uint16_t> heights, PlaneRows<uint8_t> highlight, PlaneRows<uint8_t> shadow,
+                int32_t rows, int32_t columns, const ReliefLight& light, const IsShown& is_shown) {
   for (int32_t y = 0; y < rows; ++y) {
     for (int32_t x = 0; x < columns; ++x) {
-      const Shade shade = is_shown(y, x) ? ShadePatch(Patch::At(heights.Row(y + 1) + x + 1, StrideOf(heights)), light) : Shade{};
+      const Shade shade =
+          is_shown(y, x) ? ShadePatch(Patch::At(heights.Row(y + 1) + x + 1, StrideOf(heights)), light) : Shade{};
       highlight.Row(y)[x] = shade.highlight;
       shadow.Row(y)[x] = shade.shadow;
     }
@@ -41,7 +40,8 @@ void ReliefShading(PlaneRows<const uint16_t> heights, PlaneRows<uint8_t> highlig
 
 void MaskedReliefShading(PlaneRows<const uint16_t> heights, PlaneRows<const uint8_t> mask, PlaneRows<uint8_t> highlight,
                          PlaneRows<uint8_t> shadow, int32_t rows, int32_t columns, const ReliefLight& light) {
-  ShadePlane(heights, highlight, shadow, rows, columns, light, [=](int32_t y, int32_t x) { return mask.Row(y)[x] != 0; });
+  ShadePlane(heights, highlight, shadow, rows, columns, light,
+             [=](int32_t y, int32_t x) { return mask.Row(y)[x] != 0; });
 }
 
 }  // namespace FilterSuite

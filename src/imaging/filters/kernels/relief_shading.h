@@ -1,7 +1,6 @@
 // Lights a surface of heights, and tells how much brighter and how much darker than level ground each pixel is.
 #pragma once
 
-
 #include "imaging/filters/kernels/kernel_area.h"
 
 namespace FilterSuite {

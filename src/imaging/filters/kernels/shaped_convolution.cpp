@@ -2,7 +2,6 @@
 
 #include <type_traits>
 
-
 namespace FilterSuite {
 
 ShapedKernel::ShapedKernel(PlaneRows<const uint8_t> matrix, int32_t rows, int32_t columns) {
@@ -29,7 +28,9 @@ void ShapedKernelConvolution(KernelArea<Sample> area, const FilterContext& conte
   std::vector<Sum> changes;
   for (int32_t y = 0; y < area.rows; ++y) {
     for (int32_t left = 0; left < area.columns; left += kStripColumns) {
-      const auto at = [&](const ShapedKernel::Term& term) { return area.source.Row(y + term.row) + left + term.column; };
+      const auto at = [&](const ShapedKernel::Term& term) {
+        return area.source.Row(y + term.row) + left + term.column;
+      };
       Sum sum = kIsFloat ? 0 : Sum(shape.total / 2);
       for (const auto& term : shape.weights) sum += Sum(term.weight) * *at(term);
 

@@ -1,7 +1,5 @@
 #include "imaging/filters/kernels/sharpen_kernels.h"
 
-
-
 namespace FilterSuite {
 
 template <class Sample>

@@ -1,7 +1,5 @@
 #include "imaging/filters/kernels/smooth_kernels.h"
 
-
-
 namespace FilterSuite {
 
 template <class Sample>

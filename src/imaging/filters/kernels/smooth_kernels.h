@@ -1,7 +1,6 @@
 // Blurs over a pixel and its eight neighbours.
 #pragma once
 
-
 #include "imaging/filters/kernels/kernel_area.h"
 
 namespace FilterSuite {

@@ -1,7 +1,5 @@
 #include "imaging/filters/kernels/tent_passes.h"
 
-
-
 namespace FilterSuite {
 namespace {
 

@@ -1,7 +1,5 @@
 #include "imaging/filters/kernels/tone_blend.h"
 
-
-
 namespace FilterSuite {
 
 void PullIntoGamut(int64_t anchor, WideColour& colour, int64_t limit) {

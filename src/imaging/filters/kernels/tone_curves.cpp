@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-
 namespace FilterSuite {
 namespace {
 
@@ -27,7 +26,8 @@ void MapColour(float& first, float& second, float& third, const LuminanceWeights
   for (float* channel : {&first, &second, &third}) {
     if (!(luminance > 0)) *channel = 0;
     // Infinity has no ratio to anything: a channel that has it takes the end of the curve, the others vanish.
-    else if (std::isinf(luminance)) *channel = std::isinf(*channel) ? curve(luminance) : 0;
+    else if (std::isinf(luminance))
+      *channel = std::isinf(*channel) ? curve(luminance) : 0;
   }
   if (!(luminance > 0) || std::isinf(luminance)) return;
   const double scale = double(curve(luminance)) / luminance;
@@ -50,8 +50,9 @@ template <class Curve>
 void MapPlanes(const ColourPlanes& planes, int32_t rows, int32_t columns, const LuminanceWeights& weights,
                Curve curve) {
   ForSamples(
-      rows, columns, [&](float& first, float& second, float& third) { MapColour(first, second, third, weights, curve); },
-      planes[0], planes[1], planes[2]);
+      rows, columns,
+      [&](float& first, float& second, float& third) { MapColour(first, second, third, weights, curve); }, planes[0],
+      planes[1], planes[2]);
 }
 
 }  // namespace

@@ -20,10 +20,11 @@ endif()
 # Adds the library of `folder` (src/imaging/core is imaging_core) and, where tests/ has its mirror, test_imaging_core.
 #   HOT      pixel loops, compiled for speed
 #   DIALOGS  its tests open dialogs, and get the driver
+#   USES     the only folders that it links, where it needs few of those above it
 #   WITHOUT  folders below this one that are libraries of their own
 #   LINKS    system libraries
 function(trimwell_folder folder)
-  cmake_parse_arguments(PARSE_ARGV 1 ARG "HOT;DIALOGS" "" "WITHOUT;LINKS")
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "HOT;DIALOGS" "" "USES;WITHOUT;LINKS")
   string(REGEX REPLACE "^src/" "" place ${folder})
   string(REPLACE "/" "_" target ${place})
 
@@ -41,7 +42,10 @@ function(trimwell_folder folder)
     set(scope INTERFACE)
   endif()
   target_include_directories(${target} ${scope} ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/src)
-  target_link_libraries(${target} ${scope} ${TRIMWELL_FOLDERS} ${ARG_LINKS} Threads::Threads)
+  if(NOT ARG_USES)
+    set(ARG_USES ${TRIMWELL_FOLDERS})
+  endif()
+  target_link_libraries(${target} ${scope} ${ARG_USES} ${ARG_LINKS} Threads::Threads)
   set(TRIMWELL_FOLDERS ${target} ${TRIMWELL_FOLDERS} CACHE INTERNAL "")
 
   string(REGEX REPLACE "(^|;)src/" "\\1tests/" without_tests "${ARG_WITHOUT}")
@@ -114,6 +118,21 @@ function(trimwell_host name)
     add_dependencies(test_host trimwell-export)  # which lies beside the plug-in too
     add_dependencies(test_program ${name} failing_disk)
   endif()
+endfunction()
+
+# The other program of the tests that send messages.
+function(trimwell_device_peer name)
+  if(NOT TRIMWELL_TESTS)
+    return()
+  endif()
+  add_executable(${name} tests/device_peer/main.cpp)
+  trimwell_compile_as(${name} plain)
+  target_link_libraries(${name} PRIVATE messaging)
+  foreach(tests ${ARGN})
+    if(TARGET ${tests})
+      add_dependencies(${tests} ${name})
+    endif()
+  endforeach()
 endfunction()
 
 # The presets that we ship go beside `program`, where it looks for them. They are copied, and nothing is removed there:

@@ -59,6 +59,16 @@ std::string GetDataFolder() { return GetBaseFolder("XDG_DATA_HOME", "/.local/sha
 std::string GetDocumentsFolder() { return GetUserFolder("DOCUMENTS"); }
 std::string GetPicturesFolder() { return GetUserFolder("PICTURES"); }
 
+std::vector<std::string> GetSystemDataFolders() {
+  const char* const value = std::getenv("XDG_DATA_DIRS");
+  std::istringstream list(value && *value ? value : "/usr/local/share:/usr/share");
+  std::vector<std::string> folders;
+  for (std::string folder; std::getline(list, folder, ':');) {
+    if (folder.starts_with('/')) folders.push_back(folder);
+  }
+  return folders;
+}
+
 std::string GetTemporaryFolder() {
   std::string folder = FolderFromEnvironment("TMPDIR");
   return folder.empty() ? "/tmp" : folder;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace platform {
 
@@ -13,5 +14,7 @@ std::string GetTemporaryFolder();  // $TMPDIR or /tmp
 std::string GetProgramFolder();    // of the running program
 std::string GetProgramPath();      // the running program itself
 std::string GetLibraryPath();      // the shared library, or the program, that holds this code
+
+std::vector<std::string> GetSystemDataFolders();  // $XDG_DATA_DIRS or /usr/local/share and /usr/share
 
 }  // namespace platform

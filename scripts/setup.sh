@@ -15,7 +15,7 @@ install() {
 }
 
 build_packages=(g++ cmake ninja-build ccache mold pkg-config zlib1g-dev liblcms2-dev libxml2-dev libfontconfig-dev
-  libpng-dev libjpeg62-turbo-dev nlohmann-json3-dev qt6-base-dev qt6-qpa-plugins qt6-wayland fonts-inter)
+  libxcb1-dev libpng-dev libjpeg62-turbo-dev nlohmann-json3-dev qt6-base-dev qt6-qpa-plugins qt6-wayland fonts-inter)
 
 # build TARGET…: configures once, then builds; shows one line of progress on a terminal, and what went wrong.
 build() {

@@ -34,6 +34,10 @@
 #include "imaging/persistence/caption_record.h"
 #include "imaging/persistence/image_resources.h"
 #include "imaging/suites/file/packbits.h"
+#include "messaging/connectors/installed_products.h"
+#include "messaging/diagnostics_tree.h"
+#include "messaging/message.h"
+#include "messaging/specifier.h"
 #include "metadata/exif/exif_reader.h"
 #include "metadata/exif/exif_writer.h"
 #include "metadata/xmp/xmp_packet.h"
@@ -248,6 +252,22 @@ constexpr FuzzTarget kTargets[] = {
     {"layout_cache", [](Data data) { ParseLayoutCache(data, ""); }},
     {"url_history", [](Data data) { WriteURLHistory(ReadURLHistory(data, 20), 20); }},
     {"desktop_entry", [](Data data) { platform::GetBrowserOfDesktopEntry(std::string(data.begin(), data.end())); }},
+    {"message",
+     [](Data data) {
+       setenv("XDG_DATA_HOME", "/proc/none", true);  // a signature needs the user's identifier: make none
+       for (const Tanager::Message& message : Tanager::ParseMessages(std::string(data.begin(), data.end()))) {
+         std::string text = message.Dump("", true);
+         message.AppendDiagnostics(Tanager::DiagnosticsNode(text, ""));
+         message.WriteMessage(text);
+         Tanager::MakeReadableReport(text);
+       }
+     }},
+    {"specifier", [](Data data) { Tanager::ThreadAddress(Tanager::Specifier(std::string(data.begin(), data.end()))); }},
+    {"product_store",
+     [](Data data) {
+       if (const auto entries = Tanager::ProductStore::Parse(std::string(data.begin(), data.end())))
+         Tanager::ReadApplicationRecord("", *entries);
+     }},
     {"action_file", [](Data data) { ReadActionFile(TemporaryFile(data, ".action").path()); }},
     {"document_file", [](Data data) { ReadDocumentFile(TemporaryFile(data, ".json").path()); }},
     {"plugin_library",

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// The state of messaging in this process, as a tree (diagnostics_tree.h). Its part on the installed programs asks those
+// that run, and waits for them.
+namespace Tanager {
+
+class HublineContext;
+
+enum class DiagnosticsForm { kTree, kReadable };
+
+std::string GetDiagnostics(DiagnosticsForm form = DiagnosticsForm::kTree);  // empty without a context
+std::string GetDiagnostics(HublineContext& context);
+
+// Those of "context", "thread", "messages", "log" and "connector" that the selection names. An empty one, or "all", is
+// all but the log.
+std::string GetDiagnosticsSections(HublineContext& context, std::string_view selection);
+
+}  // namespace Tanager

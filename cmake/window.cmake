@@ -29,6 +29,7 @@ function(trimwell_window name)
   trimwell_tests(test_window_layer tests/window/layer "" window_driver ${qt})  # the module alone, through its suites
   add_test(NAME test_window_layer_at_scale_2 COMMAND test_window_layer --gtest_brief=1)
   set_tests_properties(test_window_layer_at_scale_2 PROPERTIES ENVIRONMENT QT_SCALE_FACTOR=2)
+  trimwell_tests(test_paths_against_qt tests/window/paths "" imaging_geometry Qt6::Gui)  # an independent renderer
   add_dependencies(test_host ${name})
   add_dependencies(test_program ${name})
 
@@ -44,7 +45,7 @@ function(trimwell_window name)
     add_executable(bench_window tests/bench/window.cpp)
     target_link_libraries(bench_window PRIVATE program_driver)
   endif()
-  set(no_tests driver layer drive.cpp program_driver.cpp)
+  set(no_tests driver layer paths drive.cpp program_driver.cpp)
   list(TRANSFORM no_tests PREPEND tests/window/)
   trimwell_tests(test_window tests/window "${no_tests}" program_driver)
   target_sources(test_window PRIVATE tests/formats/decoded_picture.cpp)

@@ -8,12 +8,14 @@
 #include "framework/layout/constant_table.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
+#include "imaging/geometry/path_suite.h"
 #include "plugin/preference_defaults.h"
 #include "ui/register_ui.h"
 #include "webdoc/slices/slice.h"
 
 void RegisterFolders() {
   RegisterTrellisColorPicker();
+  RegisterPathSuite();
   RegisterImagingCore();
   RegisterEditing();
   RegisterUI();

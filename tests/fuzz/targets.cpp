@@ -31,6 +31,8 @@
 #include "imaging/colour/color_profile.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/register_core.h"
+#include "imaging/geometry/path_import.h"
+#include "imaging/geometry/path_records.h"
 #include "imaging/persistence/caption_record.h"
 #include "imaging/persistence/image_resources.h"
 #include "imaging/suites/file/packbits.h"
@@ -75,6 +77,11 @@ void ReadAndWrite(Data data, const Read& read, const Write& write, std::endian o
   SWriteStream stream(port, order);
   write(stream, content);
   stream.Finish();
+}
+
+void RenderPath(const VDPath& path) {
+  constexpr VRect kArea{0, 0, 48, 64};
+  RenderShapeIntoBuffer(path, std::vector<uint8_t>(kArea.Area()).data(), kArea, kArea.Width());
 }
 
 // For what is read by path.
@@ -215,6 +222,23 @@ constexpr FuzzTarget kTargets[] = {
        };
        ReadAndWrite(data, read,
                     [&](SWriteStream& stream, const ImageResources& resources) { resources.Write(stream, progress); });
+     }},
+    {"vector_mask",
+     [](Data data) {
+       const GRect document = GRect::FromSize(64, 48);
+       SReadStream stream(data, std::endian::big);
+       if (const VDPathRef path = ReadVectorMaskData(stream, data.size(), document).path) RenderPath(*path);
+     }},
+    {"clipboard_path_records",
+     [](Data data) {
+       SReadStream stream(data, std::endian::big);
+       RenderPath(*ReadClipboardPathRecords(stream, data.size()).path);
+     }},
+    {"clipboard_path_text",
+     [](Data data) {
+       SReadStream stream(data, std::endian::big);
+       ProbeClipboardPath(stream);
+       RenderPath(*ReadClipboardPath(stream).path);
      }},
     {"packbits_rows",
      [](Data data) {

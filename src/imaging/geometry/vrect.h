@@ -49,3 +49,8 @@ constexpr int32_t GridFloor(int64_t x, int32_t origin, int32_t step) {
   return Saturate<int32_t>(x - ((x - origin) % step + step) % step);
 }
 constexpr int32_t GridCeil(int64_t x, int32_t origin, int32_t step) { return GridFloor(x + step - 1, origin, step); }
+
+constexpr VRect OutsetRect(const VRect& rect, int64_t by) {
+  return {Saturate<int32_t>(rect.top - by), Saturate<int32_t>(rect.left - by), Saturate<int32_t>(rect.bottom + by),
+          Saturate<int32_t>(rect.right + by)};
+}

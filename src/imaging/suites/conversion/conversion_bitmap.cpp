@@ -1,7 +1,6 @@
-#include <algorithm>
-
 #include "imaging/suites/bit_rows.h"
 #include "imaging/suites/conversion/conversion_suite.h"
+#include "imaging/suites/conversion/error_lines.h"
 #include "imaging/suites/memory/memory_bits.h"
 #include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/noise_ring.h"
@@ -17,24 +16,18 @@ constexpr uint8_t kOrderedDither8x8[8][8] = {
     {63, 189, 32, 157, 55, 181, 24, 150}, {252, 126, 220, 95, 244, 118, 212, 87},
 };
 
-// Both lines of errors have a cell before and behind the row.
-void DiffuseRow(const uint8_t* gray, uint8_t* destination, ptrdiff_t width, ptrdiff_t direction, int16_t* errors,
-                int16_t* errors_below, NoiseReader& noise) {
-  const auto add = [](int16_t& cell, int error) { cell = int16_t(cell + error); };
-  for (ptrdiff_t x = direction > 0 ? 0 : width - 1; x >= 0 && x < width; x += direction) {
+void DiffuseRow(const uint8_t* gray, uint8_t* destination, const ErrorLines<1>& errors, NoiseReader& noise) {
+  errors.ForColumns([&](ptrdiff_t x) {
     uint8_t result = gray[x];
-    const int wanted = int16_t(errors[x] + result);
+    const int wanted = errors.GetCarried(x) + result;
     if (result != 0 && result != kFull8) {
       // A threshold that wavers breaks up the patterns of flat areas.
       result = wanted >= (int8_t(noise.Next()) >> 2) + 128 ? kFull8 : 0;
       noise.WrapAtEnd();
     }
     destination[x] = result;
-    const int error = int16_t(wanted - result), quarter = error >> 2, three_eighths = (error - quarter) >> 1;
-    add(errors[x + direction], three_eighths);
-    add(errors_below[x], three_eighths);
-    add(errors_below[x - direction], quarter);
-  }
+    errors.Spread(wanted - result, x);
+  });
 }
 
 }  // namespace
@@ -54,15 +47,10 @@ void BitmapToGrayReduced(const uint8_t* bits, uint8_t* gray, int32_t rows, int32
 
 void GrayToBitmapDiffusion(const uint8_t* gray, uint8_t* destination, int32_t rows, int32_t width, int32_t first_row,
                            ptrdiff_t gray_row_bytes, ptrdiff_t destination_row_bytes, int16_t* errors) {
-  if (width < 1) return;
-  const ptrdiff_t line_cells = ptrdiff_t{width} + 2;
   NoiseReader noise;
-  for (ptrdiff_t row = 0; row < rows; ++row) {
-    const ptrdiff_t y = first_row + row;
-    int16_t *line = errors + (y & 1) * line_cells, *line_below = errors + (~y & 1) * line_cells;
-    std::fill_n(line_below, line_cells, int16_t{0});
-    DiffuseRow(gray + row * gray_row_bytes, destination + row * destination_row_bytes, width, y & 2 ? -1 : 1, line + 1,
-               line_below + 1, noise);
+  for (ptrdiff_t row = 0; row < rows && width > 0; ++row) {
+    DiffuseRow(gray + row * gray_row_bytes, destination + row * destination_row_bytes, {errors, width, first_row + row},
+               noise);
   }
 }
 
@@ -78,11 +66,10 @@ void GrayToBitmapPattern(const uint8_t* gray, const uint8_t* pattern, uint8_t* b
                          int32_t pattern_row, int32_t pattern_column, int32_t pattern_rows, int32_t pattern_columns,
                          int32_t first_bit, ptrdiff_t gray_row_bytes, ptrdiff_t pattern_row_bytes,
                          ptrdiff_t bit_row_bytes) {
-  if (pattern_rows < 1 || pattern_columns < 1) return;
-  const auto wrap = [](ptrdiff_t index, ptrdiff_t count) { return (index % count + count) % count; };
-  for (ptrdiff_t row = 0; row < rows; ++row) {
-    const uint8_t* thresholds = pattern + wrap(pattern_row + row, pattern_rows) * pattern_row_bytes;
-    for (ptrdiff_t i = 0, x = wrap(pattern_column, pattern_columns); i < columns; ++i) {
+  const VPlaneDesc<const uint8_t> tile{pattern, pattern_rows, pattern_row_bytes, pattern_columns};
+  for (ptrdiff_t row = 0; row < rows && !tile.IsEmpty(); ++row) {
+    const uint8_t* thresholds = &tile.AtWrapped(pattern_row + row, 0);
+    for (ptrdiff_t i = 0, x = &tile.AtWrapped(0, pattern_column) - pattern; i < columns; ++i) {
       PutBit(bits + row * bit_row_bytes, first_bit + i, gray[row * gray_row_bytes + i] + thresholds[x] <= kFull8);
       if (++x == pattern_columns) x = 0;
     }

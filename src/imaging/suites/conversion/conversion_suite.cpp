@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "imaging/suites/conversion/adjustment_kernels.h"
+#include "imaging/suites/conversion/indexed_color.h"
 
 namespace ConversionSuite {
 namespace {
@@ -33,6 +34,14 @@ struct MapAtDepth<kMap8, kMap16, std::index_sequence<kPlane...>, std::index_sequ
 
 std::array<SuiteProcedure, 66> MakeTable() {
   std::array<SuiteProcedure, 66> slots{};
+  slots[43] = AsSuiteProcedure(
+      &MapAtDepth<GradientMapGray<uint8_t>, GradientMapGray<uint16_t>, Repeated<2>, Repeated<1>>::Call);
+  slots[44] =
+      AsSuiteProcedure(&MapAtDepth<GradientMapRGB<uint8_t>, GradientMapRGB<uint16_t>, Repeated<6>, Repeated<3>>::Call);
+  slots[45] = AsSuiteProcedure(
+      &MapAtDepth<GradientMapRGBAlpha<uint8_t>, GradientMapRGBAlpha<uint16_t>, Repeated<8>, Repeated<4>>::Call);
+  slots[46] = AsSuiteProcedure(
+      &MapAtDepth<GradientMapGrayToRGB<uint8_t>, GradientMapGrayToRGB<uint16_t>, Repeated<4>, Repeated<3>>::Call);
   slots[0] = AsSuiteProcedure(&XRGBToGray);
   slots[1] = AsSuiteProcedure(&HSBToRGBTable);
   slots[2] = AsSuiteProcedure(&HSLToRGBTable);
@@ -63,16 +72,19 @@ std::array<SuiteProcedure, 66> MakeTable() {
   slots[27] = AsSuiteProcedure(&ChannelMixerCMYK<uint8_t>);
   slots[28] = AsSuiteProcedure(&ChannelMixer<uint16_t>);
   slots[29] = AsSuiteProcedure(&ChannelMixerCMYK<uint16_t>);
+  slots[30] = AsSuiteProcedure(&IndexedColor::CountColors);
+  slots[31] = AsSuiteProcedure(&IndexedColor::MakeExactPalette);
+  slots[32] = AsSuiteProcedure(&IndexedColor::MakeAdaptivePalette);
+  slots[33] = AsSuiteProcedure(&IndexedColor::KeepTopColors);
+  slots[34] = AsSuiteProcedure(&IndexedColor::AddProminentColors);
+  slots[35] = AsSuiteProcedure(&IndexedColor::BuildPaletteTree);
+  slots[36] = AsSuiteProcedure(&IndexedColor::MapToPalette);
+  slots[37] = AsSuiteProcedure(&IndexedColor::MapToPaletteDiffusion);
+  slots[38] = AsSuiteProcedure(&IndexedColor::MapToPalettePattern);
+  slots[39] = AsSuiteProcedure(&IndexedColor::MapToPaletteOrdered);
+  slots[40] = AsSuiteProcedure(&IndexedColor::MapToPaletteNoise);
   slots[41] = AsSuiteProcedure(&ClampPlane16);
   slots[42] = AsSuiteProcedure(&LookupPairs);
-  slots[43] = AsSuiteProcedure(
-      &MapAtDepth<GradientMapGray<uint8_t>, GradientMapGray<uint16_t>, Repeated<2>, Repeated<1>>::Call);
-  slots[44] =
-      AsSuiteProcedure(&MapAtDepth<GradientMapRGB<uint8_t>, GradientMapRGB<uint16_t>, Repeated<6>, Repeated<3>>::Call);
-  slots[45] = AsSuiteProcedure(
-      &MapAtDepth<GradientMapRGBAlpha<uint8_t>, GradientMapRGBAlpha<uint16_t>, Repeated<8>, Repeated<4>>::Call);
-  slots[46] = AsSuiteProcedure(
-      &MapAtDepth<GradientMapGrayToRGB<uint8_t>, GradientMapGrayToRGB<uint16_t>, Repeated<4>, Repeated<3>>::Call);
   slots[47] = AsSuiteProcedure(&HSBToRGB);
   slots[48] = AsSuiteProcedure(&SelectiveColor<uint16_t>);
   slots[49] = AsSuiteProcedure(&HueSaturation<uint16_t, uint16_t>);

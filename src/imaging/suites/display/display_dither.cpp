@@ -4,6 +4,7 @@
 #include <new>
 #include <vector>
 
+#include "imaging/suites/bayer.h"
 #include "imaging/suites/bit_rows.h"
 #include "imaging/suites/display/display_suite.h"
 #include "imaging/suites/sample_math.h"
@@ -67,9 +68,7 @@ constexpr Matrix kDarkColors = {
 
 constexpr Matrix kFiveBits = [] {
   Matrix matrix;
-  for (size_t i = 0; i < matrix.size(); ++i)
-    matrix[i] =
-        uint8_t(std::count_if(kOneBit.begin(), kOneBit.end(), [i](uint8_t other) { return other < kOneBit[i]; }) / 8);
+  for (int i = 0; i < 64; ++i) matrix[size_t(i)] = uint8_t(BayerRank(i / 8, i % 8) / 8);
   return matrix;
 }();
 

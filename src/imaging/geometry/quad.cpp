@@ -43,9 +43,9 @@ bool QuadTooBig(const FloatRect& bounds) {
 VPoint QuadCornerPixel(const Quad& quad, int corner) { return RoundCorner(quad, corner, 1); }
 VPoint QuadCornerSubpixel(const Quad& quad, int corner) { return RoundCorner(quad, corner, kSubpixels); }
 
-FloatMatrix QuadToAffine(const VRect& rect, const Quad& quad) {
+FloatMatrix QuadToAffine(const FloatRect& rect, const Quad& quad) {
   const FloatPoint across = quad[1] - quad[0], down = quad[3] - quad[0];
-  return FloatMatrix::MakeRectToRect(FloatRect::From(rect), {0, 0, 1, 1})
+  return FloatMatrix::MakeRectToRect(rect, {0, 0, 1, 1})
       .Concat({across.h, across.v, down.h, down.v, quad[0].h, quad[0].v});
 }
 

@@ -25,7 +25,10 @@ VPoint QuadCornerPixel(const Quad& quad, int corner);
 VPoint QuadCornerSubpixel(const Quad& quad, int corner);
 
 // Maps the rectangle onto the parallelogram of the corners 0, 1 and 3. Fails when it has no height or width.
-FloatMatrix QuadToAffine(const VRect& rect, const Quad& quad);
+FloatMatrix QuadToAffine(const FloatRect& rect, const Quad& quad);
+inline FloatMatrix QuadToAffine(const VRect& rect, const Quad& quad) {
+  return QuadToAffine(FloatRect::From(rect), quad);
+}
 
 // Handles 1 to 4 are the corners, 5 to 8 the middles of the edges, 9 is the reference point, any other the centre.
 FloatPoint QuadHandlePoint(const Quad& quad, int32_t handle, FloatPoint reference);

@@ -11,7 +11,20 @@ enum class Interpolation : int32_t {
   kCubic = 2,
   kSmoothCubic = 3,  // softer when enlarging
   kSharpCubic = 4,   // sharper when reducing
+  kSoftCubic = 5,    // this one and the next two are no choice of the user's
+  kSpline = 6,
+  kSinc = 7,
 };
+
+// For procedures that know only the first three. Both fail for a code that they can't serve.
+Interpolation RequireBasicInterpolation(int32_t code);
+Interpolation ToBasicInterpolation(int32_t code);  // every cubic becomes the plain one
+
+// The weight of a sample at the distance `x`.
+double ParamCubicKernel(double x, double a);
+inline double CubicKernel(double x) { return ParamCubicKernel(x, -0.75); }
+double Spline36Kernel(double x);
+double SincKernel(double x, int taps);
 
 // Weights of the samples around a position, for 128 positions between two samples. They add up to about 16384.
 struct ResampleKernel {
@@ -28,6 +41,6 @@ struct ResampleKernel {
   int GetFirstTap() const { return 1 - taps / 2; }
 };
 
-// Not for the nearest pixel, which needs no kernel. A `scale` below 1 widens the kernel, down to a quarter; the whole
+// Not for the nearest pixel, which needs no kernel. A `scale` below 1 widens a cubic, down to a quarter; the whole
 // scale of the picture, from which boxes may have taken a part before, decides how sharp it is.
 ResampleKernel MakeResampleKernel(Interpolation interpolation, double scale = 1, double whole_scale = 1);

@@ -54,3 +54,14 @@ constexpr VRect OutsetRect(const VRect& rect, int64_t by) {
   return {Saturate<int32_t>(rect.top - by), Saturate<int32_t>(rect.left - by), Saturate<int32_t>(rect.bottom + by),
           Saturate<int32_t>(rect.right + by)};
 }
+
+template <class Rect>
+constexpr Rect TransposeRect(const Rect& rect) {
+  return {rect.left, rect.top, rect.right, rect.bottom};
+}
+
+// Lets one piece of code serve rows and columns: in the result the lines are rows. Done twice, it changes nothing.
+template <class Rect>
+constexpr Rect AsRows(const Rect& rect, bool lines_are_rows) {
+  return lines_are_rows ? rect : TransposeRect(rect);
+}

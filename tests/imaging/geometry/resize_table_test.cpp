@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "imaging/geometry/quarter_turns.h"
 #include "imaging/geometry/rect_mapping.h"
 
 using testing::ElementsAre;
@@ -45,7 +46,7 @@ TEST(ResampleKernel, HoldsTheEditorsWeights) {
 }
 
 ResizeTable MakeTable(int32_t from, int32_t to, Interpolation interpolation) {
-  return MakeResizeTable({0, from, 0, to, 0, double(to)}, interpolation);
+  return MakeResizeTable({0, from, 0, to, {0, double(to)}}, interpolation);
 }
 
 TEST(ResizeTable, PlacesSamples) {
@@ -70,6 +71,44 @@ TEST(ResizeTable, PlacesSamples) {
 
   EXPECT_THAT(MakeTable(7, 3, Interpolation::kNearest).positions, ElementsAre(1, 3, 5));
   EXPECT_THAT(MakeTable(7, 1, Interpolation::kCubic).boxes, ElementsAre(7));
+}
+
+TEST(ResampleKernel, HasThreeKindsBeyondTheUsers) {
+  EXPECT_THAT(MakeResampleKernel(Interpolation::kSoftCubic).GetWeights(0),
+              ElementsAre(-510, 1816, 13770, 1816, -510, 0));
+  EXPECT_THAT(MakeResampleKernel(Interpolation::kSpline, 0.3).GetWeights(64),
+              ElementsAre(323, -1940, 9808, 9808, -1940, 323));
+  const ResampleKernel sinc = MakeResampleKernel(Interpolation::kSinc, 0.3);
+  EXPECT_EQ(sinc.taps, 16);
+  EXPECT_NEAR(sinc.GetWeights(64)[7], 16384 * 0.6325, 5);
+}
+
+TEST(ResizeTable, FollowsAPerspective) {
+  const ResizeAxis axis{100, 200, 0, 50, {0, 50}};
+  EXPECT_TRUE(MakeAxisResizeTable(1, 0.98, axis, Interpolation::kCubic).axis.perspective.IsLinear());
+  EXPECT_TRUE(PerspectiveRatio(0, 0).IsLinear());
+  EXPECT_EQ(PerspectiveRatio(1, -90).ratio, 7);
+
+  const ResizeTable table = MakeAxisResizeTable(1, 3, axis, Interpolation::kNearest);
+  EXPECT_EQ(PerspectiveMap(150, axis.source, axis.mapped, table.axis.perspective), 12.5);
+  EXPECT_EQ(InversePerspectiveMap(12.5, axis.source, axis.mapped, table.axis.perspective), 150);
+  EXPECT_EQ(table.GetSourceSpan({12, 13}).low, 150);
+  EXPECT_EQ(table.GetDestSpan({150, 200}).low, 12);
+  EXPECT_THAT(table.GetStepper(0).end_factors, ElementsAre(357913941, 1 << 30));
+  EXPECT_EQ(MakeAxisResizeTable(1, 3, axis, Interpolation::kCubic).kernel.taps, 4);  // never widened
+}
+
+TEST(QuarterTurns, LeaveAnEighthAtMost) {
+  const std::tuple<int32_t, Orientation, int32_t> cases[] = {
+      {18000, {true, true, false}, 0},    {-18000, {true, true, false}, 0},
+      {45000, {false, true, true}, 0},    {4500, {}, 4500},
+      {4501, {false, true, true}, -4499}, {-4501, {true, false, true}, 4499},
+  };
+  for (const auto& [angle, orientation, rest] : cases) {
+    EXPECT_EQ(NormalizeQuarterTurns(angle).orientation, orientation) << angle;
+    EXPECT_EQ(NormalizeQuarterTurns(angle).rest, rest) << angle;
+  }
+  EXPECT_EQ(RotatedSize({100, 200}, 4500), (VPoint{213, 213}));
 }
 
 }  // namespace

@@ -38,19 +38,20 @@ TEST(PathMasks, AgreeWithQPainter) {
     const std::vector<uint8_t> ours = RenderMask(path, {0, 0, kSide, kSide});
     const QImage theirs = PaintWithQt(path.GetComponent(0));
     const auto at = [&](int32_t v, int32_t h) { return int{theirs.constScanLine(v)[h]}; };
-    double edge_error = 0, edge_pixels = 0;
+    double edge_error = 0, edge_pixels = 0, far_off = 0;
     for (int32_t v = 1; v < kSide - 1; ++v) {
       for (int32_t h = 1; h < kSide - 1; ++h) {
         const int around = at(v - 1, h) + at(v + 1, h) + at(v, h - 1) + at(v, h + 1) + at(v, h);
         const int error = std::abs(ours[size_t(v * kSide + h)] - at(v, h));
         const bool is_edge = around != 0 && around != 5 * 255;
-        // Qt is not exact where edges cross within a pixel.
-        ASSERT_LE(error, is_edge ? 100 : 0) << h << ", " << v;
+        ASSERT_TRUE(is_edge || error == 0) << h << ", " << v;
+        far_off += error > 255 / 5;
         edge_error += error;
         edge_pixels += is_edge;
       }
     }
     EXPECT_LT(edge_error / edge_pixels, 6);
+    EXPECT_LE(far_off, 5);  // where the star's edges cross within a pixel, Qt sums areas
   }
 }
 

@@ -5,19 +5,15 @@
 #include <cstring>
 #include <vector>
 
-#include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/channel_bands.h"
+#include "foundation/exceptions.h"
 #include "imaging/core/scaling/mix_samples.h"
-#include "imaging/core/scaling/transpose.h"
-#include "imaging/geometry/resize_table.h"
+#include "imaging/suites/progress_steps.h"
 
 using Tamarind::Channel;
-using Tamarind::EdgeMode;
 
 namespace {
 
-// So many samples beyond each end are at hand: the widest kernel reaches no further.
-constexpr int32_t kMargin = 10;
+static_assert(kBandLines <= kMixedLines);
 
 // In the functions below, the samples of all lines with one position lie side by side, `lines` bytes in all.
 
@@ -27,9 +23,9 @@ uint8_t MeanOf(uint32_t sum, uint32_t count) {
 }
 
 // Takes the mean of each box of samples, in place.
-void AverageBoxes(uint8_t* samples, const std::vector<int32_t>& boxes, int32_t lines) {
-  const uint8_t* box = samples;
-  for (const int32_t count : boxes) {
+void AverageBoxes(uint8_t* samples, const ResizeTable& table, int32_t lines) {
+  const uint8_t* box = samples + ptrdiff_t{table.first_box_edge} * lines;
+  for (const int32_t count : table.boxes) {
     std::array<uint32_t, kMixedLines> sums{};
     for (int32_t i = 0; i < count; ++i, box += lines) {
       for (int32_t line = 0; line < lines; ++line) sums[size_t(line)] += box[line];
@@ -38,80 +34,95 @@ void AverageBoxes(uint8_t* samples, const std::vector<int32_t>& boxes, int32_t l
   }
 }
 
-// Repeats the first and the last of `count` samples.
-void FillMargins(uint8_t* samples, size_t count, int32_t lines) {
-  const size_t size = size_t(lines);
-  uint8_t* const end = samples + count * size;
-  for (size_t i = 1; i <= kMargin; ++i) {
-    std::memcpy(samples - i * size, samples, size);
-    std::memcpy(end + (i - 1) * size, end - size, size);
-  }
-}
-
-void ScaleLines(uint8_t* samples, const ResizeTable& table, int32_t lines, uint8_t* result) {
+void ScaleLines(uint8_t* samples, const ResizeTable& table, ResizeTable::Span targets, int32_t lines,
+                Background background, uint8_t* result) {
   if (!table.boxes.empty()) {
-    AverageBoxes(samples, table.boxes, lines);
-    FillMargins(samples, table.boxes.size(), lines);
+    AverageBoxes(samples, table, lines);
+    FillMargins(samples, table.boxes.size(), size_t(lines), background);
   }
-  for (size_t i = 0; i < table.positions.size(); ++i, result += lines) {
-    const uint8_t* sample = samples + ptrdiff_t{table.positions[i]} * lines;
+  for (int32_t target = targets.low; target < targets.high; ++target, result += lines) {
+    const uint8_t* sample = samples + ptrdiff_t{table.PositionAt(target)} * lines;
     if (table.phases.empty()) {
       std::memcpy(result, sample, size_t(lines));
     } else {
       MixSamples(sample + ptrdiff_t{table.kernel.GetFirstTap()} * lines, lines,
-                 table.kernel.GetWeights(table.phases[i]), lines, result);
+                 table.kernel.GetWeights(table.phases[size_t(target - table.axis.target_low)]), lines, result);
     }
   }
 }
 
-Channel ScaleWidth(const Channel& source, const ResizeAxis& axis, Interpolation interpolation,
-                   LProgressScope* progress) {
-  const ResizeTable table = MakeResizeTable(axis, interpolation);
-  const int32_t read_count = axis.source_high - axis.source_low + 2 * kMargin;
-  const auto scale_band = [&](const GRect& band, uint8_t* result) {
-    const int32_t lines = band.Height();
-    std::vector<uint8_t> rows(size_t(read_count) * size_t(lines)), columns(rows.size()), scaled(size_t(band.Area()));
-    source.ReadPixels({axis.source_low - kMargin, band.top, axis.source_high + kMargin, band.bottom}, rows.data(),
-                      read_count, 1, EdgeMode::kRepeat);
-    TransposeBytes(rows.data(), read_count, lines, read_count, columns.data(), lines);
-    ScaleLines(columns.data() + ptrdiff_t{kMargin} * lines, table, lines, scaled.data());
-    TransposeBytes(scaled.data(), lines, band.Width(), lines, result, band.Width());
-  };
-  const GRect& from = source.GetBounds();
-  return Tamarind::MakeChannelInBands({axis.target_low, from.top, axis.target_high, from.bottom}, scale_band, progress);
+ResizeTable MakeTable(bool horizontal, const ScaleRects& rects, Interpolation interpolation) {
+  const VRect source = AsRows(rects.source, horizontal), target = AsRows(rects.target, horizontal);
+  const FloatRect mapped = AsRows(rects.mapped, horizontal);
+  return MakeResizeTable({source.left, source.right, target.left, target.right, {mapped.left, mapped.right}},
+                         interpolation);
 }
 
-Channel ScaleHeight(const Channel& source, const ResizeAxis& axis, Interpolation interpolation,
-                    LProgressScope* progress) {
-  return TransposeChannel(ScaleWidth(TransposeChannel(source), axis, interpolation, progress));
+// Reads only the rows that are taken.
+void ScaleNearest(const Channel& source, PixelPlane& destination, const VRect& area, const ResizeTable& down,
+                  const ResizeTable& across, Background background) {
+  const ResizeTable::Span columns = across.GetSourceSpan({area.left, area.right});
+  const auto positions =
+      std::span(across.positions).subspan(size_t(area.left - across.axis.target_low), size_t(area.Width()));
+  WriteInBands(destination, area, true, false, [&](const VRect& band, uint8_t* result) {
+    for (int32_t v = band.top; v < band.bottom; ++v) {
+      const ResizeTable::Span rows = down.GetSourceSpan({v, v + 1});
+      const std::vector<uint8_t> row =
+          ReadBand(source, {rows.low, columns.low, rows.high, columns.high}, false, background);
+      for (const int32_t position : positions) *result++ = row[size_t(position - positions.front())];
+    }
+  });
+}
+
+void ScaleBothAxes(const PixelPlane& source, PixelPlane& destination, const ScaleRects& rects,
+                   Interpolation interpolation, Background background) {
+  // The direction that leaves fewer pixels for the second pass comes first.
+  const bool width_first =
+      int64_t{rects.source.Height()} * rects.target.Width() <= int64_t{rects.source.Width()} * rects.target.Height();
+  const ResizeTable first = MakeTable(width_first, rects, interpolation),
+                    second = MakeTable(!width_first, rects, interpolation);
+  if (first.IsNearest() && second.IsNearest()) {
+    return ScaleNearest(PlaneToChannel(source), destination, rects.area, width_first ? second : first,
+                        width_first ? first : second, background);
+  }
+  const VRect lines = AsRows(rects.source, width_first), needed = AsRows(rects.area, width_first);
+  const VRect halfway = AsRows(VRect{lines.top, needed.left, lines.bottom, needed.right}, width_first);
+  const CountedBlockRef between = MakeZeroPlane(halfway);
+  StVDProgressStep step(0.5);
+  ScaleLinesPass(width_first, source, *between, halfway, 0, first, background);
+  step.Close();
+  ScaleLinesPass(!width_first, *between, destination, rects.area, 0, second, background);
 }
 
 }  // namespace
 
-Channel ScalePlane(const Channel& source, const RectMapping& mapping, Interpolation interpolation,
-                   LProgressScope* progress) {
-  const GRect& from = source.GetBounds();
-  const GRect to = mapping.MapRect(from);
-  const FloatMatrix matrix = mapping.GetMatrix();
-  const ResizeAxis across{
-      from.left, from.right, to.left, to.right, matrix.MapX(from.left, 0), matrix.MapX(from.right, 0)};
-  const ResizeAxis down{
-      from.top, from.bottom, to.top, to.bottom, matrix.MapY(0, from.top), matrix.MapY(0, from.bottom)};
+void ScaleLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& destination, const VRect& area,
+                    int64_t line_offset, const ResizeTable& table, Background background) {
+  const Channel pixels = PlaneToChannel(source);
+  WriteInBands(destination, area, horizontal, horizontal, [&](const VRect& band, uint8_t* result) {
+    const VRect rows = AsRows(band, horizontal);
+    const VRect read = VRect{int32_t(rows.top + line_offset), table.axis.source_low, int32_t(rows.bottom + line_offset),
+                             table.axis.source_high} +
+                       VRect{.left = -kLineMargin, .right = kLineMargin};
+    NanoTrellis::Require(!read.IsEmpty());
+    std::vector<uint8_t> samples = ReadBand(pixels, AsRows(read, horizontal), horizontal, background);
+    ScaleLines(samples.data() + kLineMargin * rows.Height(), table, {rows.left, rows.right}, rows.Height(), background,
+               result);
+  });
+}
 
-  const bool scales_width = from.Width() != to.Width(), scales_height = from.Height() != to.Height();
-  // The direction that leaves fewer pixels for the second pass comes first.
-  const bool width_first = int64_t{from.Height()} * to.Width() <= int64_t{from.Width()} * to.Height();
-  LProgressScope first(progress, scales_width && scales_height ? 0.5 : 1);
-  Channel result = source;
-  if (scales_width && width_first) result = ScaleWidth(result, across, interpolation, &first);
-  if (scales_height) {
-    LProgressScope second(progress);
-    result = ScaleHeight(result, down, interpolation, scales_width && width_first ? &second : &first);
+void ScalePlaneRect(const PixelPlane& source, PixelPlane& destination, const ScaleRects& rects,
+                    Interpolation interpolation, Background background) {
+  NanoTrellis::Require(rects.target.Contains(rects.area));
+  if (rects.source.IsEmpty() || rects.area.IsEmpty()) return;
+  const bool scales_width = rects.source.Width() != rects.target.Width();
+  const bool scales_height = rects.source.Height() != rects.target.Height();
+  if (scales_width && scales_height) return ScaleBothAxes(source, destination, rects, interpolation, background);
+  if (!scales_width && !scales_height) {
+    return CopyTranslatedPlane(destination, std::make_shared<PixelPlane>(source),
+                               rects.target.TopLeft() - rects.source.TopLeft(), rects.area);
   }
-  if (scales_width && !width_first) {
-    LProgressScope second(progress);
-    result = ScaleWidth(result, across, interpolation, &second);
-  }
-  result.SetOrigin(to.Origin());
-  return result;
+  const int64_t line_offset = int64_t{AsRows(rects.source, scales_width).top} - AsRows(rects.target, scales_width).top;
+  ScaleLinesPass(scales_width, source, destination, rects.area, line_offset,
+                 MakeTable(scales_width, rects, interpolation), background);
 }

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "imaging/core/scaling/line_bands.h"
+#include "imaging/geometry/pass_program.h"
+#include "imaging/geometry/resample_kernel.h"
+
+// Runs a program over a rectangle of the source. What no line reaches in the plan's area gets `fill`. A step of more
+// than 30,000 pixels fails before anything is written. Progress goes to the current scope.
+void RunDistortPasses(const PassProgram& program, const CountedBlockRef& source, const VRect& source_rect,
+                      PixelPlane& destination, Interpolation interpolation, Background background, uint8_t fill);

@@ -41,7 +41,11 @@ std::unique_ptr<Vireo::TargetGenerationContext> MakeContext(CImageDocument& docu
 
 DocumentExport::DocumentExport(CImageDocument& document, const FilePath& target, const ExportChoice& choice,
                                Metadata metadata, LProgressScope& progress)
-    : target_(target), settings_(document.GetOutputSettings().html) {
+    : DocumentExport(document, target, document.GetOutputSettings().html, choice, metadata, progress) {}
+
+DocumentExport::DocumentExport(CImageDocument& document, const FilePath& target, HTMLSettings settings,
+                               const ExportChoice& choice, Metadata metadata, LProgressScope& progress)
+    : target_(target), settings_(std::move(settings)) {
   if (document.GetCSSLayersSettings().enabled) {
     job_ = std::make_unique<LayerExportJob>(document.GetDocData(), PrepareLayers(document, choice, progress), target_,
                                             settings_, choice.write_images, choice.write_html);

@@ -15,6 +15,7 @@ using platform::MessageSocket;
 
 // Runs `work` in another process, and answers what it does.
 bool InAnotherProcess(const std::function<bool()>& work) {
+  fflush(nullptr);
   const pid_t child = fork();
   if (child == 0) _exit(work() ? 0 : 1);
   int status = -1;

@@ -16,6 +16,7 @@ TemporaryHome::TemporaryHome() {
   StartWindowModule();  // while it still finds the fonts' cache
   home_.emplace("HOME", path_);
   configuration_.emplace("XDG_CONFIG_HOME", path_ / ".config");
+  data_.emplace("XDG_DATA_HOME", path_ / ".local/share");
 }
 
 TemporaryHome::~TemporaryHome() {

@@ -37,7 +37,7 @@ class TemporaryHome {
 
  private:
   std::filesystem::path path_;
-  std::optional<ScopedVariable> home_, configuration_;
+  std::optional<ScopedVariable> home_, configuration_, data_;
 };
 
 // The bytes of all files below a folder, by their paths in it.

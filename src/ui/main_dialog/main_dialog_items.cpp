@@ -6,6 +6,7 @@
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/main_dialog/window_place.h"
 #include "ui/main_dialog/zoom_field.h"
+#include "ui/output/device_emulation_link.h"
 #include "ui/output/preview_button.h"
 #include "ui/panels/info_panel.h"
 #include "ui/panels/optimize_panel.h"
@@ -62,6 +63,7 @@ void MainDialog::Initialize() {
   AddPart<OptimizePanel>(context_);
   AddPart<InfoPanel>(context_);
   AddPart<PreviewButton>(context_);
+  AddPart<DeviceEmulationLink>(context_);
   AddPart<ZoomField>(context_).Init();
   document_.GetSlicePreviewIndicator();
   FollowPreference(kPreviewIsTrueKey);

@@ -169,10 +169,18 @@ constexpr TemplateItem kLargeImageItems[] = {
     {2, kButton, 252, 104, 88, 28, "No"},
     {1, kButton, 348, 104, 88, 28, "Yes"},
 };
+
+constexpr TemplateItem kNoEmulatorItems[] = {
+    {2, kLabel, 24, 20, 372, 20, "Orvane Pocketlab QV3 is not installed or its installation "},
+    {3, kLabel, 24, 40, 372, 20, "is damaged. Please reinstall or repair."},
+    {1, kButton, 308, 80, 88, 28, "&OK"},
+};
 // clang-format on
 constexpr TemplateSection kLargeImageSections[] = {{kLargeImageItems}};
+constexpr TemplateSection kNoEmulatorSections[] = {{kNoEmulatorItems}};
 
 }  // namespace
 
 constexpr DialogTemplate kMainDialogTemplate = {17000, 1068, 680, "Trimwell & Devices", kMainSections};
 constexpr DialogTemplate kLargeImageTemplate = {16001, 460, 152, "Trimwell", kLargeImageSections};
+constexpr DialogTemplate kNoEmulatorTemplate = {16003, 420, 128, "Trimwell", kNoEmulatorSections};

@@ -4,3 +4,4 @@
 
 extern const DialogTemplate kMainDialogTemplate;  // its items are in item_ids.h; its size is the window's least
 extern const DialogTemplate kLargeImageTemplate;
+extern const DialogTemplate kNoEmulatorTemplate;

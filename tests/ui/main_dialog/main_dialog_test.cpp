@@ -11,6 +11,7 @@
 #include "framework/dialogs/kvx_suites.h"
 #include "tests/document/fake_services.h"
 #include "tests/document/fake_source.h"
+#include "tests/scoped_variable.h"
 #include "tests/window/driver/driver.h"
 #include "ui/panes/image_drawer.h"
 
@@ -57,6 +58,7 @@ class MainDialogTest : public testing::Test {
   }
   int32_t GetColors() const { return document_->GetCurrentTargetSettings().num_colors; }
 
+  const ScopedVariable no_data_folder_{"XDG_DATA_HOME", "/proc/none"};  // messaging would keep its identifier there
   const FilePath kProposed = MakeAbsoluteFilePath("/site/proposed.gif");
   TMWTrellisHost host_{nullptr, &StartWindowModule()};
   CSettingsManager named_settings_{CSettingsSource({}, {})};

@@ -40,7 +40,10 @@
 #include "messaging/diagnostics_tree.h"
 #include "messaging/message.h"
 #include "messaging/specifier.h"
+#include "metadata/document_metadata.h"
+#include "metadata/exif/exif_from_xmp.h"
 #include "metadata/exif/exif_reader.h"
+#include "metadata/exif/exif_to_xmp.h"
 #include "metadata/exif/exif_writer.h"
 #include "metadata/xmp/xmp_packet.h"
 #include "platform/installed_browsers.h"
@@ -50,6 +53,7 @@
 #include "webdoc/document_guides.h"
 #include "webdoc/hot_spots/image_map_storage.h"
 #include "webdoc/hot_spots/rollover_storage.h"
+#include "webdoc/image_doc_data.h"
 #include "webdoc/output/output_settings_io.h"
 #include "webdoc/slices/slices_data.h"
 
@@ -82,6 +86,16 @@ void ReadAndWrite(Data data, const Read& read, const Write& write, std::endian o
 void RenderPath(const VDPath& path) {
   constexpr VRect kArea{0, 0, 48, 64};
   RenderShapeIntoBuffer(path, std::vector<uint8_t>(kArea.Area()).data(), kArea, kArea.Width());
+}
+
+template <ResourceID kRecord>
+void ReadAndWriteMetadata(Data data) {
+  CImageDocData document;
+  document.SetImage(CImage(1, 1));
+  document.GetImageResources().Set(kRecord, VMBuffer(data));
+  MetadataMessages messages;
+  ReadMetadata(document, messages);
+  WriteMetadata(document, kEXIFPart | kIPTCPart | kXMPPart, "image/jpeg");
 }
 
 // For what is read by path.
@@ -259,8 +273,14 @@ constexpr FuzzTarget kTargets[] = {
     {"exif",
      [](Data data) {
        std::vector<NanoTrellis::StringKey> warnings;
-       WriteExifBlock(ReadExifBlock(data, warnings), std::endian::big);
+       const std::vector<ExifField> fields = ReadExifBlock(data, warnings);
+       WriteExifBlock(fields, std::endian::big);
+       XmpObject xmp;
+       ExifFieldsToXMP(fields, xmp);
+       WriteExifBlock(MakeExifFields(xmp), std::endian::big);
      }},
+    {"iptc_metadata", ReadAndWriteMetadata<ResourceID::kCaption>},
+    {"xmp_metadata", ReadAndWriteMetadata<ResourceID::kXMP>},
     {"xmp",
      [](Data data) {
        if (const auto xmp = ReadXmpPacket({reinterpret_cast<const char*>(data.data()), data.size()}))

@@ -48,8 +48,8 @@ void WriteTextRecord(SWriteStream& stream, int16_t tag, const NanoTrellis::Unico
 }
 
 // Those that travel in a segment of their own.
-constexpr uint16_t kEditorRecords[] = {uint16_t(ResourceID::kCaption), 1061, uint16_t(ResourceID::kURL),
-                                       uint16_t(ResourceID::kCopyrightFlag)};
+constexpr uint16_t kEditorRecords[] = {uint16_t(ResourceID::kCaption), uint16_t(ResourceID::kCaptionDigest),
+                                       uint16_t(ResourceID::kURL), uint16_t(ResourceID::kCopyrightFlag)};
 
 using Content = std::span<const uint8_t>;
 

@@ -7,9 +7,9 @@
 namespace {
 
 constexpr uint8_t kMarker = 0x1C;  // begins each dataset
-constexpr uint8_t kApplicationRecord = 2;
+constexpr uint8_t kEnvelopeRecord = 1, kApplicationRecord = 2;
 constexpr uint8_t kRecordVersion = 0, kUrgency = 10, kSupplementalCategory = 20, kKeyword = 25;
-constexpr size_t kLongestCategory = 32, kLongestKeyword = 31, kDateLength = 8;
+constexpr size_t kDateLength = 8;
 
 struct FieldForm {
   uint8_t dataset;
@@ -34,9 +34,9 @@ uint64_t ReadLength(SReadStream& stream) {
   return extended;
 }
 
-void WriteDataset(SWriteStream& stream, uint8_t dataset, std::string_view data) {
+void WriteDataset(SWriteStream& stream, uint8_t dataset, std::string_view data, uint8_t record = kApplicationRecord) {
   stream.WriteByte(kMarker);
-  stream.WriteByte(kApplicationRecord);
+  stream.WriteByte(record);
   stream.WriteByte(dataset);
   if (data.size() < kExtended) {
     stream.WriteShort(int16_t(data.size()));
@@ -52,6 +52,8 @@ void WriteText(SWriteStream& stream, uint8_t dataset, std::string_view text) {
 }
 
 }  // namespace
+
+size_t IPTCRecord::GetLongest(size_t field) { return kFieldForms[field].longest; }
 
 void IPTCRecord::Read(SReadStream& stream) {
   *this = {};
@@ -81,6 +83,12 @@ void IPTCRecord::ReadDataset(uint8_t dataset, const std::string& data) {
   } else if (dataset != kRecordVersion) {
     others_.emplace_back(dataset, data);
   }
+}
+
+void IPTCRecord::WriteUTF8Envelope(SWriteStream& stream) {
+  constexpr uint8_t kCharacterSet = 90;
+  WriteDataset(stream, kRecordVersion, {"\0\4", 2}, kEnvelopeRecord);
+  WriteDataset(stream, kCharacterSet, "\x1B%G", kEnvelopeRecord);  // its escape sequence of ISO 2022
 }
 
 void IPTCRecord::Write(SWriteStream& stream) const {

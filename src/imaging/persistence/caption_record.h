@@ -34,12 +34,18 @@ class IPTCRecord {
   };
   static constexpr int kNoUrgency = 10;
 
+  // In bytes.
+  static constexpr size_t kLongestCategory = 32, kLongestKeyword = 31;
+  static size_t GetLongest(size_t field);
+
   const std::string& GetField(size_t field) const { return fields_.at(field); }
   void SetField(size_t field, std::string text) { fields_.at(field) = std::move(text); }
 
   // The record is in front; a stream without one gives an empty record. Texts are cut at the model's longest lengths.
   void Read(SReadStream& stream);
   void Write(SWriteStream& stream) const;
+  // In front of a record, tells readers that its texts are UTF-8. Without it they assume a code page.
+  static void WriteUTF8Envelope(SWriteStream& stream);
 
   int urgency = kNoUrgency;  // 0 to 9
   std::vector<std::string> keywords;

@@ -52,6 +52,11 @@ VMBuffer ImageResources::GetData(Key key) const {
   return resource ? resource->data : VMBuffer();
 }
 
+std::string ImageResources::GetText(Key key) const {
+  const std::vector<uint8_t> bytes = GetData(key).GetBytes();
+  return {bytes.begin(), std::ranges::find(bytes, 0)};
+}
+
 void ImageResources::Set(Key key, const VMBuffer& data, std::string_view name) {
   body_.Write().numbered.insert_or_assign(key, Resource{data, std::string(CutName(name))});
 }

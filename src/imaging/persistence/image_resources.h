@@ -18,7 +18,9 @@ enum class ResourceID : uint16_t {
   kURL = 1035,
   kColorProfile = 1039,
   kEXIF = 1058,
+  kSecondEXIF = 1059,
   kXMP = 1060,
+  kCaptionDigest = 1061,
 };
 
 // The records that a document keeps beside its pixels: numbered ones, each with a signature, a number and a name, and
@@ -44,6 +46,7 @@ class ImageResources {
   bool Has(Key key) const { return Find(key) != nullptr; }
   const Resource* Find(Key key) const;  // null when there is none; valid until the table's next change
   VMBuffer GetData(Key key) const;      // empty when there is none
+  std::string GetText(Key key) const;   // the data up to its first zero byte
   // A name is cut after 255 bytes, between characters.
   void Set(Key key, const VMBuffer& data, std::string_view name = {});
   void Remove(Key key);

@@ -2,14 +2,20 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
-// An EXIF block holds directories of fields. The first one describes the picture file; its entries with these numbers
-// lead to the others.
-enum class ExifDirectory : uint16_t { kImage = 0, kCamera = 0x8769, kGPS = 0x8825 };
+#include "metadata/xmp/xmp_object.h"
+
+// An EXIF block holds directories of fields. The first one describes the picture file; entries with these numbers lead
+// to the others.
+enum class ExifDirectory : uint16_t { kImage = 0, kCamera = 0x8769, kGPS = 0x8825, kInteroperability = 0xA005 };
+
+bool IsIFDPointerTag(uint16_t number);
+std::string_view GetExifSchema(ExifDirectory directory);  // of the XMP properties of its fields
 
 enum class ExifType : uint16_t {
   kByte = 1,
@@ -39,19 +45,29 @@ struct ExifTag {
   std::string_view name;  // which its XMP property has, too
   ExifType type;
   ExifForm form = ExifForm::kSingle;
+  XmpForm xmp_form = XmpForm::kText;  // the item of alternatives is the one for every language
 };
 
 inline constexpr uint16_t kMakerNoteTag = 0x927C;
 inline constexpr uint16_t kUserCommentTag = 0x9286;
 
-std::span<const ExifTag> GetExifTags(ExifDirectory directory);
-const ExifTag* FindExifTag(ExifDirectory directory, uint16_t number);  // null for one that we don't know
+// In the GPS directory. The tag before each holds its letter: N, S, E or W.
+constexpr bool IsGPSCoordinateTag(int number) { return number == 2 || number == 4 || number == 20 || number == 22; }
+constexpr bool IsExifDateTag(const ExifTag& tag) { return tag.name.starts_with("DateTime"); }
+
+std::span<const ExifTag> GetExifTags(ExifDirectory directory);  // without tags of its own: those of the first
+// Null for one that we don't know.
+const ExifTag* FindExifTag(ExifDirectory directory, uint16_t number);
+const ExifTag* FindExifTag(ExifDirectory directory, std::string_view name);
 
 // What stands in a block, as texts: whole numbers, fractions such as "1/125", or the text itself.
 struct ExifField {
   ExifDirectory directory;
   const ExifTag* tag;
   std::vector<std::string> texts;
+  std::optional<ExifType> own_type = {};  // where it isn't that of the tag
+
+  ExifType GetType() const { return own_type.value_or(tag->type); }
 
   friend bool operator==(const ExifField&, const ExifField&) = default;
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <iterator>
 
 #include "metadata/fraction_text.h"
 #include "metadata/xmp/xmp_namespaces.h"
@@ -11,22 +10,9 @@ namespace {
 
 using Texts = std::vector<std::string>;
 
-// Fields whose property goes by another name.
-struct Alias {
-  std::string_view field;
-  std::string_view schema;
-  std::string_view name;
-};
-constexpr Alias kAliases[] = {
-    {"ImageDescription", XmpSchema::kDublinCore, "description"},
-    {"Software", XmpSchema::kBasic, "CreatorTool"},
-    {"DateTime", XmpSchema::kBasic, "ModifyDate"},
-    {"Artist", XmpSchema::kDublinCore, "creator"},
-    {"Copyright", XmpSchema::kDublinCore, "rights"},
-    {"DateTimeDigitized", XmpSchema::kBasic, "CreateDate"},
-};
-
-constexpr uint16_t kCoordinateTags[] = {2, 4, 20, 22};
+// Places in the file that the XMP came from, which mean nothing in another one.
+constexpr std::string_view kFilePlaces[] = {"StripOffsets", "StripByteCounts", "JPEGInterchangeFormat",
+                                            "JPEGInterchangeFormatLength"};
 
 // "2026-12-26T04:31:56+01:00" as "2026:12:26 04:31:56"; what the date leaves open is blank, as EXIF wants it.
 std::string MakeExifDate(std::string_view date) {
@@ -71,29 +57,21 @@ void AddCoordinate(const ExifTag& tag, std::string_view text, std::vector<ExifFi
 
 // The bits of the flash field.
 Texts MakeFlash(const XmpObject& flash) {
-  const auto is_true = [&](std::string_view name) { return flash.GetText(XmpSchema::kEXIF, name) == "True"; };
+  const auto is_true = [&](std::string_view name) { return flash.GetBoolean(XmpSchema::kEXIF, name).value_or(false); };
   const auto get_number = [&](std::string_view name) {
-    const std::string text = flash.GetText(XmpSchema::kEXIF, name);
-    return text.size() == 1 && text[0] >= '0' && text[0] <= '3' ? text[0] - '0' : 0;
+    return flash.GetInteger(XmpSchema::kEXIF, name).value_or(0) & 3;
   };
   const int bits = int(is_true("Fired")) | get_number("Return") << 1 | get_number("Mode") << 3 |
                    int(is_true("Function")) << 5 | int(is_true("RedEyeMode")) << 6;
   return {std::to_string(bits)};
 }
 
-const XmpValue* FindValue(const XmpObject& xmp, ExifDirectory directory, const ExifTag& tag) {
-  const auto* alias = std::ranges::find(kAliases, tag.name, &Alias::field);
-  if (alias != std::end(kAliases))
-    if (const XmpValue* value = xmp.Find(alias->schema, alias->name); value && !value->GetMainText().empty())
-      return value;
-  return xmp.Find(directory == ExifDirectory::kImage ? XmpSchema::kTIFF : XmpSchema::kEXIF, tag.name);
-}
-
 Texts MakeTexts(const ExifTag& tag, const XmpValue& value) {
   if (value.form == XmpForm::kStructure) return tag.name == "Flash" ? MakeFlash(value.fields) : Texts();
   if (value.form == XmpForm::kText || value.form == XmpForm::kAlternatives) {
     std::string text = value.GetMainText();
-    if (tag.name.starts_with("DateTime")) return {MakeExifDate(text)};
+    if (text.empty()) return {};
+    if (IsExifDateTag(tag)) return {MakeExifDate(text)};
     if (tag.name == "GPSTimeStamp") {
       text = MakeExifDate(text);
       return {text.substr(11, 2), text.substr(14, 2), text.substr(17, 2)};
@@ -112,9 +90,9 @@ std::vector<ExifField> MakeExifFields(const XmpObject& xmp) {
   std::vector<ExifField> fields;
   for (ExifDirectory directory : {ExifDirectory::kImage, ExifDirectory::kCamera, ExifDirectory::kGPS}) {
     for (const ExifTag& tag : GetExifTags(directory)) {
-      const XmpValue* value = FindValue(xmp, directory, tag);
-      if (!value) continue;
-      if (directory == ExifDirectory::kGPS && std::ranges::count(kCoordinateTags, tag.number) > 0) {
+      const XmpValue* value = xmp.Find(GetExifSchema(directory), tag.name);
+      if (!value || std::ranges::count(kFilePlaces, tag.name) > 0) continue;
+      if (directory == ExifDirectory::kGPS && IsGPSCoordinateTag(tag.number)) {
         AddCoordinate(tag, value->GetMainText(), fields);
       } else if (Texts texts = MakeTexts(tag, *value); !texts.empty()) {
         fields.push_back({directory, &tag, std::move(texts)});

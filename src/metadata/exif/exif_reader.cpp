@@ -1,6 +1,7 @@
 #include "metadata/exif/exif_reader.h"
 
 #include <algorithm>
+#include <bitset>
 #include <charconv>
 #include <set>
 
@@ -40,7 +41,7 @@ std::string ReadNumberText(SReadStream& values, ExifType type) {
     case ExifType::kLong:
       return std::to_string(values.ReadULong());
     case ExifType::kSByte:
-      return std::to_string(int8_t(values.ReadByte()));
+      return values.ReadText(1);
     case ExifType::kSShort:
       return std::to_string(values.ReadShort());
     case ExifType::kSLong:
@@ -70,25 +71,40 @@ std::vector<std::string> SplitAtNuls(std::string_view text) {
   return texts;
 }
 
+// EXIF doesn't say in which order the two bytes of a character stand. We write the low one first, others keep to the
+// order of the block. The high bytes of a text are the ones that vary less.
+bool HasHighBytesFirst(std::string_view text) {
+  std::bitset<256> seen[2];
+  for (size_t i = 0; i + 1 < text.size(); i += 2)
+    for (size_t half : {0, 1}) seen[half].set(uint8_t(text[i + half]));
+  if (seen[0].count() == seen[1].count()) return seen[0][0] && !seen[1][0];
+  return seen[0].count() < seen[1].count();
+}
+
 std::string ReadComment(SReadStream& values) {
   constexpr size_t kCodeSize = 8;
   if (values.GetRemaining() < kCodeSize) return {};
-  const std::string code = CutAtNul(values.ReadText(kCodeSize));
-  if (code == "ASCII") return CutAtNul(values.ReadText(values.GetRemaining()));
+  const std::string code = CutAtNul(values.ReadText(kCodeSize)), bytes = values.ReadText(values.GetRemaining());
+  if (code == "ASCII") return CutAtNul(bytes);
+  if (code != "UNICODE") return {};
+  const size_t low = values.GetByteOrder() == std::endian::big && HasHighBytesFirst(bytes) ? 1 : 0;
   std::u16string text;
-  if (code == "UNICODE") {
-    while (values.GetRemaining() >= 2) {
-      const uint8_t low = values.ReadByte();
-      text += char16_t(low | values.ReadByte() << 8);
-    }
-  }
+  for (size_t i = 0; i + 1 < bytes.size(); i += 2)
+    text += char16_t(uint8_t(bytes[i + low]) | uint8_t(bytes[i + 1 - low]) << 8);
   return NanoTrellis::UTF16ToUTF8(text.substr(0, text.find(u'\0')));
+}
+
+std::string MakePrintable(std::string text) {
+  std::ranges::replace_if(
+      text, [](char character) { return character < ' ' || character > '~'; }, '?');
+  return text;
 }
 
 std::vector<std::string> ReadTexts(const ExifTag& tag, ExifType type, uint32_t count, SReadStream& values) {
   if (tag.number == kMakerNoteTag || count == 0) return {""};
   if (tag.number == kUserCommentTag) return {ReadComment(values)};
-  if (type == ExifType::kASCII || tag.form == ExifForm::kCharacters) {
+  if (type == ExifType::kUndefined && tag.form == ExifForm::kCharacters) return {MakePrintable(values.ReadText(count))};
+  if (type == ExifType::kASCII) {
     std::vector<std::string> texts = SplitAtNuls(values.ReadText(values.GetRemaining()));
     if (tag.form != ExifForm::kList) texts.resize(1);
     return texts;
@@ -165,7 +181,7 @@ class BlockReader {
     const ExifType type = ExifType(stream_.ReadUShort());
     const uint32_t count = stream_.ReadULong();
     const uint32_t offset = stream_.ReadULong();
-    if (number == uint16_t(ExifDirectory::kCamera) || number == uint16_t(ExifDirectory::kGPS)) {
+    if (IsIFDPointerTag(number)) {
       ReadDirectory(ExifDirectory(number), offset, depth + 1);
       return;
     }
@@ -181,7 +197,9 @@ class BlockReader {
       return;
     }
     SReadStream values(block_.subspan(value_position, size), stream_.GetByteOrder());
+    if (directory == ExifDirectory::kInteroperability) directory = ExifDirectory::kImage;  // whose tag it is
     fields_.push_back({directory, tag, ReadTexts(*tag, type, count, values)});
+    if (type != tag->type) fields_.back().own_type = type;
   }
 
   // Values don't overlap in a sound block, so that all of them together are no longer than the block.

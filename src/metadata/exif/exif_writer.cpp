@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <charconv>
+#include <iterator>
 #include <map>
 #include <optional>
+#include <set>
 
 #include "foundation/byte_order.h"
 #include "foundation/rounding.h"
@@ -21,13 +23,16 @@ void AppendText(Bytes& bytes, std::string_view text) { bytes.insert(bytes.end(),
 void AppendBytes(Bytes& bytes, const Bytes& more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
 
 // Takes a number from the front of the text; 0 when there is none.
-int64_t TakeNumber(std::string_view& text) {
+template <class Number = int64_t>
+Number TakeNumber(std::string_view& text) {
   text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-  int64_t number = 0;
+  Number number = 0;
   const char* end = std::from_chars(text.data(), text.data() + text.size(), number).ptr;
   text.remove_prefix(size_t(end - text.data()));
   return number;
 }
+
+bool IsBlank(char character) { return std::string_view(" \t\r\n").find(character) != std::string_view::npos; }
 
 int DecodeBase64Digit(char character) {
   constexpr std::string_view kDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
@@ -43,7 +48,7 @@ std::optional<Bytes> DecodeBase64(std::string_view text) {
   uint32_t bits = 0;
   int bit_count = 0;
   for (char character : text.substr(kMark.size())) {
-    if (std::string_view(" \t\r\n=").find(character) != std::string_view::npos) continue;
+    if (IsBlank(character) || character == '=') continue;
     const int digit = DecodeBase64Digit(character);
     if (digit < 0) return std::nullopt;
     bits = bits << 6 | uint32_t(digit);
@@ -69,9 +74,21 @@ void AppendComment(Bytes& bytes, std::string_view text) {
   }
 }
 
+// The directory with the entry that leads to another one.
+ExifDirectory GetParent(ExifDirectory directory) {
+  return directory == ExifDirectory::kInteroperability ? ExifDirectory::kCamera : ExifDirectory::kImage;
+}
+
 class BlockWriter {
  public:
-  BlockWriter(std::span<const ExifField> fields, std::endian order) : fields_(fields), order_(order) {}
+  BlockWriter(std::span<const ExifField> fields, std::endian order, std::initializer_list<ExifDirectory> wanted = {})
+      : fields_(fields), order_(order), directories_(wanted) {
+    for (const ExifField& field : fields) directories_.insert(field.directory);
+    if (directories_.contains(ExifDirectory::kInteroperability)) directories_.insert(ExifDirectory::kCamera);
+    directories_.erase(ExifDirectory::kImage);
+  }
+
+  Bytes WriteAlone(ExifDirectory directory) const { return MakeDirectory(directory, 0); }
 
   Bytes Write() const {
     Bytes block;
@@ -93,13 +110,11 @@ class BlockWriter {
   // In the order of their tags, as the format wants it. Those without a field lead to a directory.
   std::map<uint16_t, const ExifField*> CollectEntries(ExifDirectory directory) const {
     std::map<uint16_t, const ExifField*> entries;
-    for (const ExifField& field : fields_) {
-      if (field.directory == directory) {
+    for (const ExifField& field : fields_)
+      if (field.directory == directory && GetExifTypeSize(field.GetType()) > 0)
         entries.emplace(field.tag->number, &field);
-      } else if (directory == ExifDirectory::kImage) {
-        entries.emplace(uint16_t(field.directory), nullptr);
-      }
-    }
+    for (ExifDirectory other : directories_)
+      if (GetParent(other) == directory) entries.emplace(uint16_t(other), nullptr);
     return entries;
   }
 
@@ -111,7 +126,7 @@ class BlockWriter {
     Bytes bytes, data;
     Append(bytes, uint16_t(entries.size()));
     for (const auto& [tag, field] : entries) {
-      const ExifType type = field ? field->tag->type : ExifType::kLong;
+      const ExifType type = field ? field->GetType() : ExifType::kLong;
       Bytes value = field ? PackTexts(*field) : MakeDirectory(ExifDirectory(tag), data_offset + data.size());
       Append(bytes, tag);
       Append(bytes, uint16_t(type));
@@ -134,12 +149,12 @@ class BlockWriter {
     Bytes bytes;
     const size_t count =
         field.tag->form == ExifForm::kList ? field.texts.size() : std::min<size_t>(field.texts.size(), 1);
-    for (size_t i = 0; i < count; ++i) PackText(*field.tag, field.texts[i], bytes);
+    for (size_t i = 0; i < count; ++i) PackText(field, field.texts[i], bytes);
     return bytes;
   }
 
-  void PackText(const ExifTag& tag, std::string_view text, Bytes& bytes) const {
-    switch (tag.type) {
+  void PackText(const ExifField& field, std::string_view text, Bytes& bytes) const {
+    switch (field.GetType()) {
       case ExifType::kASCII:
         AppendText(bytes, text);
         bytes.push_back(0);
@@ -156,8 +171,28 @@ class BlockWriter {
       case ExifType::kSRational:
         AppendFraction<int32_t>(bytes, text);
         break;
-      default:
-        PackBytes(tag, text, bytes);
+      case ExifType::kSByte: {
+        const auto first = std::ranges::find_if_not(text, IsBlank);
+        bytes.push_back(first == text.end() ? 0 : uint8_t(*first));
+        break;
+      }
+      case ExifType::kSShort:
+        Append(bytes, Saturate<int16_t>(TakeNumber(text)));
+        break;
+      case ExifType::kSLong:
+        Append(bytes, Saturate<int32_t>(TakeNumber(text)));
+        break;
+      case ExifType::kFloat:
+        Append(bytes, std::bit_cast<uint32_t>(TakeNumber<float>(text)));
+        break;
+      case ExifType::kDouble:
+        Append(bytes, std::bit_cast<uint64_t>(TakeNumber<double>(text)));
+        break;
+      case ExifType::kByte:
+        AppendDigits(bytes, text);
+        break;
+      case ExifType::kUndefined:
+        PackBytes(*field.tag, text, bytes);
     }
   }
 
@@ -176,7 +211,7 @@ class BlockWriter {
     if (is_comment) {
       AppendComment(bytes, text);
     } else if (tag.form == ExifForm::kCharacters) {
-      AppendText(bytes, text);
+      std::ranges::remove_copy_if(text, std::back_inserter(bytes), IsBlank);
     } else {
       AppendDigits(bytes, text);
     }
@@ -184,10 +219,20 @@ class BlockWriter {
 
   std::span<const ExifField> fields_;
   std::endian order_;
+  std::set<ExifDirectory> directories_;  // beside the first
 };
 
 }  // namespace
 
-std::vector<uint8_t> WriteExifBlock(std::span<const ExifField> fields, std::endian order) {
-  return BlockWriter(fields, order).Write();
+std::vector<uint8_t> WriteExifBlock(std::span<const ExifField> fields, std::endian order,
+                                    std::initializer_list<ExifDirectory> wanted) {
+  return BlockWriter(fields, order, wanted).Write();
+}
+
+std::vector<uint8_t> WriteExifIFD(std::span<const ExifField> fields, std::endian order) {
+  return BlockWriter(fields, order).WriteAlone(ExifDirectory::kCamera);
+}
+
+std::vector<uint8_t> WriteGPSIFD(std::span<const ExifField> fields, std::endian order) {
+  return BlockWriter(fields, order).WriteAlone(ExifDirectory::kGPS);
 }

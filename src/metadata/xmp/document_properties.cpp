@@ -2,11 +2,14 @@
 
 #include <span>
 
+#include "framework/core/framework_host.h"
 #include "imaging/colour/srgb_converter.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/pixels/color_space.h"
 #include "imaging/persistence/image_resources.h"
 #include "metadata/fraction_text.h"
+#include "metadata/xmp/xmp_dates.h"
+#include "metadata/xmp/xmp_identifiers.h"
 #include "metadata/xmp/xmp_namespaces.h"
 #include "webdoc/image_doc_data.h"
 
@@ -51,32 +54,73 @@ bool IsSavedAsSRGB(const CImageDocData& document) {
   return platform::ColorProfile(profile) == platform::ColorProfile::SRGB();
 }
 
-}  // namespace
-
-XmpObject MakeXmpOfTexts(const CImageDocData& document) {
-  XmpObject xmp;
-  for (const auto& [text, name] : kTextProperties) xmp.SetText(XmpSchema::kEditor, name, document.GetText(text).UTF8());
-  // The title in the file information, where there is one, is meant for the picture; the other one is the page's.
-  if (const UnicodeString& title = document.GetText(DocText::kFileInfoTitle); title.IsNotEmpty())
-    xmp.SetText(XmpSchema::kEditor, "Title", title.UTF8());
-  return xmp;
+bool Lacks(const XmpObject& xmp, std::string_view schema, std::string_view name) {
+  return xmp.GetText(schema, name).empty();
 }
 
-void ReadTextsFromXmp(const XmpObject& xmp, CImageDocData& document) {
-  for (const auto& [text, name] : std::span(kTextProperties).first(kSharedCount))
-    if (const XmpValue* value = xmp.Find(XmpSchema::kEditor, name))
-      document.SetText(text, UnicodeString(value->GetMainText()));
+void CompleteIdentifiers(XmpObject& xmp) {
+  XmpObject& parent = xmp.EditFields(XmpSchema::kMedia, "DerivedFrom");
+  if (Lacks(parent, XmpSchema::kResource, "instanceID"))
+    parent.SetText(XmpSchema::kResource, "instanceID", NewInstanceID());
+  if (Lacks(xmp, XmpSchema::kMedia, "DocumentID")) xmp.SetText(XmpSchema::kMedia, "DocumentID", NewDocumentID());
+  if (Lacks(xmp, XmpSchema::kMedia, "VersionID")) xmp.SetInteger(XmpSchema::kMedia, "VersionID", 1);
 }
 
-void UpdateXmpOfPicture(const CImageDocData& document, XmpObject& xmp) {
+void CompleteOrigin(XmpObject& xmp) {
+  if (Lacks(xmp, XmpSchema::kBasic, "CreatorTool")) SetCreatorTool(xmp);
+  if (Lacks(xmp, XmpSchema::kBasic, "CreateDate")) SetCreateDateNow(xmp);
+  if (Lacks(xmp, XmpSchema::kBasic, "Format")) SetFormat(xmp, "image/x-vandel");
+}
+
+void DescribeSamples(const CImage& image, XmpObject& xmp) {
+  const int32_t samples = image.GetColorSpace()->GetChannelCount();
+  xmp.SetInteger(XmpSchema::kTIFF, "SamplesPerPixel", samples);
+  xmp.Set(XmpSchema::kTIFF, "BitsPerSample",
+          {XmpForm::kOrderedList, std::vector<XmpValue>(size_t(samples), XmpValue("8"))});
+}
+
+void DescribePicture(const CImageDocData& document, XmpObject& xmp) {
   const CImage& image = document.GetImage();
-  const size_t samples = size_t(image.GetColorSpace()->GetChannelCount());
-  xmp.SetText(XmpSchema::kEXIF, "PixelXDimension", std::to_string(image.GetWidth()));
-  xmp.SetText(XmpSchema::kEXIF, "PixelYDimension", std::to_string(image.GetHeight()));
+  xmp.SetInteger(XmpSchema::kEXIF, "PixelXDimension", image.GetWidth());
+  xmp.SetInteger(XmpSchema::kEXIF, "PixelYDimension", image.GetHeight());
   xmp.SetText(XmpSchema::kEXIF, "ColorSpace", IsSavedAsSRGB(document) ? "1" : "65535");
-  xmp.SetText(XmpSchema::kTIFF, "SamplesPerPixel", std::to_string(samples));
-  xmp.Set(XmpSchema::kTIFF, "BitsPerSample", {XmpForm::kOrderedList, std::vector<XmpValue>(samples, XmpValue("8"))});
   xmp.SetText(XmpSchema::kTIFF, "XResolution", MakeFractionText(image.GetHorizontalResolution(), kResolutionSteps));
   xmp.SetText(XmpSchema::kTIFF, "YResolution", MakeFractionText(image.GetVerticalResolution(), kResolutionSteps));
   xmp.SetText(XmpSchema::kTIFF, "ResolutionUnit", "2");  // pixels an inch
 }
+
+}  // namespace
+
+XmpObject MakeXmpOfTexts(const CImageDocData& document, bool full) {
+  XmpObject xmp;
+  for (const auto& [text, name] : std::span(kTextProperties).first(full ? std::size(kTextProperties) : kSharedCount))
+    xmp.SetText(XmpSchema::kEditor, name, document.GetText(text).UTF8());
+  // The title in the file information, where there is one, is meant for the picture; the other one is the page's.
+  if (const UnicodeString& title = document.GetText(DocText::kFileInfoTitle); full && title.IsNotEmpty())
+    xmp.SetText(XmpSchema::kEditor, "Title", title.UTF8());
+  return xmp;
+}
+
+void ReadTextsFromXmp(const XmpObject& xmp, CImageDocData& document, const XmpObject& known) {
+  for (const auto& [text, name] : std::span(kTextProperties).first(kSharedCount)) {
+    const XmpValue* value = xmp.Find(XmpSchema::kEditor, name);
+    const XmpValue* old = known.Find(XmpSchema::kEditor, name);
+    if (value && (!old || old->text != value->text)) document.SetText(text, UnicodeString(value->text));
+  }
+}
+
+void RefreshImageProperties(XmpObject& xmp, const CImageDocData& document) {
+  CompleteIdentifiers(xmp);
+  DescribeSamples(document.GetImage(), xmp);
+  const XmpObject before = xmp;
+  DescribePicture(document, xmp);
+  CompleteOrigin(xmp);
+  if (xmp == before) return;
+  const std::string now = GetCurrentXmpDate();
+  xmp.SetText(XmpSchema::kBasic, "MetadataDate", now);
+  xmp.SetText(XmpSchema::kBasic, "ModifyDate", now);
+}
+
+void SetCreateDateNow(XmpObject& xmp) { xmp.SetText(XmpSchema::kBasic, "CreateDate", GetCurrentXmpDate()); }
+void SetCreatorTool(XmpObject& xmp) { xmp.SetText(XmpSchema::kBasic, "CreatorTool", GetPluginDisplayName().UTF8()); }
+void SetFormat(XmpObject& xmp, std::string_view mime_type) { xmp.SetText(XmpSchema::kBasic, "Format", mime_type); }

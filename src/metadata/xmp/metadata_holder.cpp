@@ -1,53 +1,106 @@
 #include "metadata/xmp/metadata_holder.h"
 
+#include <chrono>
+
+#include "foundation/files/file_system.h"
 #include "foundation/text/atom.h"
-#include "framework/core/framework_host.h"
+#include "metadata/xmp/derived_xmp.h"
 #include "metadata/xmp/document_properties.h"
 #include "metadata/xmp/xmp_dates.h"
-#include "metadata/xmp/xmp_identifiers.h"
 #include "metadata/xmp/xmp_namespaces.h"
 #include "webdoc/image_doc_data.h"
 
 namespace {
 
-struct MetadataHolder : Vireo::DocDataItem {
-  explicit MetadataHolder(XmpObject own_xmp) : xmp(std::move(own_xmp)) {}
+// A value among the items of a document.
+template <class Content>
+class MetadataHolder : public Vireo::DocDataItem {
+ public:
+  explicit MetadataHolder(Content content) : content_(std::move(content)) {}
 
-  const XmpObject xmp;
+  static const Content* Find(const CImageDocData& document, Atom key) {
+    const auto id = int32_t(key.GetId());
+    return document.HasDocDataItem(id) ? &static_cast<const MetadataHolder&>(document.GetDocDataItem(id)).content_
+                                       : nullptr;
+  }
+  static void Store(CImageDocData& document, Atom key, Content content) {
+    document.SetDocDataItem(int32_t(key.GetId()), std::make_shared<MetadataHolder>(std::move(content)));
+  }
+
+ private:
+  const Content content_;
 };
 
-int32_t GetKey() { return int32_t(Atom("XMP").GetId()); }
+using XmpHolder = MetadataHolder<XmpObject>;
+using StampHolder = MetadataHolder<std::string>;
+constexpr char kXmpKey[] = "XMP", kStampKey[] = "XmpTimestamp";
 
-void Store(CImageDocData& document, const XmpObject& xmp) {
-  document.SetDocDataItem(GetKey(), std::make_shared<MetadataHolder>(xmp));
-}
-
-void Complete(XmpObject& xmp, std::string_view schema, std::string_view name, std::string_view text) {
-  if (xmp.GetText(schema, name).empty()) xmp.SetText(schema, name, text);
-}
+constexpr XmpRequest kAsItIs = {.refresh = false, .full = false}, kRefreshed = {.refresh = true, .full = false};
 
 }  // namespace
 
-XmpObject GetDocumentXmp(CImageDocData& document) {
-  const bool is_new = !document.HasDocDataItem(GetKey());
-  const XmpObject stored =
-      is_new ? MakeXmpOfTexts(document) : static_cast<const MetadataHolder&>(document.GetDocDataItem(GetKey())).xmp;
-  XmpObject xmp = stored;
-  const std::string now = GetCurrentXmpDate();
-  UpdateXmpOfPicture(document, xmp);
-  Complete(xmp, XmpSchema::kBasic, "CreatorTool", GetPluginDisplayName().UTF8());
-  Complete(xmp, XmpSchema::kBasic, "CreateDate", now);
-  Complete(xmp, XmpSchema::kBasic, "Format", "image/x-vandel");
-  Complete(xmp, XmpSchema::kMedia, "DocumentID", NewDocumentID());
-  Complete(xmp, XmpSchema::kMedia, "VersionID", "1");
-  if (xmp == stored) return xmp;
-  xmp.SetText(XmpSchema::kBasic, "MetadataDate", now);
-  xmp.SetText(XmpSchema::kBasic, "ModifyDate", now);
-  Store(document, xmp);
+XmpObject GetDocumentXmp(CImageDocData& document, XmpRequest request) {
+  const XmpObject* stored = XmpHolder::Find(document, kXmpKey);
+  XmpObject xmp = stored ? *stored : MakeXmpOfTexts(document, request.full);
+  if (request.refresh) RefreshImageProperties(xmp, document);
+  if (!stored || xmp != *stored) XmpHolder::Store(document, kXmpKey, xmp);
   return xmp;
 }
 
 void SetDocumentXmp(CImageDocData& document, const XmpObject& xmp) {
   ReadTextsFromXmp(xmp, document);
-  Store(document, xmp);
+  XmpHolder::Store(document, kXmpKey, xmp);
+}
+
+void ChangeDocumentXmp(CImageDocData& document, XmpRequest request, const std::function<void(XmpObject&)>& change) {
+  const XmpObject before = GetDocumentXmp(document, request);
+  XmpObject xmp = before;
+  change(xmp);
+  ReadTextsFromXmp(xmp, document, before);
+  XmpHolder::Store(document, kXmpKey, std::move(xmp));
+}
+
+std::string GetXmpTimestamp(const CImageDocData& document) {
+  const std::string* stamp = StampHolder::Find(document, kStampKey);
+  return stamp ? *stamp : std::string();
+}
+
+void SetXmpTimestamp(CImageDocData& document, std::string_view date) {
+  StampHolder::Store(document, kStampKey, std::string(date));
+}
+
+void UpdateTimeStamps(CImageDocData& document) {
+  ChangeDocumentXmp(document, {}, [&](XmpObject& xmp) {
+    const std::string now = GetCurrentXmpDate();
+    if (xmp.GetText(XmpSchema::kBasic, "MetadataDate") != GetXmpTimestamp(document))
+      xmp.SetText(XmpSchema::kBasic, "MetadataDate", now);
+    xmp.SetText(XmpSchema::kBasic, "ModifyDate", now);
+  });
+}
+
+XmpObject DeriveDocumentXMP(CImageDocData& document, bool refresh) {
+  return DeriveXMP(GetDocumentXmp(document, refresh ? kRefreshed : kAsItIs));
+}
+
+void AssignDocumentIdentifiers(CImageDocData& document) {
+  ChangeDocumentXmp(document, kRefreshed, AssignDerivedIdentifiers);
+}
+
+void SetDocumentCreatorTool(CImageDocData& document) { ChangeDocumentXmp(document, kAsItIs, SetCreatorTool); }
+
+void SetDocumentCreateDateNow(CImageDocData& document) { ChangeDocumentXmp(document, kAsItIs, SetCreateDateNow); }
+
+void SetDocumentCreateDate(CImageDocData& document, const FilePath& file) {
+  const int64_t created = std::chrono::system_clock::to_time_t(GetFileInfo(file).created);
+  ChangeDocumentXmp(document, kAsItIs, [&](XmpObject& xmp) { xmp.SetDate(XmpSchema::kBasic, "CreateDate", created); });
+}
+
+std::optional<XmpValue> GetDocumentProperty(CImageDocData& document, std::string_view schema, std::string_view name) {
+  const XmpObject xmp = GetDocumentXmp(document, kRefreshed);
+  const XmpValue* value = xmp.Find(schema, name);
+  return value ? std::optional(*value) : std::nullopt;
+}
+
+bool HasDocumentProperty(CImageDocData& document, std::string_view schema, std::string_view name) {
+  return GetDocumentXmp(document, kRefreshed).Has(schema, name);
 }

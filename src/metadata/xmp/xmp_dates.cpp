@@ -19,7 +19,8 @@ std::string MakeXmpDate(int64_t unix_seconds, int32_t offset_seconds) {
   return text;
 }
 
-std::string GetCurrentXmpDate() {
-  const int64_t now = platform::UnixNanoseconds() / 1'000'000'000;
-  return MakeXmpDate(now, platform::LocalTimeOffset(now));
+std::string MakeLocalXmpDate(int64_t unix_seconds) {
+  return MakeXmpDate(unix_seconds, platform::LocalTimeOffset(unix_seconds));
 }
+
+std::string GetCurrentXmpDate() { return MakeLocalXmpDate(platform::UnixNanoseconds() / 1'000'000'000); }

@@ -9,6 +9,7 @@ inline constexpr std::string_view kBasic = "http://ns.adobe.com/xap/1.0/";
 inline constexpr std::string_view kThumbnails = "http://ns.adobe.com/xap/1.0/g/img/";
 inline constexpr std::string_view kMedia = "http://ns.adobe.com/xap/1.0/mm/";  // identifiers and versions
 inline constexpr std::string_view kResource = "http://ns.adobe.com/xap/1.0/sType/ResourceRef#";
+inline constexpr std::string_view kRights = "http://ns.adobe.com/xap/1.0/rights/";
 inline constexpr std::string_view kDublinCore = "http://purl.org/dc/elements/1.1/";
 inline constexpr std::string_view kTIFF = "http://ns.adobe.com/tiff/1.0/";
 inline constexpr std::string_view kEXIF = "http://ns.adobe.com/exif/1.0/";
@@ -30,7 +31,7 @@ struct Prefix {
 inline constexpr Prefix kPrefixes[] = {
     {kBasic, "xmp"}, {kThumbnails, "xmpGImg"}, {kMedia, "xmpMM"},   {kResource, "stRef"}, {kDublinCore, "dc"},
     {kTIFF, "tiff"}, {kEXIF, "exif"},          {kEditor, "vandel"}, {kWeb, "coppice"},    {kRDF, "rdf"},
-    {kXML, "xml"},
+    {kXML, "xml"},   {kRights, "xmpRights"},
 };
 
 }  // namespace XmpSchema

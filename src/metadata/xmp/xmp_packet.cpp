@@ -4,6 +4,7 @@
 #include <map>
 
 #include "foundation/text/native_text.h"
+#include "metadata/xmp/xmp_aliases.h"
 #include "metadata/xmp/xmp_namespaces.h"
 #include "platform/xml_reader.h"
 
@@ -142,11 +143,17 @@ bool IsSchema(std::string_view name_space) {
 
 XmpValue ReadValue(const XmlElement& element);
 
+// Of a property that stands under both of its names, the one under its own counts.
+void AddField(XmpObject& fields, std::string_view schema, std::string_view name, XmpValue value) {
+  if (!FindXmpAlias(schema, name) || !fields.Has(schema, name)) fields.Set(schema, name, std::move(value));
+}
+
 void ReadFields(const XmlElement& resource, XmpObject& fields) {
   for (const platform::XmlAttribute& attribute : resource.attributes)
-    if (IsSchema(attribute.name_space)) fields.SetText(attribute.name_space, attribute.name, attribute.value);
+    if (IsSchema(attribute.name_space))
+      AddField(fields, attribute.name_space, attribute.name, XmpValue(attribute.value));
   for (const XmlElement& child : resource.children)
-    if (IsSchema(child.name_space)) fields.Set(child.name_space, child.name, ReadValue(child));
+    if (IsSchema(child.name_space)) AddField(fields, child.name_space, child.name, ReadValue(child));
 }
 
 // A structure, or a value with notes about it, of which we keep the value alone.

@@ -4,18 +4,11 @@
 #include "foundation/exceptions.h"
 #include "metadata/exif/exif_reader.h"
 #include "metadata/exif/exif_writer.h"
+#include "tests/metadata/exif/exif_fields.h"
 
 namespace {
 
 using Bytes = std::vector<uint8_t>;
-using Texts = std::vector<std::string>;
-
-ExifField MakeField(std::string_view name, const Texts& texts) {
-  for (ExifDirectory directory : {ExifDirectory::kImage, ExifDirectory::kCamera, ExifDirectory::kGPS})
-    for (const ExifTag& tag : GetExifTags(directory))
-      if (tag.name == name) return {directory, &tag, texts};
-  throw std::runtime_error("no such tag");
-}
 
 std::vector<ExifField> Read(const Bytes& block) {
   std::vector<NanoTrellis::StringKey> warnings;
@@ -25,13 +18,10 @@ std::vector<ExifField> Read(const Bytes& block) {
 }
 
 std::vector<ExifField> MakeSample() {
-  return {MakeField("Make", {"abcd"}),
-          MakeField("Copyright", {"A", "B"}),
-          MakeField("ExposureTime", {"1/125"}),
-          MakeField("ExifVersion", {"0220"}),
-          MakeField("UserComment", {"Gr\u00FCn"}),
-          MakeField("GPSVersionID", {"2200"}),
-          MakeField("GPSLatitude", {"35/1", "41/1", "12/1"})};
+  return {MakeField("Make", {"abcd"}),          MakeField("Copyright", {"A", "B"}),
+          MakeField("ExposureTime", {"1/125"}), MakeField("FNumber", {"2.8"}, ExifType::kDouble),
+          MakeField("ExifVersion", {"0220"}),   MakeField("UserComment", {"Gr\u00FCn"}),
+          MakeField("GPSVersionID", {"2200"}),  MakeField("GPSLatitude", {"35/1", "41/1", "12/1"})};
 }
 
 }  // namespace
@@ -61,6 +51,7 @@ TEST(ExifBlock, PacksTextsByType) {
     uint8_t count;
     Bytes big;
     Bytes little;
+    std::optional<ExifType> own_type = {};
   } cases[] = {
       {"Orientation", {"1"}, 1, {0, 1, 0, 0}, {1, 0, 0, 0}},
       {"ImageWidth", {"258"}, 1, {0, 0, 1, 2}, {2, 1, 0, 0}},
@@ -71,10 +62,14 @@ TEST(ExifBlock, PacksTextsByType) {
       {"ComponentsConfiguration", {"1", "2", "3", "0"}, 4, {1, 2, 3, 0}, {1, 2, 3, 0}},
       {"MakerNote", {"base64,QUJD"}, 3, {'A', 'B', 'C', 0}, {'A', 'B', 'C', 0}},
       {"MakerNote", {"base64,QQ=="}, 1, {'A', 0, 0, 0}, {'A', 0, 0, 0}},
+      {"Make", {" A"}, 1, {'A', 0, 0, 0}, {'A', 0, 0, 0}, ExifType::kSByte},
+      {"Make", {"-2"}, 1, {255, 254, 0, 0}, {254, 255, 0, 0}, ExifType::kSShort},
+      {"Make", {"-2"}, 1, {255, 255, 255, 254}, {254, 255, 255, 255}, ExifType::kSLong},
+      {"Make", {"1.5"}, 1, {0x3F, 0xC0, 0, 0}, {0, 0, 0xC0, 0x3F}, ExifType::kFloat},
       {"Flash", {}, 0, {0, 0, 0, 0}, {0, 0, 0, 0}},
   };
   for (const auto& c : cases) {
-    const ExifField field = MakeField(c.name, c.texts);
+    const ExifField field = MakeField(c.name, c.texts, c.own_type);
     const size_t entry = field.directory == ExifDirectory::kImage ? 10 : 28;
     const Bytes big = WriteExifBlock({{field}}, std::endian::big);
     const Bytes little = WriteExifBlock({{field}}, std::endian::little);
@@ -85,11 +80,25 @@ TEST(ExifBlock, PacksTextsByType) {
   for (const char* text : {"3", "3/", "3/1"})
     EXPECT_EQ(Read(WriteExifBlock({{MakeField("FNumber", {text})}}, std::endian::big))[0].texts, Texts{"3/1"});
   EXPECT_EQ(Read(WriteExifBlock({{MakeField("BrightnessValue", {"-3/2"})}}, std::endian::big))[0].texts, Texts{"-3/2"});
+  EXPECT_EQ(Read(WriteExifBlock({{MakeField("ExifVersion", {"0\1\xE9"})}}, std::endian::big))[0].texts, Texts{"0??"});
 }
 
 TEST(ExifBlock, ReadsWhatItWrote) {
   for (std::endian order : {std::endian::big, std::endian::little})
     EXPECT_EQ(Read(WriteExifBlock(MakeSample(), order)), MakeSample());
+}
+
+TEST(ExifBlock, DirectoriesMayBeEmptyOrStandAlone) {
+  const Bytes block = WriteExifBlock({}, std::endian::big, {ExifDirectory::kInteroperability});
+  EXPECT_EQ(Bytes(block.begin() + 26, block.end()),
+            Bytes({0, 1, 0xA0, 5, 0, 4, 0, 0, 0, 1, 0, 0, 0, 44, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
+  EXPECT_TRUE(Read(block).empty());
+
+  const ExifField fields[] = {MakeField("Make", {"a"}), MakeField("ExposureTime", {"1/125"}),
+                              MakeField("GPSStatus", {"A"})};
+  EXPECT_EQ(WriteExifIFD(fields, std::endian::little),
+            Bytes({1, 0, 0x9A, 0x82, 5, 0, 1, 0, 0, 0, 18, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 125, 0, 0, 0}));
+  EXPECT_EQ(WriteGPSIFD(fields, std::endian::big), Bytes({0, 1, 0, 9, 0, 2, 0, 0, 0, 2, 'A', 0, 0, 0, 0, 0, 0, 0}));
 }
 
 TEST(ExifBlock, SurvivesDamage) {

@@ -6,7 +6,7 @@
 
 class CImageDocument;
 class LProgressScope;
-struct TargetSettings;
+class TargetSettings;
 
 // Writes the optimised picture into a new temporary folder and answers its file; of layers that are exported one by
 // one, the first one's. The empty path when there is none. The document stays as it is.

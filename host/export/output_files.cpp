@@ -31,7 +31,7 @@ std::vector<WrittenFile> OutputFiles::Accept(const StagingFolder& staging, const
   for (const fs::path& file : files) {
     if (*file.begin() == ".." && !is_image_folder_chosen)
       throw Failure(get_target(file).string() + " lies outside " + folder.string() +
-                    ": the stored image folder leads there; choose one with --image-folder");
+                    ": the image folder of the output settings leads there; choose another one with --image-folder");
     Check(staging.path() / file, get_target(file));
   }
   if (tidied_folders_.insert(folder).second) RemoveAbandonedStagingFolders(folder);

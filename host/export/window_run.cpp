@@ -30,7 +30,8 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
 
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),
                        .drawers = GetSuite<KVXDrawerSuite>(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion),
-                       .output = output};
+                       .output = output,
+                       .is_image_folder_chosen = request.output.IsChosen("image-folder")};
   window.custom_colors.fill({255, 255, 255});
   Session session{.document = document,
                   .window = &window,

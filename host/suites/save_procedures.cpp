@@ -40,8 +40,7 @@ VDError Finish(int32_t keep, const char** text) {
   return Answer(text, [&](WindowSession& window) {
     const std::unique_ptr<StagingFolder> staging = std::move(window.staging);
     if (!staging) throw Failure("no save has begun");
-    // An image folder may lie beside the chosen one: the window asks before it replaces anything.
-    if (keep) window.files = window.output.Accept(*staging, window.folder, true);
+    if (keep) window.files = window.output.Accept(*staging, window.folder, window.is_image_folder_chosen);
     return std::string();
   });
 }

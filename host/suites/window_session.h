@@ -17,6 +17,7 @@ struct WindowSession {
   const KVXBasicSuite& desktop;
   const KVXDrawerSuite& drawers;
   OutputFiles& output;
+  bool is_image_folder_chosen = false;  // on the command line: only then it may lie beside the folder of a save
 
   // The save that is under way, or the last one.
   std::filesystem::path folder = {};

@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr double kEndOfImages = 0.99;  // of the progress
+
 FilePath MoveInto(const DirectoryPath& folder, const FilePath& path) {
   return path.IsEmpty() ? path : FilePath(folder, path.GetName());
 }
@@ -21,8 +23,12 @@ FilePath MoveInto(const DirectoryPath& folder, const FilePath& path) {
 }  // namespace
 
 void ExportJob::WriteInto(const DirectoryPath& folder, LProgressScope& progress) {
-  WriteImages(folder, progress);
-  WriteHtml(folder);
+  {
+    LProgressScope images(&progress, kEndOfImages, progress.GetMessage());
+    WriteImages(folder, images);
+  }
+  LProgressScope pages(&progress, 1, progress.GetMessage());
+  WriteHtml(folder, pages);
 }
 
 Vireo::UTreeElement ExportJob::WriteAllButPage(LProgressScope& progress) {

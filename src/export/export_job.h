@@ -48,7 +48,8 @@ class ExportJob {
       : destination_(destination), settings_(settings) {}
 
   virtual void WriteImages(const DirectoryPath& folder, LProgressScope& progress) = 0;
-  virtual void WriteHtml(const DirectoryPath& folder) = 0;
+  virtual void WriteHtml(const DirectoryPath& folder,
+                         LProgressScope& progress) = 0;                        // reports each page before writing
   virtual Vireo::UTreeElement BuildPageTree(const DirectoryPath& folder) = 0;  // the only page, with its script file
 
   void WritePlannedImages(Vireo::TargetGenerationContext& context, const OutputFilePlan& plan, CTargetManager& manager,

@@ -109,7 +109,7 @@ std::u16string GetRolloverStateSuffix(EWhichState kind) {
 }
 
 std::u16string MakeFormatExtension(FileFormat format, bool use_long_extension) {
-  if (format == FileFormat::kSWF || format == FileFormat::kSVG) return {};
+  if (!CanWriteFormat(format)) return {};
   const FormatDescription& description = GetFormatDescription(format);
   std::u16string extension(1, u'.');
   return extension.append(use_long_extension ? description.long_extension : description.extension);

@@ -61,9 +61,11 @@ void LayerExportJob::WriteImages(const DirectoryPath& folder, LProgressScope& pr
   }
 }
 
-void LayerExportJob::WriteHtml(const DirectoryPath& folder) {
+void LayerExportJob::WriteHtml(const DirectoryPath& folder, LProgressScope& progress) {
   if (page_path_.IsEmpty()) return;
-  WritePage(BuildPageTree(folder), page_path_, folder);
+  const Vireo::UTreeElement page = BuildPageTree(folder);
+  progress.SetProgress(1);
+  WritePage(page, page_path_, folder);
   if (writes_map_file_) WriteMapFile(server_map_text_, folder);
 }
 

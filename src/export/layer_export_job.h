@@ -36,7 +36,7 @@ class LayerExportJob : public ExportJob {
 
   void PlanLayers(const HTMLSettings& settings);
   void WriteImages(const DirectoryPath& folder, LProgressScope& progress) override;
-  void WriteHtml(const DirectoryPath& folder) override;
+  void WriteHtml(const DirectoryPath& folder, LProgressScope& progress) override;
   Vireo::UTreeElement BuildPageTree(const DirectoryPath& folder) override;
 
   const CImageDocData& document_;

@@ -12,6 +12,7 @@
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/progress_scope.h"
+#include "html/hot_spots/rollover_library.h"
 #include "html/page/page_slices.h"
 #include "html/page/side_files.h"
 #include "html/text/escaping.h"
@@ -148,7 +149,9 @@ void OutputFilePlan::MakePageReferences(const CImageDocData& document, const Res
     const std::u16string suffix = MakeNumberSuffix(number, kThreeDigits);
     return identifiers[index] + (suffix.empty() ? suffix : suffix.substr(1));  // a hyphen would end the identifier
   };
-  const std::vector<int> numbers = NumberEqualNames(identifiers.size(), make_name, reserved.identifiers);
+  std::set<std::u16string> taken = reserved.identifiers;
+  if (document.HasRollovers()) taken.insert(std::begin(Vireo::kNamesOfScripts), std::end(Vireo::kNamesOfScripts));
+  const std::vector<int> numbers = NumberEqualNames(identifiers.size(), make_name, taken);
   size_t index = 0;
   for (const auto& [key, file] : files_to_write_) {
     page_references_[key] = {make_name(index, numbers[index]), make_url(file.path), make_url(file.xmp_path),

@@ -34,6 +34,16 @@ struct Look {
   std::vector<const Slice*> cells;
 };
 
+// A remote slice may be a table, or be covered by others.
+void AddRemoteSliceCover(const CImageDocData& document, const std::vector<Slice>& cells,
+                         const std::vector<SliceID>& remote_slices, std::vector<const Slice*>& cover) {
+  for (SliceID id : remote_slices)
+    if (const Slice* slice = document.GetSliceLists().FindSlice(id))
+      for (const Slice& cell : cells)
+        if (slice->GetBounds().Contains(cell.GetBounds()) && std::ranges::count(cover, &cell) == 0)
+          cover.push_back(&cell);
+}
+
 // Lists the looks of a document in the order in which their files are numbered.
 class LookFinder {
  public:
@@ -108,12 +118,8 @@ class LookFinder {
     return look.cells.size() > count;
   }
 
-  // A remote slice may be a table, or be covered by others.
   void AddCellsWithin(const std::vector<SliceID>& slices, Look& look) const {
-    for (SliceID id : slices)
-      if (const Slice* slice = document_.GetSliceLists().FindSlice(id))
-        for (const Slice& cell : cells_)
-          if (slice->GetBounds().Contains(cell.GetBounds())) look.cells.push_back(&cell);
+    AddRemoteSliceCover(document_, cells_, slices, look.cells);
   }
 
   // Selecting a hot spot takes back what the one selected before has changed.
@@ -140,6 +146,13 @@ const OutputFileKey* FindEqualFile(const OutputFileKey& key, const PlannedFiles&
 }
 
 }  // namespace
+
+void AddRemoteSliceCoverAllStates(const CImageDocData& document, const std::vector<Slice>& cells,
+                                  const Vireo::Rollover& rollover, std::vector<const Slice*>& cover) {
+  for (EWhichState kind : kKinds)
+    if (const FrameSetID frame_set = rollover.GetStateFrameSet(kind); frame_set != kNoFrameSet)
+      AddRemoteSliceCover(document, cells, rollover.GetRemoteSlices(frame_set), cover);
+}
 
 void PlanRolloverFiles(const Vireo::TargetGenerationContext& context, const FileSavingSettings& settings,
                        const std::vector<Slice>& cells, const FileNameInputs& first, CTargetManager& manager,

@@ -57,13 +57,17 @@ void TargetExportJob::WriteImages(const DirectoryPath& folder, LProgressScope& p
   if (choice_.write_images) WritePlannedImages(context_, plan_, manager_, folder, progress);
 }
 
-void TargetExportJob::WriteHtml(const DirectoryPath& folder) {
+void TargetExportJob::WriteHtml(const DirectoryPath& folder, LProgressScope& progress) {
   if (pages_.empty()) return;
   if (GetHook()) GetHook()->WillWriteHtml(plan_.GetFilesToWrite());
   const bool has_several = GetSettings().file_saving.output_multiple_files;
-  for (const auto& [hot_spot, path] : pages_)
-    WritePage(has_several ? builder_->BuildPage(plan_.GetPageReferences(), {hot_spot}) : BuildPageTree(folder), path,
-              folder);
+  size_t built = 0;
+  for (const auto& [hot_spot, path] : pages_) {
+    const Vireo::UTreeElement page =
+        has_several ? builder_->BuildPage(plan_.GetPageReferences(), {hot_spot}) : BuildPageTree(folder);
+    progress.SetProgress(double(++built) / double(pages_.size()));
+    WritePage(page, path, folder);
+  }
   if (writes_map_file_) WriteMapFile(builder_->GetPageParts().server_map_text, folder);
 }
 

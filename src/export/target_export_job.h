@@ -23,7 +23,7 @@ class TargetExportJob : public ExportJob {
 
  private:
   void WriteImages(const DirectoryPath& folder, LProgressScope& progress) override;
-  void WriteHtml(const DirectoryPath& folder) override;
+  void WriteHtml(const DirectoryPath& folder, LProgressScope& progress) override;
   Vireo::UTreeElement BuildPageTree(const DirectoryPath& folder) override;
 
   Vireo::TargetGenerationContext& context_;

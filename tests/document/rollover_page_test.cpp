@@ -5,10 +5,13 @@
 
 #include "document/image_document.h"
 #include "document/target_saver.h"
+#include "export/rollover_files.h"
+#include "formats/format_registry.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "tests/document/fake_source.h"
 #include "tests/foundation/files/test_folder.h"
+#include "webdoc/hot_spots/hot_spot_states.h"
 
 using enum EWhichState;
 using testing::HasSubstr;
@@ -131,7 +134,7 @@ class HotSpotPage : public TestFolder {
       addEventListener('error', event => say('ERROR ' + (event.message || event.target.src)), true);
       var at = (x, y) => document.elementFromPoint(x, y).closest('a, area, img');
       var mouse = (what, x, y) => (at(x, y).closest('a, area') || at(x, y)).dispatchEvent(new MouseEvent('mouse' + what));
-      var look = () => say([...document.images].map(image => image.src.match(/[^/]*(?=\....$)/)[0]).join(' '));
+      var look = () => say([...document.querySelectorAll('img')].map(image => image.src.match(/[^/]*(?=\....$)/)[0]).join(' '));
       addEventListener('load', () => setTimeout(() => {)" +
                          steps + "}));</script>" + ReadPage(page));
     EXPECT_TRUE(
@@ -190,6 +193,79 @@ TEST_F(HotSpotPage, SwapsWithoutSelectedStates) {
               UnorderedElementsAre("page.html", "images/new.png", "images/new-over.png", "images/new-down.png",
                                    "images/b.png", "images/c.png", "images/c-new_over.png", "images/d.png"));
   EXPECT_EQ(Try("mouse('over', 9, 9); look(); mouse('out', 9, 9); look();"), "new-over b c-new_over d|new b c d");
+}
+
+TEST_F(HotSpotPage, SharesFilesBetweenStatesThatLookAlike) {
+  source_.image_map_rollovers.clear();
+  source_.slice_rollovers.clear();
+  Vireo::Rollover& rollover = source_.slice_rollovers[SliceID(1)];
+  source_.AddState(rollover, kOver, {2, 2, 9, 9});
+  source_.AddState(rollover, kDown, {2, 2, 9, 9}, {SliceID(3)});
+  source_.AddState(rollover, kOut, {2, 90, 9, 99}, {SliceID(3), SliceID(2)});  // in none of them
+  slices_[0].first = u"a name that some systems cut off";
+  struct : Vireo::TargetSaverUIHook {
+    void DidPlanFiles(const OutputFilePlan& plan, const HTMLSettings&) override { is_long = plan.HasLongFileNames(); }
+    bool is_long = false;
+  } hook;
+  Save(
+      [](CImageDocument& document) {
+        const CImageDocData& data = document.GetDocData();
+        const std::vector<Vireo::Slice> cells = data.GetSliceLists().GetAllCells();
+        std::vector<const Vireo::Slice*> cover;
+        AddRemoteSliceCoverAllStates(data, cells, data.GetRollover(SliceID(1)), cover);
+        EXPECT_EQ(cover, (std::vector{&cells[2], &cells[1]}));
+        EXPECT_EQ(FindHotSpotOfRollover(data, data.GetRollover(SliceID(1))), SliceID(1));
+      },
+      &hook);
+  EXPECT_TRUE(hook.is_long);
+  EXPECT_EQ(ListFiles().size(), 1 + slices_.size() + 1);
+  EXPECT_TRUE(Run("test $(compare -metric AE images/a-*.png null: 2>&1) = 49"));
+}
+
+// The slices have names that the scripts use too.
+TEST_F(HotSpotPage, OpensWithTheDefaultHotSpotSelected) {
+  source_.image_map_rollovers.clear();
+  slices_[0].first = u"selected";
+  slices_[1].first = u"images";
+  slices_[2].first = u"window";
+  output_.html.use_css = true;
+  Save([](CImageDocument& document) { document.GetDocData().SetDefaultSelectedHotSpot(SliceID(2)); });
+  EXPECT_EQ(
+      Try(R"(
+    look(); mouse('over', 9, 9); look(); mouse('up', 9, 9); mouse('out', 9, 9); look();)",
+          "selected.html"),
+      "selected images-sel window d|selected-over images-sel window-selected_over d|selected-sel images window d");
+}
+
+TEST_F(HotSpotPage, EmbedsARegisteredVectorFormat) {
+  struct Square : CFileFormat {
+    void WriteImage(const CImage&, SWriteStream& stream, LProgressScope&, std::string_view) override {
+      stream.WriteCString("<svg xmlns='http://www.w3.org/2000/svg'><rect width='9' height='9'/></svg>");
+    }
+  };
+  RegisterFormatHelper(FileFormat::kSVG,
+                       {.description = {"$$$/Format/SVG=SVG", u"svg", u"svg", "image/svg+xml", 0, std::endian::big},
+                        .create_writer = [](auto&&...) { return std::make_unique<Square>(); }});
+  source_.slice_rollovers.clear();
+  source_.image_map_rollovers.clear();
+  slices_ = {{u"all", {0, 0, 100, 100}}};
+  output_.html.file_saving.image_subfolder_name = u"a b/c";
+  Save([](CImageDocument& document) {
+    document.SetOptimizationSettings(COptimizationSettings(MakeDefaultSettings(FileFormat::kSVG)));
+  });
+  EXPECT_THAT(ListFiles(), UnorderedElementsAre("page.html", "a b/c/page.js", "a b/c/page.svg"));
+  EXPECT_EQ(Try("say([...document.embeds].map(embed => embed.getAttribute('src')))"), "a%20b/c/page.svg");
+  EXPECT_EQ(MakeFormatExtension(FileFormat::kSWF, false), u"");
+}
+
+TEST_F(HotSpotPage, TakesNoHarmFromLinksOfMaps) {
+  CImageMap map = CImageMap::FromShape(GRect{0, 90, 9, 99});
+  map.url = kHostile;
+  map.target = u"main \"frame>";
+  source_.image_maps.AddImageMap(map);
+  Save();
+  EXPECT_EQ(Try("say(at(5, 95).target == 'main \"frame>' && at(5, 95).getAttribute('href').length)"),
+            std::to_string(std::size(kHostile) - 1));
 }
 
 TEST_F(HotSpotPage, HasAPageForEachSelectedState) {

@@ -155,6 +155,21 @@ TEST_F(Export, WritesOneSliceIntoAPort) {
   EXPECT_EQ(std::string(bytes.begin(), bytes.end()), Read("images/left.png"));
 }
 
+TEST_F(Export, APageCanBeGivenUp) {
+  const FilePath destination = MakeAbsoluteFilePath((root_ / "page.html").string());
+  Vireo::TargetGenerationContext context(document_, destination, u"page.html");
+  TargetExportJob job(context, settings_, {.write_images = false});
+  struct : SListener {
+    void ListenToMessage(MessageId message, void*) override {
+      if (message == LProgressScope::kProgressMessage) throw CancelException();
+    }
+  } user;
+  LProgressScope progress;
+  progress.AddListener(&user);
+  EXPECT_THROW(job.Write(progress), CancelException);
+  EXPECT_EQ(ListFiles(), Names());
+}
+
 TEST_F(Export, AsksOnlyWhenTheSettingsSaySo) {
   Save();
   settings_.file_saving.duplicate_file_name_behavior = 0;

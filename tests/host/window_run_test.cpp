@@ -111,6 +111,17 @@ TEST_F(WindowRun, RefusesAWholeSaveThatWouldReplaceASource) {
   EXPECT_EQ(std::distance(fs::directory_iterator(folder_ / ""), {}), 3) << "the two sources and \"chosen\"";
 }
 
+TEST_F(WindowRun, SavesBesideTheChosenFolderOnlyWhenTheCommandLineSaysSo) {
+  for (const bool says_so : {false, true}) {
+    fake_start = [&](VDExportRecord& record) {
+      EXPECT_THAT(Save(record, folder_ / "chosen", {"../a.gif"}), HasSubstr(says_so ? "" : "image folder"));
+      return kVDResultCanceled;
+    };
+    EXPECT_EQ(Run({document_, says_so ? "--image-folder=.." : "--no-update"}), kDone);
+    EXPECT_EQ(fs::exists(folder_ / "a.gif"), says_so);
+  }
+}
+
 TEST_F(WindowRun, KeepsItsSlicesUntilTheFilesAreEditedByHand) {
   fake_start = [](VDExportRecord& record) { return Remember(record), kVDResultDone; };
   ASSERT_EQ(Run({document_}), kDone);

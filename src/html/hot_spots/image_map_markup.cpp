@@ -112,7 +112,7 @@ ImageMapMarkup MakeImageMapMarkup(const CImageDocData& document, const Slice& ce
       if (!markup.map) markup.map.emplace(Tag::kMap);
       UTreeElement& element = AddArea(*markup.map, area, bounds.Origin(), map.alt_tag);
       SetLinkTarget(element, map.url, map.target);
-      scripts.MakeHandlers(map.id).PutInto(element);
+      if (ImageMapHasRolloverStates(document, map.id)) scripts.MakeHandlers(map.id).PutInto(element);
     }
   }
   AddOwnLink(markup, cell, bounds, settings);

@@ -6,6 +6,10 @@
 
 namespace Vireo {
 
+// Browsers make a named image a member of the document, where handlers and this script would find it instead of these.
+inline constexpr const char16_t* kNamesOfScripts[] = {u"selected", u"images",       u"layers",
+                                                      u"window",   u"changeImages", u"toggleImages"};
+
 // The script in the head of a page with rollovers: the functions that its handlers call.
 struct RolloverLibrary {
   bool has_layers = false;           // old browsers keep the images of each layer apart

@@ -67,11 +67,11 @@ MouseHandlers CRolloverScriptBuilder::MakeSimpleHandlers(const StateFrameSets& l
 // One hot spot is selected for good, so its combinations stand in for the plain states.
 MouseHandlers CRolloverScriptBuilder::MakePageHandlers(HotSpotID hot_spot, const Rollover& rollover) {
   if (rollover.GetStateFrameSet(EWhichState::kSelected) == opening_) return {};
-  Rollover combined = rollover;
-  for (EWhichState kind : {EWhichState::kOver, EWhichState::kDown}) {
-    const FrameSetID plain = rollover.GetStateFrameSet(kind);
-    if (plain == kNoFrameSet) continue;
-    combined.ReplaceState(plain, {states_.GetState(selected_, hot_spot, kind).frame_set, {}, {}, kind});
+  Rollover combined;
+  for (RolloverState state : rollover.GetStates()) {
+    if (state.which == EWhichState::kOver || state.which == EWhichState::kDown)
+      state.frame_set = states_.GetState(selected_, hot_spot, state.which).frame_set;
+    combined.AddState(state);
   }
   return MakeSimpleHandlers(GetStateFrameSets(combined), {}, selected_looks_);
 }

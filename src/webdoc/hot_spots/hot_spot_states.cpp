@@ -47,6 +47,10 @@ std::vector<HotSpotID> GetShownHotSpots(const CImageDocData& document) {
   return shown;
 }
 
+bool ImageMapHasRolloverStates(const CImageDocData& document, ImageMapID map) {
+  return document.GetRollover(map).CountStates() > 0;
+}
+
 HotSpotID FindHotSpotOfRollover(const CImageDocData& document, const Vireo::Rollover& rollover) {
   for (const auto& [hot_spot, its_rollover] : document.GetRollovers())
     if (its_rollover == rollover) return hot_spot;

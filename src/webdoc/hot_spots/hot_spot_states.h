@@ -15,6 +15,8 @@ int32_t GetHotSpotNumber(const CImageDocData& document, HotSpotID hot_spot);    
 // The slices that neither are hidden nor lie in a hidden table or set, then the visible image maps.
 std::vector<HotSpotID> GetShownHotSpots(const CImageDocData& document);
 
+bool ImageMapHasRolloverStates(const CImageDocData& document, ImageMapID map);
+
 HotSpotID FindHotSpotOfRollover(const CImageDocData& document, const Vireo::Rollover& rollover);  // the first
 
 // The looks that stay when the mouse has left a hot spot that is shown.

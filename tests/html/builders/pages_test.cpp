@@ -2,6 +2,9 @@
 
 #include <random>
 
+#include "html/builders/tree_passes.h"
+#include "html/page/hot_spot_lookups.h"
+#include "html/tree/element_names.h"
 #include "target_settings/target_settings.h"
 #include "tests/html/builders/page_fixture.h"
 
@@ -167,6 +170,38 @@ TEST_F(PageTest, ShowsOverlappingSlicesWithoutGaps) {
     settings_.output_xhtml = !use_css;  // browsers lay out pages with a document type by stricter rules
     WritePage();
     EXPECT_EQ(CountWrongPixels(), 0) << use_css;
+  }
+}
+
+TEST_F(PageTest, KeepsTargetsAndTakesOnlyThePagesOwnTitle) {
+  Slice link = MakeUserSlice(1, kTopLeft);
+  link.SetURL(u"a.html");
+  link.SetTarget(u"main frame");
+  SetSlices({link});
+  document_.SetText(DocText::kFileInfoTitle, u"for catalogues");
+  settings_.output_xhtml = true;
+  EXPECT_THAT(WritePage(), testing::AllOf(HasSubstr("target=\"main frame\""), HasSubstr("<title>page</title>")));
+}
+
+TEST_F(PageTest, CallsAPartlyCoveredSliceByItsFirstCell) {
+  SetSlices({MakeUserSlice(1, {0, 0, 100, 100}), MakeUserSlice(2, kCanvas)});
+  StateImageTable images;
+  for (const Slice& cell : document_.GetSliceLists().GetAllCells())
+    images[{.slice = cell}].js_name = std::u16string(images.size(), u'x');
+  EXPECT_EQ(GetHotSpotScriptName(document_, SliceID(2), images), std::next(images.begin())->second.js_name);
+}
+
+TEST(TreePasses, FoldALinkIntoTheOneAroundIt) {
+  for (const bool has_address : {false, true}) {
+    Vireo::UTreeElement outer(Tag::kA);
+    outer.SetAttribute(Attribute::kHref, u"outer");
+    Vireo::UTreeElement& inner = outer.AppendElement(Tag::kA);
+    if (has_address) inner.SetAttribute(Attribute::kHref, u"inner");
+    inner.AppendElement(Tag::kImg);
+    Vireo::FoldNestedAnchors(outer);
+    EXPECT_EQ(outer.FindAttribute(Attribute::kHref)->GetString().UTF16(), has_address ? u"inner" : u"outer");
+    ASSERT_EQ(outer.GetChildren().size(), 1u);
+    EXPECT_EQ(outer.GetChildren().front().AsElement()->GetName(), Tag::kImg);
   }
 }
 

@@ -45,7 +45,7 @@ void ExportSettings::Suggest(Key key, std::string_view text) {
 
 void ExportSettings::AskForScale(double width, double height) {
   if (std::min(width, height) < kSmallestScale || std::max(width, height) > kLargestScale)
-    throw Failure("a picture can be scaled to " + DescribeTerm(*FindTerm(kHorizontalScale)) + " only");
+    throw Failure("that size is out of reach: scaling takes " + DescribeTerm(*FindTerm(kHorizontalScale)));
   asked_.Put(kHorizontalScale, UnitNumber{kVDUnitPercent, width});
   asked_.Put(kVerticalScale, UnitNumber{kVDUnitPercent, height});
 }

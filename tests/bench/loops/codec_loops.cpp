@@ -44,17 +44,18 @@ void Dct(benchmark::State& state) {
 BENCHMARK(Dct);
 
 void EntropyCoding(benchmark::State& state) {
-  JpegComponents components = {{1, 0, 0, CoefficientPlane(kPhotoSide, kPhotoSide, {1, 1}, {1, 1})}};
+  JpegComponents components = {{{1, 1}, 0, 0, CoefficientPlane(kPhotoSide, kPhotoSide, {1, 1}, {1, 1})}};
   auto& coefficients = components[0].blocks.coefficients;
   for (size_t i = 0; i < coefficients.size(); ++i) coefficients[i] = i % 64 < 8 ? int16_t(i % 23) - 11 : 0;
-  const McuRows rows = {0, CountMcuRows(components)};
+  const JpegScan scan = MakeScanScript(1, 0).front();
+  const McuRange all = {0, McuGrid(components, scan).Count()};
   for (auto _ : state) {
     SymbolCounter counts;
-    CodeSequentialScan(components, rows, counts);
+    CodeSequentialScan(components, scan, all, false, counts);
     SymbolWriter writer;
     writer.dc[0] = HuffmanCodes(MakeOptimalTable(counts.dc[0], SymbolKind::kDc));
     writer.ac[0] = HuffmanCodes(MakeOptimalTable(counts.ac[0], SymbolKind::kAc));
-    CodeSequentialScan(components, rows, writer);
+    CodeSequentialScan(components, scan, all, false, writer);
     benchmark::DoNotOptimize(writer.Finish());
   }
   state.SetItemsProcessed(state.iterations() * kPhotoRect.Area());

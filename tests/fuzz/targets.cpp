@@ -34,6 +34,7 @@
 #include "imaging/geometry/path_import.h"
 #include "imaging/geometry/path_records.h"
 #include "imaging/persistence/caption_record.h"
+#include "imaging/persistence/hdr_toning.h"
 #include "imaging/persistence/image_resources.h"
 #include "imaging/suites/file/packbits.h"
 #include "messaging/connectors/installed_products.h"
@@ -236,6 +237,15 @@ constexpr FuzzTarget kTargets[] = {
        };
        ReadAndWrite(data, read,
                     [&](SWriteStream& stream, const ImageResources& resources) { resources.Write(stream, progress); });
+     }},
+    {"hdr_toning",
+     [](Data data) {
+       const auto read = [](SReadStream& stream) {
+         HDRToningSettings settings;
+         ReadHDRToning(stream, settings);
+         return settings;
+       };
+       ReadAndWrite(data, read, [](SWriteStream& stream, const auto& settings) { WriteHDRToning(settings, stream); });
      }},
     {"vector_mask",
      [](Data data) {

@@ -194,7 +194,8 @@ TEST(PixelTransform, FailuresLeaveThePixels) {
   EXPECT_EQ(failure_of(Distortion({{{0, 0}, {1e9, 9}, {1e12, 1e9}, {0, 1e8}}})), "The resulting shape is too big.");
 
   struct : SListener {
-    void ListenToMessage(MessageId, void* scope) override {
+    void ListenToMessage(MessageId message, void* scope) override {
+      if (message != LProgressScope::kProgressMessage) return;
       if (static_cast<LProgressScope*>(scope)->GetProgress() > 0.5) throw CancelException();
     }
   } cancel;

@@ -8,6 +8,8 @@
 #include "framework/layout/constant_table.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
+#include "imaging/filters/filter_registry.h"
+#include "imaging/filters/register_filters.h"
 #include "imaging/geometry/path_suite.h"
 #include "plugin/preference_defaults.h"
 #include "ui/register_ui.h"
@@ -17,6 +19,7 @@ void RegisterFolders() {
   RegisterTrellisColorPicker();
   RegisterPathSuite();
   RegisterImagingCore();
+  RegisterFilters();
   RegisterEditing();
   RegisterUI();
   SetSliceListsEnabled(false);  // the editor can't draw tables within tables
@@ -31,6 +34,7 @@ InitializerList& GetInitializers() {
     list->Add(MakePreferenceDefaultsInitializer());
     list->Add(MakeDefaultOutputSettingsInitializer());
     list->Add(MakeLastUsedSettingsInitializer());
+    list->Add(MakeFilterInitializer());
     return list;
   }();
   return initializers;

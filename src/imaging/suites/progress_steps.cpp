@@ -54,6 +54,10 @@ void VDProgressScope::UpdateCurrent() {
   if (current) current->ReportValue();
 }
 
+void VDProgressScope::SetCurrentMessage(const NanoTrellis::StringKey& message) {
+  if (current) current->SetMessage(message);
+}
+
 void VDProgressScope::StepCurrentByShare(int64_t count, int64_t remaining) {
   StepCurrent(count >= remaining ? 1 : std::max(double(count) / double(remaining), kSmallestStep));
 }

@@ -33,6 +33,7 @@ class VDProgressScope : public LProgressScope {
   static void PopSubRange();
   static void DropSubRange();   // closes without a report, on the way out after a failure
   static void UpdateCurrent();  // lets the user cancel within a long step
+  static void SetCurrentMessage(const NanoTrellis::StringKey& message);
 
   // For one of the items that remain from `first` up to `last`.
   static void StepCurrentOfRange(int64_t first, int64_t last) { StepCurrent(1.0 / double(last - first)); }

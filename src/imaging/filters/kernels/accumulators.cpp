@@ -90,10 +90,10 @@ void TexturePreservingBlendKernel(KernelArea<Sample> area, PlaneRows<const Sampl
   }
 }
 
-INSTANTIATE_8_AND_16(AccumulatorFromPlaneKernel);
-INSTANTIATE_8_AND_16(AccumulatorFromDifferenceKernel);
-INSTANTIATE_8_AND_16(AccumulatorToPlaneKernel);
-INSTANTIATE_8_AND_16(MaskedCopyKernel);
-INSTANTIATE_8_AND_16(TexturePreservingBlendKernel);
+INSTANTIATE_FOR_INTEGERS(AccumulatorFromPlaneKernel);
+INSTANTIATE_FOR_INTEGERS(AccumulatorFromDifferenceKernel);
+INSTANTIATE_FOR_INTEGERS(AccumulatorToPlaneKernel);
+INSTANTIATE_FOR_INTEGERS(MaskedCopyKernel);
+INSTANTIATE_FOR_INTEGERS(TexturePreservingBlendKernel);
 
 }  // namespace FilterSuite

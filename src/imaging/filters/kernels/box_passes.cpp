@@ -168,13 +168,13 @@ void VerticalRunKernel(KernelArea<Sample> area, const FilterContext& context) {
   VerticalBoxPass(area, distance + 1);
 }
 
-INSTANTIATE_ALL_DEPTHS(BoxBlurKernel);
-INSTANTIATE_ALL_DEPTHS(HorizontalBoxPass);
-INSTANTIATE_ALL_DEPTHS(VerticalBoxPass);
-INSTANTIATE_ALL_DEPTHS(BoxSequenceKernel);
-INSTANTIATE_ALL_DEPTHS(HorizontalBoxSequence);
-INSTANTIATE_ALL_DEPTHS(VerticalBoxSequence);
-INSTANTIATE_ALL_DEPTHS(HorizontalRunKernel);
-INSTANTIATE_ALL_DEPTHS(VerticalRunKernel);
+INSTANTIATE_FOR_ALL_DEPTHS(BoxBlurKernel);
+INSTANTIATE_FOR_ALL_DEPTHS(HorizontalBoxPass);
+INSTANTIATE_FOR_ALL_DEPTHS(VerticalBoxPass);
+INSTANTIATE_FOR_ALL_DEPTHS(BoxSequenceKernel);
+INSTANTIATE_FOR_ALL_DEPTHS(HorizontalBoxSequence);
+INSTANTIATE_FOR_ALL_DEPTHS(VerticalBoxSequence);
+INSTANTIATE_FOR_ALL_DEPTHS(HorizontalRunKernel);
+INSTANTIATE_FOR_ALL_DEPTHS(VerticalRunKernel);
 
 }  // namespace FilterSuite

@@ -85,9 +85,9 @@ void EnvelopeContrastKernel(PlaneRows<const uint8_t> first, PlaneRows<const uint
   }
 }
 
-INSTANTIATE_ALL_DEPTHS(HighPassDifferenceKernel);
-INSTANTIATE_ALL_DEPTHS(UnsharpKernel);
-INSTANTIATE_FOR(UnsharpApplyKernel, uint16_t);
-INSTANTIATE_FOR(UnsharpApplyKernel, float);
+INSTANTIATE_FOR_ALL_DEPTHS(HighPassDifferenceKernel);
+INSTANTIATE_FOR_ALL_DEPTHS(UnsharpKernel);
+INSTANTIATE_PROCEDURE(UnsharpApplyKernel<uint16_t>);
+INSTANTIATE_PROCEDURE(UnsharpApplyKernel<float>);
 
 }  // namespace FilterSuite

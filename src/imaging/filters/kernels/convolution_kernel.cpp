@@ -60,6 +60,6 @@ void TapListConvolution(KernelArea<Sample> area, const FilterContext& context) {
   }
 }
 
-INSTANTIATE_ALL_DEPTHS(TapListConvolution);
+INSTANTIATE_FOR_ALL_DEPTHS(TapListConvolution);
 
 }  // namespace FilterSuite

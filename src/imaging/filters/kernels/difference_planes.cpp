@@ -31,8 +31,8 @@ void MaskedDifferenceTone(KernelArea<Sample> area, const MaskedTones<Sample>& to
   }
 }
 
-INSTANTIATE_8_AND_16(SignedDifference);
-INSTANTIATE_8_AND_16(AddSignedDifference);
-INSTANTIATE_8_AND_16(MaskedDifferenceTone);
+INSTANTIATE_FOR_INTEGERS(SignedDifference);
+INSTANTIATE_FOR_INTEGERS(AddSignedDifference);
+INSTANTIATE_FOR_INTEGERS(MaskedDifferenceTone);
 
 }  // namespace FilterSuite

@@ -70,8 +70,8 @@ void LocalDeviationKernel(KernelArea<uint8_t> area) {
   });
 }
 
-INSTANTIATE_8_AND_16(EdgeMagnitudeKernel);
-INSTANTIATE_8_AND_16(EdgeMaskedBlurMore);
-INSTANTIATE_8_AND_16(EdgeMaskedSharpen);
+INSTANTIATE_FOR_INTEGERS(EdgeMagnitudeKernel);
+INSTANTIATE_FOR_INTEGERS(EdgeMaskedBlurMore);
+INSTANTIATE_FOR_INTEGERS(EdgeMaskedSharpen);
 
 }  // namespace FilterSuite

@@ -122,7 +122,7 @@ void FloatWeightedSumKernel(const std::array<PlaneRows<const float>, 3>& sources
       sources[0], sources[1], sources[2], destination);
 }
 
-INSTANTIATE_8_AND_16(FixedToFloatKernel);
-INSTANTIATE_8_AND_16(FloatToFixedKernel);
+INSTANTIATE_FOR_INTEGERS(FixedToFloatKernel);
+INSTANTIATE_FOR_INTEGERS(FloatToFixedKernel);
 
 }  // namespace FilterSuite

@@ -93,8 +93,8 @@ int32_t FindWeightShift(int32_t weight) {
   return shift;
 }
 
-INSTANTIATE_ALL_DEPTHS(HorizontalWeightedPass);
-INSTANTIATE_ALL_DEPTHS(VerticalWeightedPass);
-INSTANTIATE_ALL_DEPTHS(SeparableWeightedBlur);
+INSTANTIATE_FOR_ALL_DEPTHS(HorizontalWeightedPass);
+INSTANTIATE_FOR_ALL_DEPTHS(VerticalWeightedPass);
+INSTANTIATE_FOR_ALL_DEPTHS(SeparableWeightedBlur);
 
 }  // namespace FilterSuite

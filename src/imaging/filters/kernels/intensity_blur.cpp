@@ -88,6 +88,6 @@ void IntensityWeightedBlur(KernelArea<Sample> area, const FilterContext& context
   }
 }
 
-INSTANTIATE_ALL_DEPTHS(IntensityWeightedBlur);
+INSTANTIATE_FOR_ALL_DEPTHS(IntensityWeightedBlur);
 
 }  // namespace FilterSuite

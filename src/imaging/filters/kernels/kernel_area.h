@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "foundation/rounding.h"
+#include "imaging/suites/instantiate.h"
 #include "imaging/suites/row_loops.h"
 #include "imaging/suites/sample_math.h"
 
@@ -140,12 +141,3 @@ Whole TruncateTo(double x) {
 }
 
 }  // namespace FilterSuite
-
-// For the source file that holds a kernel's template.
-#define INSTANTIATE_FOR(Kernel, Sample) template decltype(Kernel<Sample>) Kernel<Sample>
-#define INSTANTIATE_8_AND_16(Kernel) \
-  INSTANTIATE_FOR(Kernel, uint8_t);  \
-  INSTANTIATE_FOR(Kernel, uint16_t)
-#define INSTANTIATE_ALL_DEPTHS(Kernel) \
-  INSTANTIATE_8_AND_16(Kernel);        \
-  INSTANTIATE_FOR(Kernel, float)

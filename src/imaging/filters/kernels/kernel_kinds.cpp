@@ -114,6 +114,6 @@ ContextKernel<Sample>* FindKernel(KernelKind kind) {
   }
 }
 
-INSTANTIATE_ALL_DEPTHS(FindKernel);
+INSTANTIATE_FOR_ALL_DEPTHS(FindKernel);
 
 }  // namespace FilterSuite

@@ -149,12 +149,12 @@ void PullTowardNeutral(const ThreePlanes<const Sample>& source, PlaneRows<const 
       source[0], source[1], source[2], new_lightness, a, b);
 }
 
-INSTANTIATE_8_AND_16(MaskedToneBlendRGB);
-INSTANTIATE_8_AND_16(MaskedToneBlendGray);
-INSTANTIATE_8_AND_16(RangeWeightAccumulate);
-INSTANTIATE_8_AND_16(TableWeightPlanes);
-INSTANTIATE_8_AND_16(LuminanceMaximumMix);
-INSTANTIATE_8_AND_16(PlaneHistogram);
-INSTANTIATE_8_AND_16(PullTowardNeutral);
+INSTANTIATE_FOR_INTEGERS(MaskedToneBlendRGB);
+INSTANTIATE_FOR_INTEGERS(MaskedToneBlendGray);
+INSTANTIATE_FOR_INTEGERS(RangeWeightAccumulate);
+INSTANTIATE_FOR_INTEGERS(TableWeightPlanes);
+INSTANTIATE_FOR_INTEGERS(LuminanceMaximumMix);
+INSTANTIATE_FOR_INTEGERS(PlaneHistogram);
+INSTANTIATE_FOR_INTEGERS(PullTowardNeutral);
 
 }  // namespace FilterSuite

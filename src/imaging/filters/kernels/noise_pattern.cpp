@@ -99,6 +99,6 @@ void AddNoiseKernel(KernelArea<Sample> area, const FilterContext& context) {
   AddNoiseRows(area, static_cast<const Value*>(context.pattern), context.row_offsets, context.GetTileOffset());
 }
 
-INSTANTIATE_ALL_DEPTHS(AddNoiseKernel);
+INSTANTIATE_FOR_ALL_DEPTHS(AddNoiseKernel);
 
 }  // namespace FilterSuite

@@ -50,7 +50,7 @@ void LinearRangeMapRGB(const ThreePlanes<const Sample>& source, const ThreePlane
       source[0], source[1], source[2], destination[0], destination[1], destination[2]);
 }
 
-INSTANTIATE_8_AND_16(LinearRangeMap);
-INSTANTIATE_8_AND_16(LinearRangeMapRGB);
+INSTANTIATE_FOR_INTEGERS(LinearRangeMap);
+INSTANTIATE_FOR_INTEGERS(LinearRangeMapRGB);
 
 }  // namespace FilterSuite

@@ -194,9 +194,9 @@ uint32_t SortThreeColumn(const uint8_t* centre, ptrdiff_t row_bytes) {
   return uint32_t(sorted.least << 16 | sorted.middle << 8 | sorted.greatest);
 }
 
-INSTANTIATE_8_AND_16(MinMaxOfThree);
-INSTANTIATE_8_AND_16(MinMax3x3Pass);
-INSTANTIATE_8_AND_16(RepeatedMinMaxKernel);
-INSTANTIATE_8_AND_16(MedianKernel);
+INSTANTIATE_FOR_INTEGERS(MinMaxOfThree);
+INSTANTIATE_FOR_INTEGERS(MinMax3x3Pass);
+INSTANTIATE_FOR_INTEGERS(RepeatedMinMaxKernel);
+INSTANTIATE_FOR_INTEGERS(MedianKernel);
 
 }  // namespace FilterSuite

@@ -85,6 +85,6 @@ void FloatBlockSmoothing(PlaneRows<float> plane, int32_t rows, int32_t columns, 
   CopyArea<float>({memory.GetResult(pair), plane, rows, columns});
 }
 
-INSTANTIATE_8_AND_16(LaplacianGuidance);
+INSTANTIATE_FOR_INTEGERS(LaplacianGuidance);
 
 }  // namespace FilterSuite

@@ -45,6 +45,6 @@ void ShapedKernelConvolution(KernelArea<Sample> area, const FilterContext& conte
   }
 }
 
-INSTANTIATE_ALL_DEPTHS(ShapedKernelConvolution);
+INSTANTIATE_FOR_ALL_DEPTHS(ShapedKernelConvolution);
 
 }  // namespace FilterSuite

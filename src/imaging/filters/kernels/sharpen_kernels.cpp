@@ -12,7 +12,7 @@ void SharpenMoreKernel(KernelArea<Sample> area) {
   MapPatches(area, [](const Patch& p) { return ClampSample<Sample>((12 * p.c - p.Cross() - p.Corners() + 2) >> 2); });
 }
 
-INSTANTIATE_8_AND_16(SharpenKernel);
-INSTANTIATE_8_AND_16(SharpenMoreKernel);
+INSTANTIATE_FOR_INTEGERS(SharpenKernel);
+INSTANTIATE_FOR_INTEGERS(SharpenMoreKernel);
 
 }  // namespace FilterSuite

@@ -17,7 +17,7 @@ void Mean3x3Kernel(KernelArea<uint8_t> area) {
   MapPatches(area, [](const Patch& p) { return uint32_t(p.Sum() + 4) * kNinth >> 24; });
 }
 
-INSTANTIATE_8_AND_16(BlurKernel);
-INSTANTIATE_8_AND_16(BlurMoreKernel);
+INSTANTIATE_FOR_INTEGERS(BlurKernel);
+INSTANTIATE_FOR_INTEGERS(BlurMoreKernel);
 
 }  // namespace FilterSuite

@@ -77,13 +77,13 @@ uint8_t InvertedCurveSample(int64_t sum, int32_t scale, int32_t factor) {
   return ClampSample<uint8_t>(((complement * factor >> 16) + 0x8000) >> 16);
 }
 
-INSTANTIATE_FOR(TentRowPass, TentCounts);
-INSTANTIATE_FOR(TentRowPass, ShortTentCounts);
-INSTANTIATE_FOR(TentColumnPass, TentCounts);
-INSTANTIATE_FOR(TentColumnPass, ShortTentCounts);
-INSTANTIATE_FOR(TentColumnPassTo8, TentCounts);
-INSTANTIATE_FOR(TentColumnPassTo8, ShortTentCounts);
-INSTANTIATE_FOR(TentColumnPassInverted, TentCounts);
-INSTANTIATE_FOR(TentColumnPassInverted, ShortTentCounts);
+INSTANTIATE_PROCEDURE(TentRowPass<TentCounts>);
+INSTANTIATE_PROCEDURE(TentRowPass<ShortTentCounts>);
+INSTANTIATE_PROCEDURE(TentColumnPass<TentCounts>);
+INSTANTIATE_PROCEDURE(TentColumnPass<ShortTentCounts>);
+INSTANTIATE_PROCEDURE(TentColumnPassTo8<TentCounts>);
+INSTANTIATE_PROCEDURE(TentColumnPassTo8<ShortTentCounts>);
+INSTANTIATE_PROCEDURE(TentColumnPassInverted<TentCounts>);
+INSTANTIATE_PROCEDURE(TentColumnPassInverted<ShortTentCounts>);
 
 }  // namespace FilterSuite

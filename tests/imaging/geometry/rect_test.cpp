@@ -64,7 +64,7 @@ TEST(Quad, HasHandlesBoundsAndAMatrix) {
   corners.TransformQuad(FloatMatrix::Rotate(90));
   EXPECT_EQ(corners[2], (CornerQuad::Point{-5, 10}));
   EXPECT_EQ(ToGRect(corners.GetBounds().GetEnclosingVRect()), (GRect{-5, 0, 0, 10}));
-  EXPECT_EQ(QuadToAffine({1, 1, 3, 5}, corners.GetQuad()).Map({3, 5}), (FloatPoint{10, -5}));
+  EXPECT_EQ(QuadToAffine(VRect{1, 1, 3, 5}, corners.GetQuad()).Map({3, 5}), (FloatPoint{10, -5}));
 }
 
 TEST(RectMapping, RoundsRectanglesInEveryWay) {

@@ -45,7 +45,7 @@ void Quantize(benchmark::State& state) {
                                    .search = std::make_shared<const CNearestColorCache>(table),
                                    .dither_weights = {},
                                    .lossy_weights = {},
-                                   .previous = {}};
+                                   .animation = {}};
   for (auto _ : state) benchmark::DoNotOptimize(MakeIndexedTarget(source));
   state.SetItemsProcessed(state.iterations() * kPhotoRect.Area());
 }

@@ -22,9 +22,10 @@ bool IsFlat(const SubpixelCubic& piece) {
          CrossMagnitude(CellOf(piece[2]) - end, chord) <= length;
 }
 
+// The control points count: a piece may hide a turn that the search for roots has missed.
 bool LiesOutside(const SubpixelCubic& piece, const VRect& clip) {
-  VRect box = VRect::FromCorners(piece[0], piece[3]);
-  box.Normalize();
+  VRect box = VRect::FromCorners(piece[0], piece[0]);
+  for (const VPoint point : piece) box = box.Union(VRect::FromCorners(point, point));
   return box.bottom < clip.top || box.top > clip.bottom || box.right < clip.left || box.left > clip.right;
 }
 

@@ -1,22 +1,21 @@
-# Puts the files of `folder` into `target`, where platform::FindResource finds them: TYPE/NAME is the resource NAME of
+# Puts the files of the folders into `target`, where platform::FindResource finds them: TYPE/NAME is the resource NAME of
 # that type.
-function(trimwell_resources target folder)
-  file(GLOB_RECURSE files RELATIVE ${CMAKE_SOURCE_DIR}/${folder} CONFIGURE_DEPENDS ${folder}/*)
+function(trimwell_resources target)
+  list(TRANSFORM ARGN APPEND /*/* OUTPUT_VARIABLE patterns)
+  file(GLOB files CONFIGURE_DEPENDS ${patterns})
   set(bytes "")
   set(rows "")
   set(paths "")
   set(number 0)
   foreach(file ${files})
-    if(NOT file MATCHES "^([^/]+)/(.+)$")
-      continue()
-    endif()
+    string(REGEX MATCH "([^/]+)/([^/]+)$" type_and_name ${file})
     set(label trimwell_resource_${number})
     string(APPEND rows "    {\"${CMAKE_MATCH_1}\", \"${CMAKE_MATCH_2}\", ${label}, ${label}_end},\n")
     string(APPEND bytes
       "extern \"C\" HIDDEN const unsigned char ${label}[], ${label}_end[];\n"
       "asm(\".section .rodata\\n.balign 16\\n.global ${label}, ${label}_end\\n.hidden ${label}, ${label}_end\\n\"\n"
-      "    \"${label}: .incbin \\\"${CMAKE_SOURCE_DIR}/${folder}/${file}\\\"\\n${label}_end: .byte 0\\n.previous\");\n")
-    list(APPEND paths ${CMAKE_SOURCE_DIR}/${folder}/${file})
+      "    \"${label}: .incbin \\\"${file}\\\"\\n${label}_end: .byte 0\\n.previous\");\n")
+    list(APPEND paths ${file})
     math(EXPR number "${number} + 1")
   endforeach()
   set(source ${CMAKE_BINARY_DIR}/resources_of_${target}.cpp)

@@ -83,7 +83,7 @@ KVXIconHandle MakeIcon(KVXImageHandle image, int32_t scale) {
 // Desktops name a program's icon as they name the program, or the one that its link leads to.
 KVXIconHandle MakeProgramIcon(const char* path, int32_t size) {
   constexpr int kScale = 2;
-  if (QIcon::fallbackThemeName().isEmpty()) QIcon::setFallbackThemeName("hicolor");
+  if (QIcon::themeName().isEmpty()) QIcon::setThemeName("hicolor");  // where programs install theirs
   const QFileInfo program(ToQt(path));
   for (const QString& name : {program.fileName(), QFileInfo(program.canonicalFilePath()).fileName()}) {
     const QImage found = QIcon::fromTheme(name).pixmap(QSize(size, size) * kScale, 1).toImage();

@@ -43,6 +43,7 @@ Bootstrap::Bootstrap(VDPluginReference plugin, const VDBasicSuite* basic_suite, 
 Bootstrap::~Bootstrap() {
   ForgetChosenFileTypes();
   try {
+    if (dialog_suites_) ShowDeferredErrors();  // of a dialog's last procedures
     GetInitializers().ShutDown();
   } catch (...) {  // the export itself is done
   }

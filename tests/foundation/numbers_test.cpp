@@ -4,6 +4,8 @@
 
 #include "foundation/angle.h"
 #include "foundation/byte_order.h"
+#include "foundation/pair_equals.h"
+#include "foundation/regions/grect.h"
 #include "foundation/rounding.h"
 #include "foundation/values/rgb_color.h"
 #include "foundation/values/value.h"
@@ -24,6 +26,11 @@ TEST(Angle, IsNormalised) {
   } cases[] = {{180, 180}, {-180, 180}, {540, 180}, {-190, 170}, {std::numeric_limits<double>::infinity(), 0}};
   for (const auto& c : cases) EXPECT_EQ(NormalizeAngleDegrees(c.angle), c.expected) << c.angle;
   EXPECT_LE(NormalizeAngleDegrees(1e300), 180);
+}
+
+TEST(PairEquals, NeedsBothWords) {
+  EXPECT_TRUE(PairEquals(GPoint{1, -2}, GPoint{1, -2}));
+  EXPECT_FALSE(PairEquals(GPoint{1, -2}, GPoint{1, 2}) || PairEquals(GPoint{1, -2}, GPoint{0, -2}));
 }
 
 TEST(ByteOrder, ReadsWhatItWrites) {

@@ -161,6 +161,11 @@ TEST_F(OptimizePanel, AChannelSteersASettingOnlyAfterOK) {
       user.Choose("Channel", "R&D");
       EXPECT_THAT(CheckDialog(user), IsEmpty());
       user.Enter("Minimum", "20");
+      user.Enter("Maximum", "100");
+      const KVXRect slider = user.Read("Range").bounds;
+      const int32_t right_end = slider.right - slider.left - 7;
+      user.Drag("Range", {right_end, 8}, {(right_end + 6) / 2 + 1, 8});
+      EXPECT_EQ(user.Read("Maximum").value, 50);
       user.Enter("Maximum", "40");
       user.Click("Preview");
       user.Click("Preview");  // which shows it at once

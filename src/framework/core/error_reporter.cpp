@@ -130,6 +130,14 @@ void UDeferredErrorManager::SpendTime() {
   UErrorDialog().Report(PopMessage(), true);
 }
 
+void ShowDeferredErrors() {
+  while (InstalledManager() && !UErrorDialog::IsShowing()) {
+    const UnicodeString message = InstalledManager()->PopMessage();
+    if (message.IsEmpty()) return;
+    UErrorDialog().Report(message, true);
+  }
+}
+
 void SetDeferredErrorManager(std::unique_ptr<UDeferredErrorManager> manager) {
   InstalledManager() = std::move(manager);
 }

@@ -54,6 +54,9 @@ class UDeferredErrorManager : public LPeriodical {
   std::deque<NanoTrellis::UnicodeString> messages_;
 };
 
+// For when no pump will come: shows all that waits now, unless an alert is on the screen.
+void ShowDeferredErrors();
+
 // Both destroy the present manager, with the messages that it holds.
 void SetDeferredErrorManager(std::unique_ptr<UDeferredErrorManager> manager);
 void DeleteDeferredErrorManager();

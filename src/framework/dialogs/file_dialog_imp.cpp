@@ -68,7 +68,9 @@ class PutFileDialogImp : public SPutFileDialogImp {
     request.extra_count = int32_t(extras.size());
     request.user_data = this;
     request.callback = [](KVXFileEvent* event, void* self) {
-      return GuardProcedure([&] { return static_cast<PutFileDialogImp*>(self)->Handle(*event); });
+      const bool answer = GuardProcedure([&] { return static_cast<PutFileDialogImp*>(self)->Handle(*event); });
+      GuardProcedure(ShowDeferredErrors);  // the dialog below may have stopped its timer for the save
+      return answer;
     };
     const std::vector<FilePath> paths = Choose(*this, request, type_index);
     if (!paths.empty()) result = paths.front();

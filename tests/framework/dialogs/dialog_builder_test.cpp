@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "foundation/markup/value_markup_reader.h"
 #include "tests/framework/dialogs/layout_fixture.h"
 
@@ -60,8 +62,44 @@ TEST_F(DialogBuilderTest, AFailureLeavesNoDialog) {
   for (const char* name : {"Items.lom", "Page.lom", "Missing.lom", "Missing.xml"}) {
     EXPECT_THROW(LKVXWindow::CreateFromLayout(name, true), NanoTrellis::NullPointerException) << name;
   }
-  EXPECT_THROW(BuildLayout("Items.txt"), NanoTrellis::AssertionFailedException);
+  for (const char* name : {"Items.txt", "Endless.lom"})
+    EXPECT_THROW(BuildLayout(name), NanoTrellis::AssertionFailedException) << name;
+  EXPECT_THROW(Describe("LDialogBox() { KVX_PushButton() }"), std::logic_error);
   EXPECT_EQ(Driver().CountDialogs(), 0);
+}
+
+TEST_F(DialogBuilderTest, MarkupHoldsFinishedDescriptionsOrALayout) {
+  for (const char* name : {"Finished.xml", "Wrapped.xml"}) {
+    scope.SetValue("Mute", false);
+    const auto window = LKVXWindow::CreateFromLayout(name, true);
+    Driver user;
+    EXPECT_EQ(user.GetTitle(), "Sound") << name;
+    user.Click("Mute");
+    EXPECT_TRUE(scope.GetBoolean("Mute")) << name;
+  }
+}
+
+TEST_F(DialogBuilderTest, TheNextRunTakesItsLayoutsFromTheCacheFileUnlessShiftIsHeld) {
+  const FilePath file = MakeFilePath(testing::TempDir() + "/dialog_builder_test_cache");
+  std::filesystem::remove(file.GetText());
+  EXPECT_FALSE(LoadLayoutCache(file));
+  LKVXWindow::CreateFromLayout("Wrapped.xml", false);
+  const Value description = GetLayoutCache().LookupCachedLayout("Wrapped.xml");
+  ASSERT_FALSE(description.IsVoid());
+  FlushLayoutCache(file);
+  EXPECT_TRUE(GetLayoutCache().LookupCachedLayout("Wrapped.xml").IsVoid());
+
+  EXPECT_TRUE(LoadLayoutCache(file));
+  EXPECT_EQ(GetLayoutCache().LookupCachedLayout("Wrapped.xml"), description);
+  const auto window = LKVXWindow::CreateFromLayout("Wrapped.xml", true);
+  Driver user;
+  user.Hold("Shift");
+  EXPECT_FALSE(LoadLayoutCache(file));
+  user.Hold("");
+
+  SaveLayoutCache(file);
+  EXPECT_TRUE(LoadLayoutCache(file));
+  std::filesystem::remove(file.GetText());
 }
 
 }  // namespace

@@ -71,6 +71,25 @@ TEST_F(FileDialogs, TheQuestionIsAboutTheFileThatWillBeWritten) {
   EXPECT_EQ(GetGlobalProperties().GetStringOrEmpty("SaveDir/tset"), folder.GetText());
 }
 
+TEST_F(FileDialogs, AFailureOfAnExtraItemIsShownWithoutAnyTimer) {
+  struct Failing : SCustomFileItemHandler {
+    std::vector<Item> GetItems() const override {
+      return {{7, kKVXTextCheckBoxType, ZString::FromKey("$$$/T/X=Extra")}};
+    }
+    void ItemCommand(KVXDialogRef, int32_t) override { NanoTrellis::ThrowOperationFailedText("$$$/T/No=No."); }
+  };
+  StPutFileDialog dialog(kTypes, UnicodeString(u"photo.gif"), 0);
+  dialog.SetInitialFolder(folder);
+  dialog.SetCustomizer(std::make_unique<Failing>());
+  Drive([&] { EXPECT_FALSE(dialog.DoDialog()); },
+        [](Driver& user) {
+          user.Click("Extra");
+          EXPECT_TRUE(user.Find("Could not complete this operation. No."));
+          user.Click("OK");
+          EXPECT_TRUE(user.IsFileDialogOpen());
+        });
+}
+
 TEST_F(FileDialogs, OpeningStartsInTheRememberedFolderWhileItExists) {
   RememberFolder(FourCC("open"), folder);
   FilePath file;

@@ -176,11 +176,12 @@ void Driver::WaitForIdle() {
     window::WakeTimers();
     return window::CountTimerCalls();
   });
-  int calm_looks = 0;  // two, as the system's events are handled between them
+  int calm_looks = 0;  // two in a row, as the system's events are handled between them
   WaitUntil("the window to come to rest", [&] {
     const bool working = window::MayTimersHaveWork() && window::CountTimerCalls() - calls_before < kEndlessCalls;
     const bool calm = !window::IsPolling() && ActivateTopWindow() && !window::IsAnythingHeld() && !working;
-    return calm && ++calm_looks >= 2;
+    calm_looks = calm ? calm_looks + 1 : 0;
+    return calm_looks >= 2;
   });
 }
 

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <QColorDialog>
+#include <QIcon>
+#include <QImage>
 #include <QTemporaryDir>
 #include <cstring>
 #include <fstream>
@@ -79,6 +81,26 @@ TEST(OpenURL, AnswersWhetherTheProgramStarted) {
   EXPECT_TRUE(window::StartProgram("file:///a.html", "/bin/true"));
   EXPECT_FALSE(window::StartProgram("file:///a.html", "/no/such/browser"));
   EXPECT_FALSE(basic.OpenURL("--option", "/bin/true"));
+}
+
+TEST(ProgramIcon, IsFoundByTheNameOfTheProgramOrOfWhatItsLinkLeadsTo) {
+  StartWindowModule();
+  const QTemporaryDir folder;
+  QDir(folder.path()).mkpath("hicolor/apps");
+  std::ofstream(folder.filePath("hicolor/index.theme").toStdString())
+      << "[Icon Theme]\nDirectories=apps\n[apps]\nSize=48\n";
+  QImage picture(48, 48, QImage::Format_ARGB32);
+  picture.fill(Qt::red);
+  picture.save(folder.filePath("hicolor/apps/surfer.png"));
+  QFile(folder.filePath("surfer")).open(QFile::WriteOnly);
+  QFile::link(folder.filePath("surfer"), folder.filePath("browser"));
+  QIcon::setThemeSearchPaths({folder.path()});
+
+  for (const auto& [name, size] : {std::pair{"surfer", 16}, {"browser", 16}, {"unknown", 0}}) {
+    const KVXIconHandle icon = window::kImageSuite.MakeProgramIcon(qUtf8Printable(folder.filePath(name)), 16);
+    EXPECT_EQ(window::kImageSuite.GetIconSize(icon).x, size) << name;
+    window::kImageSuite.DestroyIcon(icon);
+  }
 }
 
 }  // namespace

@@ -40,9 +40,11 @@ void Quantize(benchmark::State& state) {
   const ColorTable table = AdaptiveCLUT::GenerateWithOctree(CountPhoto(), 256, true, ColorTable());
   const IndexedTargetSource source{.pixels = MakePhoto(),
                                    .region = GRegion(kPhotoRect),
+                                   .cells = {},
                                    .settings = settings,
                                    .tables = {table, table, {}},
                                    .search = std::make_shared<const CNearestColorCache>(table),
+                                   .inverse_map = {},
                                    .dither_weights = {},
                                    .lossy_weights = {},
                                    .animation = {}};

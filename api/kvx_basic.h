@@ -53,6 +53,7 @@ typedef struct KVXInput {
   uint32_t buttons;   /* kKVXButton… */
   KVXPoint pointer;   /* in screen coordinates */
   int32_t double_click_milliseconds;
+  uint32_t character; /* of the key that went down last and still is, as in a tracker; else 0 */
 } KVXInput;
 
 enum { kKVXAlertNote = 0, kKVXAlertWarning = 1, kKVXAlertError = 2 };
@@ -137,8 +138,9 @@ typedef struct KVXBasicSuite {
 
   /* Shows the text and waits for OK. `kind` is kKVXAlert…. */
   void (*Alert)(int32_t kind, const char* text);
-  /* Answers the index of the button that was pressed. The first is the default; Escape presses the last. */
-  int32_t (*Ask)(const char* text, const char* const* buttons, int32_t count);
+  /* Answers the index of the button that was pressed. The first is the default; Escape presses the last. Without a
+     title it has that of an alert. */
+  int32_t (*Ask)(int32_t kind, const char* title, const char* text, const char* const* buttons, int32_t count);
 
   /* Starts the program at this path, or with null the desktop's own choice, and doesn't wait. True: it started. */
   bool (*OpenURL)(const char* url, const char* program);

@@ -12,13 +12,13 @@ void MakeFlat(TargetSettings& settings, int32_t colors) {
 }
 
 // Each differs from its format's defaults by what its function changes. No two may be equal: the list shows the first
-// that matches.
+// that matches. For the same reason one that equals the defaults needs a name that suits any picture.
 constexpr struct {
   const char* name;
   FileFormat format;
   void (*change)(TargetSettings& settings);
 } kPresets[] = {
-    {"Animation, all colors", FileFormat::kGIF, [](TargetSettings&) {}},
+    {"Animation, all colors", FileFormat::kGIF, [](TargetSettings& settings) { MakeFlat(settings, 256); }},
     {"Animation, small file", FileFormat::kGIF,
      [](TargetSettings& settings) {
        MakeFlat(settings, 64);

@@ -57,9 +57,9 @@ int ButtonWidth(const QString& title) {
 
 }  // namespace
 
-int32_t RunAlert(int32_t kind, const QString& text, const QStringList& buttons) {
+int32_t RunAlert(int32_t kind, const QString& text, const QStringList& buttons, const QString& title) {
   int row_width = -kButtonGap;
-  for (const QString& title : buttons) row_width += ButtonWidth(title) + kButtonGap;
+  for (const QString& button : buttons) row_width += ButtonWidth(button) + kButtonGap;
   const int text_width = std::max(kTextWidth, row_width);
   const int needed = WrappedHeight(FontOf(kKVXDialogFont), text, text_width);
   const QRect text_bounds(kTextLeft, kMargin + std::max(0, (kSignSize - needed) / 2), text_width,
@@ -67,7 +67,7 @@ int32_t RunAlert(int32_t kind, const QString& text, const QStringList& buttons) 
   const int row_top = kMargin + std::max(kSignSize, text_bounds.height()) + kMargin;
   const QSize size(kTextLeft + text_width + kMargin, row_top + kButtonHeight + kMargin - 4);
 
-  auto* dialog = new Dialog("Trimwell", size, false);
+  auto* dialog = new Dialog(title.isEmpty() ? "Trimwell" : title, size, false);
   KVXIconBody sign = DrawSign(kind);
   MakeItem(*dialog, kSignID, kKVXPictureStaticType, {kMargin, kMargin, kSignSize, kSignSize}, 0)
       ->SetIcon(kKVXIconNormal, &sign);

@@ -61,13 +61,13 @@ KVXInput GetInput() {
                            (held & Qt::MiddleButton ? kKVXButtonMiddle : 0) |
                            (held & Qt::RightButton ? kKVXButtonSecondary : 0);
   const uint32_t modifiers = GetHeldModifiers() | (IsCapsLockOn() ? kKVXModifierCapsLock : 0);
-  return {modifiers, buttons, ToKVX(QCursor::pos()), QApplication::doubleClickInterval()};
+  return {modifiers, buttons, ToKVX(QCursor::pos()), QApplication::doubleClickInterval(), GetHeldCharacter()};
 }
 
-int32_t Ask(const char* text, const char* const* buttons, int32_t count) {
+int32_t Ask(int32_t kind, const char* title, const char* text, const char* const* buttons, int32_t count) {
   QStringList titles;
   for (int32_t i = 0; buttons && i < count; ++i) titles << ToQt(buttons[i]);
-  return titles.isEmpty() ? 0 : RunAlert(kKVXAlertWarning, ToQt(text), titles);
+  return titles.isEmpty() ? 0 : RunAlert(kind, ToQt(text), titles, ToQt(title));
 }
 
 }  // namespace

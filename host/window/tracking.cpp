@@ -74,7 +74,10 @@ class InputWatcher : public QObject {
  public:
   InputWatcher() : QObject(qApp) { qApp->installEventFilter(this); }
 
-  uint32_t GetModifiers() const { return modifiers_; }
+  uint32_t GetModifiers() const {
+    return has_seen_input_ ? modifiers_ : ToModifiers(QGuiApplication::queryKeyboardModifiers());
+  }
+  uint32_t GetHeldCharacter() const { return character_; }
   bool IsCapsLockOn() const { return caps_lock_; }
   void EndDrag() { dragged_ = nullptr; }
 
@@ -112,18 +115,20 @@ class InputWatcher : public QObject {
       const auto& mouse = static_cast<const QMouseEvent&>(event);
       pointer_ = mouse.globalPosition();
       modifiers_ = (modifiers_ & kKVXModifierSpace) | ToModifiers(mouse.modifiers());
-      untracked_ = true;
+      untracked_ = has_seen_input_ = true;
     } else if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease) {
       WatchKey(static_cast<const QKeyEvent&>(event));
     } else if (event.type() == QEvent::Leave && !dragged_) {
       Hover(nullptr);
     } else if (event.type() == QEvent::FocusOut) {
-      modifiers_ = 0;  // another window will hear of their release
+      modifiers_ = character_ = 0;  // another window will hear of their release
     }
   }
 
   void WatchKey(const QKeyEvent& event) {
     if (event.isAutoRepeat()) return;
+    has_seen_input_ = true;
+    if (const uint32_t character = GetCharacter(event)) character_ = event.type() == QEvent::KeyPress ? character : 0;
     // X11 and Wayland both give the lock as it was before the key.
     constexpr quint32 kLockMask = 2;
     if (event.type() == QEvent::KeyPress) {
@@ -169,6 +174,8 @@ class InputWatcher : public QObject {
 
   QPointF pointer_;  // on the screen
   uint32_t modifiers_ = 0;
+  uint32_t character_ = 0;
+  bool has_seen_input_ = false;
   bool caps_lock_ = false;
   bool untracked_ = false;  // a window has a mouse event that no widget has seen yet
   bool double_click_ = false;
@@ -184,6 +191,8 @@ InputWatcher* watcher = nullptr;
 void StartTracking() { watcher = new InputWatcher; }
 
 uint32_t GetHeldModifiers() { return watcher->GetModifiers(); }
+
+uint32_t GetHeldCharacter() { return watcher->GetHeldCharacter(); }
 
 bool IsCapsLockOn() { return watcher->IsCapsLockOn(); }
 

@@ -13,9 +13,10 @@ namespace window {
 // Once, after the application was made.
 void StartTracking();
 
-// kKVXModifier… as of the input that is being handled, Space among them.
+// kKVXModifier… as of the input that is being handled, Space among them. Before the first input the desktop is asked.
 uint32_t GetHeldModifiers();
-bool IsCapsLockOn();  // as of the last key
+uint32_t GetHeldCharacter();  // 0 for none; a desktop tells of such keys only those who have a window
+bool IsCapsLockOn();          // as of the last key
 
 // Nothing for a key without a character, such as a modifier. The point is the pointer's, in `widget`.
 std::optional<KVXTracker> MakeKeyTracker(const QKeyEvent& event, const QWidget& widget);

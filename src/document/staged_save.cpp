@@ -11,7 +11,7 @@ namespace {
 
 }  // namespace
 
-StagedSave::StagedSave(const VDSaveProcs& editor, const DirectoryPath& folder) : editor_(editor) {
+StagedSave::StagedSave(const VDSaveProcs& editor, const DirectoryPath& folder) : editor_(editor), folder_(folder) {
   const char* text = "";
   if (editor_.Begin(folder.GetEntryText().c_str(), &text) != kVDNoError) ThrowRefusal(text);
   stand_in_ = MakeDirectoryPath(text);
@@ -20,6 +20,19 @@ StagedSave::StagedSave(const VDSaveProcs& editor, const DirectoryPath& folder) :
 StagedSave::~StagedSave() {
   const char* text = "";
   if (!finished_) editor_.Finish(false, &text);
+}
+
+NanoTrellis::StringKey StagedSave::WithRealPaths(NanoTrellis::StringKey message) const {
+  using Kind = NanoTrellis::StringKeyParam::Kind;
+  const std::string& stand_in = stand_in_.GetText();
+  for (size_t i = 0; i < message.GetParamCount(); ++i) {
+    const NanoTrellis::StringKeyParam param = message.GetParam(i);
+    if (param.GetKind() == Kind::kNestedKey) message.SetParam(i, WithRealPaths(param.GetNestedKey()));
+    if (param.GetKind() != Kind::kText) continue;
+    if (const std::string text = param.GetText().UTF8(); text.starts_with(stand_in))
+      message.SetParam(i, NanoTrellis::UnicodeString((folder_.GetText() + text.substr(stand_in.size())).c_str()));
+  }
+  return message;
 }
 
 void StagedSave::Commit() {

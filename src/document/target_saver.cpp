@@ -57,7 +57,12 @@ void AnnouncePlans(ExportJob& job, CImageDocument& document, const FilePath& tar
 void Write(ExportJob& job, const VDSaveProcs* editor, const FilePath& target, LProgressScope& progress) {
   if (!editor) return job.Write(progress);
   StagedSave save(*editor, target.GetParentDirectory());
-  job.WriteInto(save.GetStandIn(), progress);
+  try {
+    job.WriteInto(save.GetStandIn(), progress);
+  } catch (NanoTrellis::StringException& failure) {
+    failure.SetMessageKey(save.WithRealPaths(failure.GetMessageKey()));
+    throw;
+  }
   save.Commit();
 }
 

@@ -11,14 +11,16 @@
 
 namespace {
 
+// With Shift or S the keys are what is left of the editor's shortcut for the export.
 void OfferToErasePreferences() {
-  if (!IsAltKeyDown() || !IsControlKeyDown() || IsShiftKeyDown()) return;
+  if (!IsAltKeyDown() || !IsControlKeyDown() || IsShiftKeyDown() || KVXBasic().GetInput().character == 'S') return;
   ZString question =
       ZString::FromKey("$$$/Trimwell/Win/ZapPreferences=Are you sure you want to erase all preferences for '^1'?");
   question.ReplaceParam(1, ZString(GetPluginDisplayName()));
-  const KVXText yes("$$$/Dialog/Yes=Yes"), no("$$$/Dialog/No=No");
+  const KVXText title("$$$/Trimwell/Win/ZapPreferencesTitle=Warning"), yes("$$$/Dialog/Yes=Yes"),
+      no("$$$/Dialog/No=No");
   const char* const buttons[] = {yes.c_str(), no.c_str()};
-  if (KVXBasic().Ask(question.ToNativeString().c_str(), buttons, 2) != 0) return;
+  if (KVXBasic().Ask(kKVXAlertNote, title.c_str(), question.ToNativeString().c_str(), buttons, 2) != 0) return;
   if (const FilePath file = GetPreferencesFile(); Exists(file)) DeleteFile(file);
 }
 

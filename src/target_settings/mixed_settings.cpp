@@ -24,8 +24,12 @@ void CMixedOptimizationSettings::SetAll(const TargetSettings& settings) {
 }
 
 void CMixedOptimizationSettings::SetFileFormat(FileFormat format) {
-  for (auto& [key, settings] : entries_)
-    if (settings.file_format != format) ConvertTargetSettingsToFormat(settings, format);
+  for (auto& [key, settings] : entries_) {
+    if (settings.file_format == format) continue;
+    const bool had_no_choice = settings.file_format == FileFormat::kWBMP;  // of colours: its two aren't handed on
+    ConvertTargetSettingsToFormat(settings, format);
+    if (had_no_choice) settings.num_colors = GetLastUsedTargetSettings(format).num_colors;
+  }
 }
 
 void CMixedOptimizationSettings::SetTransparency(bool on) {

@@ -1,5 +1,7 @@
 #include "target_settings/settings_comparison.h"
 
+#include "target_settings/added_formats.h"
+
 namespace {
 
 // What belongs to a palette and how colours are brought to it.
@@ -52,7 +54,7 @@ bool IsIndexed(const TargetSettings& settings) { return GetFormatCapabilities(se
 
 bool TargetSettingsEqualForFormat(const TargetSettings& a, const TargetSettings& b) {
   if (a.file_format != b.file_format) return false;
-  if (a.file_format == FileFormat::kNone) return a == b;
+  if (!HasSettings(a.file_format)) return a == b;
   using Fields = TargetSettingsFields;
   const FormatCapabilities& uses = GetFormatCapabilities(a.file_format);
   const auto agree = [&](bool used, auto... fields) { return !used || ((a.*fields == b.*fields) && ...); };
@@ -80,6 +82,11 @@ bool TargetSettingsAndTablesEqualForFormat(const TargetSettings& a, const Target
 
 bool IsIndexedFormatCode(FileFormat format) {
   return format == FileFormat::kGIF || format == FileFormat::kPNG8 || format == FileFormat::kWBMP;
+}
+
+bool HasSettings(FileFormat format) {
+  return IsIndexedFormatCode(format) || format == FileFormat::kJPEG || format == FileFormat::kPNG24 ||
+         FindAddedFormat(format);
 }
 
 bool IsFixedPaletteAlgorithm(ReductionAlgorithm algorithm) {

@@ -20,8 +20,9 @@ auto& GetCompression(std::derived_from<TargetSettingsFields> auto& settings) {
   return settings.file_format == FileFormat::kJPEG ? settings.quality : settings.lossy;
 }
 
-bool IsIndexed(const TargetSettings& settings);              // its pixels are entries of a palette
-bool IsIndexedFormatCode(FileFormat format);                 // of any code
+bool IsIndexed(const TargetSettings& settings);  // its pixels are entries of a palette
+bool IsIndexedFormatCode(FileFormat format);     // of any code
+bool HasSettings(FileFormat format);             // it is built in or was added, and so has capabilities and defaults
 bool IsFixedPaletteAlgorithm(ReductionAlgorithm algorithm);  // a palette that isn't made for the picture
 
 bool AllowsLossyCompression(const TargetSettings& settings);

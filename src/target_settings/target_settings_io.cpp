@@ -14,10 +14,6 @@ namespace {
 // What is no number is no blur.
 float LimitBlur(double blur) { return blur > 0 ? float(std::min(blur, 2.0)) : 0; }
 
-bool HasSettings(FileFormat format) {
-  return IsIndexedFormatCode(format) || format == FileFormat::kJPEG || format == FileFormat::kPNG24;
-}
-
 FileFormat ToWritableFormat(int32_t code) {
   return HasSettings(FileFormat(code)) ? FileFormat(code) : FileFormat::kGIF;
 }

@@ -334,6 +334,30 @@ class SavedFiles : public OptimizationManager {
 
 TEST_F(SavedFiles, AreWhatASlicedPageShows) { ExpectPreviewsAreFiles(); }
 
+TEST_F(SavedFiles, AreShownWithTheTrailOfFramesThatStay) {
+  Animate();
+  GetAnimation().InsertNewFrame();
+  square_->SetOrigin({3, 15});
+  const auto set_disposal = [&](int32_t frame, FrameDisposal disposal) {
+    CFrameInfo info = GetAnimation().GetFrame(frame);
+    info.SetID(GetAnimation().NewFrameID());
+    info.SetDisposal(disposal);
+    GetAnimation().InsertFrame(info, frame);
+    GetAnimation().DeleteFrame(frame + 1);
+  };
+  set_disposal(1, FrameDisposal::kLeave);
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.SetTransparency(true);
+  for (FrameDisposal first : {FrameDisposal::kLeave, FrameDisposal::kAutomatic})
+    for (int32_t step = 0; step < 8; ++step) {
+      SCOPED_TRACE(testing::Message() << "disposal " << int(first) << ", step " << step);
+      set_disposal(0, first);
+      GetAnimation().SetCurrentFrame(step % 4);
+      settings.lossy = step / 4 * 30;
+      ExpectPreviewIsFile(settings);
+    }
+}
+
 TEST_F(SavedFiles, AreWhatEachFrameShows) {
   Animate();
   for (int32_t frame = 0; frame < 3; ++frame) {

@@ -5,10 +5,12 @@
 #include "document/image_document.h"
 #include "document/recently_used_settings.h"
 #include "document/settings_file.h"
+#include "formats/format_registry.h"
 #include "foundation/files/file_system.h"
 #include "framework/core/property_file.h"
 #include "platform/desktop.h"
 #include "target_settings/last_used_settings.h"
+#include "target_settings/settings_comparison.h"
 #include "tests/document/fake_source.h"
 #include "tests/foundation/files/test_folder.h"
 
@@ -115,6 +117,22 @@ TEST_F(RecentlyUsedSettings, DamagedBlockLeavesTheOtherFormats) {
   kept_.Load(file_);
   EXPECT_EQ(GetLastUsedTargetSettings(), MakeDefaultSettings(FileFormat::kJPEG));
   EXPECT_EQ(GetLastUsedTargetSettings(FileFormat::kGIF), gif);
+}
+
+TEST_F(RecentlyUsedSettings, AreKeptForAFormatOnceItIsRegistered) {
+  TargetSettings vector = MakeJPEG(7);
+  vector.file_format = FileFormat::kSVG;
+  EXPECT_TRUE(TargetSettingsEqualForFormat(vector, vector));
+
+  CFileFormatHelper helper{.description = GetFormatDescription(FileFormat::kJPEG), .create_writer = {}};
+  helper.settings.capabilities = GetFormatCapabilities(FileFormat::kJPEG);
+  RegisterFormatHelper(vector.file_format, helper);
+  kept_.Load(file_);
+  StoreLastUsedTargetSettings(vector);
+  kept_.Save(file_);
+  kept_.Load(file_);
+  EXPECT_TRUE(TargetSettingsEqualForFormat(GetLastUsedTargetSettings(), vector));
+  kept_.Load({});
 }
 
 TEST_F(RecentlyUsedSettings, DamagedFileIsSetAside) {

@@ -13,7 +13,7 @@ using testing::HasSubstr;
 using testing::Not;
 
 constexpr int32_t kMenu = 51, kGrid = 52, kCount = 53, kMap = 54, kShift = 55, kLock = 56, kNew = 57, kTrash = 58,
-                  kWarning = 59, kAlertText = 100;
+                  kWarning = 59, kReduction = 20, kColors = 22, kAlertText = 100;
 
 KVXPoint Cell(int32_t index) { return {index % 16 * 18 + 9, index / 16 * 18 + 9}; }
 
@@ -116,9 +116,12 @@ TEST_F(ColorTablePage, ASavedTableIsLoadedAndADamagedOneChangesNothing) {
     EXPECT_THAT(user.Read(kAlertText).text, HasSubstr("Could not open the color table"));
     user.Key("Return");
     EXPECT_EQ(ReadSwatches(user).size(), 4u);
+    user.Choose(kReduction, "Restrictive (Web)");  // with which the count becomes automatic
+    EXPECT_EQ(user.Read(kColors).text, "Auto");
     user.Choose(kMenu, "Load Color Table...");
     user.ChooseFile(home_.path() / "dusk.act");
     EXPECT_EQ(ReadSwatches(user), colors);
+    EXPECT_EQ(user.Read(kColors).text, "8");
   });
 }
 

@@ -34,6 +34,30 @@ TEST(MainDialog, DoneKeepsTheSettingsAndCancelChangesNothing) {
   run({document}, "11 colors", "Cancel");
 }
 
+TEST(MainDialog, KeysAtTheStartOfferToEraseThePreferences) {
+  const struct {
+    const char* keys;
+    const char* answer;
+    bool stay;
+  } cases[] = {{"Ctrl+Alt+Shift", nullptr, true},
+               {"Ctrl+Alt+S", nullptr, true},
+               {"Ctrl+Alt", "No", true},
+               {"Ctrl+Alt", "Yes", false}};
+  const TemporaryHome home;
+  const std::string picture = home.CopySample("badge.png");
+  home.RunWindow({picture}, [](Driver& user) { user.Click("2-Up"); });
+  for (const auto& row : cases) {
+    Driver().Hold(row.keys);
+    home.RunWindow({picture}, [&](Driver& user) {
+      user.Hold("Ctrl");
+      EXPECT_EQ(user.GetTitle() == "Warning", row.answer != nullptr) << row.keys;
+      if (row.answer) user.Click(row.answer);
+      user.WaitForDialog("Trimwell & Devices");
+      EXPECT_EQ(user.Find("Preview 2"), row.stay) << row.keys;
+    });
+  }
+}
+
 TEST(MainDialog, AsksBeforeALargePicture) {
   const TemporaryHome home;
   const std::string picture = home.path() / "large.png";

@@ -68,6 +68,13 @@ TEST_F(OptimizePanel, EveryFormatHasItsItemsAndThePreviewFollows) {
   });
 }
 
+TEST_F(OptimizePanel, ALookAtBlackAndWhiteCostsNoColors) {
+  Open({badge_, "--format", "gif", "--colors", "40"}, [](Driver& user) {
+    for (const char* format : {"WBMP", "GIF"}) user.Choose(kFormat, format);
+    EXPECT_THAT(ReadPane(user), HasSubstr("40 colors"));
+  });
+}
+
 TEST_F(OptimizePanel, FieldsTakeWordsFractionsAndNonsense) {
   Open({badge_, "--format", "gif", "--colors", "8"}, [&](Driver& user) {
     const auto enter = [&](int32_t field, const char* text) {

@@ -1,6 +1,8 @@
 // From the Save button to the files, in the running program.
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <fstream>
 
 #include "tests/window/driver/dialog_check.h"
@@ -57,6 +59,45 @@ TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
     EXPECT_EQ(saved.size(), 1u);
     EXPECT_TRUE(saved == Replay("badge.png"));
   }
+}
+
+TEST_F(Saving, AWantedSizeIsKeptAndTheNextQualityWouldExceedIt) {
+  constexpr uintmax_t kBudget = 12 * 1024;
+  int quality = 0;
+  Open("photo.png", {"--format", "jpeg"}, [&](Driver& user) {
+    user.Choose("Optimize Menu", "Optimize to File Size...");
+    user.Type("12");
+    user.Click("OK");
+    quality = int(user.Read("Quality").value);
+    Save(user);
+  });
+  EXPECT_LE(fs::file_size(out_ / "photo.jpg"), kBudget);
+  Open("photo.png", {"--format", "jpeg", "--quality", std::to_string(quality + 1)}, [&](Driver& user) {
+    fs::remove(out_ / "photo.jpg");
+    Save(user);
+  });
+  EXPECT_GT(fs::file_size(out_ / "photo.jpg"), kBudget);
+}
+
+TEST_F(Saving, AFullDiskCostsNoFileAndTheWindowStays) {
+  std::ofstream(out_ / "photo.gif") << "old";
+  Open("photo.png", {"--format", "gif"}, [&](Driver& user) {
+    // A limit on the size of files stands for the end of the disk.
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit small{50000, usual.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    Save(user);
+    setrlimit(RLIMIT_FSIZE, &small);
+    user.Click("Replace");
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_THAT(user.Read(100).text, testing::EndsWith("space on the disk. (" + (out_ / "photo.gif").string() + ")"));
+    EXPECT_EQ(ReadFiles(out_), (Files{{"photo.gif", "old"}}));
+    user.Key("Return");
+    Save(user);
+    user.Click("Replace");
+  });
+  EXPECT_GT(fs::file_size(out_ / "photo.gif"), 50000u);
 }
 
 TEST_F(Saving, AnAnimationIsSteppedPlayedAndSavedWithItsLoopCount) {

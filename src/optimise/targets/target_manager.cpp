@@ -94,6 +94,7 @@ bool CTargetManager::IsOptimizedImageCached(const COptimizationSettings& setting
 TargetRequest CTargetManager::PeekRequest(const COptimizationSettings& settings, const TargetFrame& frame,
                                           bool browser_dither, Age age) const {
   TargetRequest request = requests_.NormalizeRequest(settings.GetTargetSettings(frame.group), frame, age);
+  request = requests_.WithTrail(std::move(request), frame.group);
   return browser_dither ? requests_.WithBrowserDither(std::move(request), frame.group) : request;
 }
 
@@ -103,7 +104,8 @@ std::vector<TargetResultRef> CTargetManager::MakePictures(const COptimizationSet
                                                           LProgressScope* progress) {
   std::vector<TargetRequest> requests;
   for (const auto& [frame, region] : view)
-    requests.push_back(requests_.MakeRequest(settings.GetTargetSettings(frame.group), frame, progress));
+    requests.push_back(requests_.WithTrail(
+        requests_.MakeRequest(settings.GetTargetSettings(frame.group), frame, progress), frame.group));
   return pictures_.MakeTargets(requests, extras, progress);
 }
 
@@ -187,7 +189,8 @@ std::optional<int64_t> CTargetManager::PeekFileSize(const COptimizationSettings&
                                                     const FormatMetadata& metadata) const {
   int64_t bytes = 0;
   for (const TargetSlice& file : files) {
-    const TargetRequest picture = PeekRequest(settings, {file.group, file.frame_set, file.frame}, false, Age::kFresh);
+    const TargetRequest picture = requests_.NormalizeRequest(settings.GetTargetSettings(file.group),
+                                                             {file.group, file.frame_set, file.frame}, Age::kFresh);
     const std::optional<int64_t> size = sizes_.Find(picture, file.bounds, metadata, nullptr);
     if (!size) return {};
     bytes += *size;

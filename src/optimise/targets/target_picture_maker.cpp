@@ -1,6 +1,8 @@
 #include "optimise/targets/target_picture_maker.h"
 
 #include "framework/core/progress_scope.h"
+#include "optimise/targets/frame_trail.h"
+#include "optimise/targets/target_request_maker.h"
 #include "optimise/targets/truecolor_target.h"
 #include "target_settings/settings_comparison.h"
 
@@ -31,10 +33,31 @@ std::vector<TargetResultRef> TargetPictureMaker::MakeTargets(std::span<const Tar
 
 void TargetPictureMaker::MakeIndexed(std::span<const Order> orders, LProgressScope& progress) {
   std::vector<TargetRequest> requests;
-  for (const Order& order : orders) requests.push_back(order.request);
+  for (const Order& order : orders)
+    if (order.request.trail.empty()) requests.push_back(order.request);
   indexed_.MakeSideBySide(std::move(requests), &progress);
   LProgressScope rest(&progress);  // what there was no room for
-  for (const Order& order : orders) order.result = indexed_.MakeTarget(order.request, &rest);
+  for (const Order& order : orders)
+    order.result =
+        order.request.trail.empty() ? indexed_.MakeTarget(order.request, &rest) : MakeWithTrail(order.request, rest);
+}
+
+// One pass gives all frames, and the player will ask for the others next.
+TargetResultRef TargetPictureMaker::MakeWithTrail(const TargetRequest& request, LProgressScope& progress) {
+  std::vector<TargetRequest> plain(request.trail.size(), TargetRequestMaker::WithoutTrail(request));
+  for (int32_t frame = 0; TargetRequest & each : plain) each.frame = frame++;
+  LProgressScope optimizing(&progress, 0.8);
+  indexed_.MakeSideBySide(plain, &optimizing);
+  LProgressScope rest(&progress, 0.9);
+  std::vector<TargetResultRef> frames;
+  for (const TargetRequest& each : plain) frames.push_back(indexed_.MakeTarget(each, &rest));
+
+  LProgressScope playing(&progress);
+  std::vector<TargetResult> shown = PlayFrames(request, frames, playing);
+  TargetRequest other = request;
+  for (other.frame = 1; other.frame < std::ssize(shown); ++other.frame)
+    if (other.frame != request.frame) results_.Store(other, std::move(shown[size_t(other.frame)]));
+  return results_.Store(request, std::move(shown[size_t(request.frame)]));
 }
 
 void TargetPictureMaker::MakeLossless(std::span<const Order> orders, LProgressScope& progress) {

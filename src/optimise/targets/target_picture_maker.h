@@ -26,6 +26,7 @@ class TargetPictureMaker {
   };
 
   void MakeIndexed(std::span<const Order> orders, LProgressScope& progress);
+  TargetResultRef MakeWithTrail(const TargetRequest& request, LProgressScope& progress);
   void MakeLossless(std::span<const Order> orders, LProgressScope& progress);
   void MakeFromFiles(std::span<const Order> orders, const FileExtras& extras, LProgressScope& progress);
 

@@ -11,7 +11,7 @@ SourceDependence TargetRequest::GetDependence() const {
 bool operator<(const TargetRequest& a, const TargetRequest& b) {
   const auto order = [](const TargetRequest& request) {
     return std::tie(request.frame_set, request.frame, request.browser_dither, request.region, request.settings,
-                    request.disposals);
+                    request.disposals, request.trail);
   };
   if (const auto comparison = order(a) <=> order(b); comparison != 0) return comparison < 0;
   const auto corners = [](const GRect& rect) { return std::tuple(rect.top, rect.left, rect.bottom, rect.right); };

@@ -75,8 +75,30 @@ TargetRequest TargetRequestMaker::NormalizeRequest(const TargetSettings& setting
 
   TargetRequest request{ReduceToFormat(settings), frame_set, std::min(wanted, count - 1), group.region};
   if (DependsOnCells(request.settings)) request.cells = group.cells;
-  if (count > 1 && UsesLossyGIF(request.settings))
-    for (int32_t i = 0; i < count; ++i) request.disposals.push_back(animation.GetFrameDisposal(i, frame_set));
+  if (count > 1 && UsesLossyGIF(request.settings)) request.disposals = ListDisposals(frame_set);
+  return request;
+}
+
+std::vector<FrameDisposal> TargetRequestMaker::ListDisposals(FrameSetID frame_set) const {
+  const Tamarind::Animation& animation = document_.GetAnimation();
+  std::vector<FrameDisposal> disposals;
+  for (int32_t i = 0; i < animation.GetFrameCount(frame_set); ++i)
+    disposals.push_back(animation.GetFrameDisposal(i, frame_set));
+  return disposals;
+}
+
+TargetRequest TargetRequestMaker::WithTrail(TargetRequest request, SliceGroupID group) const {
+  if (request.settings.file_format != FileFormat::kGIF || request.frame <= 0) return request;
+  std::vector<FrameDisposal> disposals = ListDisposals(request.frame_set);
+  if (std::ranges::find(disposals, FrameDisposal::kLeave) - disposals.begin() >= request.frame) return request;
+  request.trail = std::move(disposals);
+  request.cells = GetGroup(group).cells;
+  return request;
+}
+
+TargetRequest TargetRequestMaker::WithoutTrail(TargetRequest request) {
+  request.trail.clear();
+  if (!DependsOnCells(request.settings)) request.cells = nullptr;
   return request;
 }
 

@@ -28,6 +28,9 @@ class TargetRequestMaker {
   // The same from what is known: frames that were never compared count as different.
   TargetRequest NormalizeRequest(const TargetSettings& settings, const TargetFrame& frame, Age age) const;
 
+  // For the picture that a viewer shows: another request only behind a GIF frame that is left in place.
+  TargetRequest WithTrail(TargetRequest request, SliceGroupID group) const;
+  static TargetRequest WithoutTrail(TargetRequest request);
   TargetRequest WithBrowserDither(TargetRequest request, SliceGroupID group) const;
 
  private:
@@ -44,6 +47,7 @@ class TargetRequestMaker {
 
   const Layout& GetLayout() const;
   Group GetGroup(SliceGroupID group) const;
+  std::vector<FrameDisposal> ListDisposals(FrameSetID frame_set) const;
 
   const CImageDocData& document_;
   CSrcBufferCache& source_;

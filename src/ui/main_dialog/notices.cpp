@@ -22,11 +22,13 @@ class LargeImageDialog : public TemplateDialog {
 
 bool ConfirmLargeImage(int32_t width, int32_t height) {
   constexpr int64_t kMostPixelsUnasked = 2750 * 2750;
-  return int64_t(width) * height > kMostPixelsUnasked && LargeImageDialog().RunTemplate() != TemplateDialog::kDefaultItem;
+  return int64_t(width) * height > kMostPixelsUnasked &&
+         LargeImageDialog().RunTemplate() != TemplateDialog::kDefaultItem;
 }
 
 OKCancel AskOKCancel(const KVXText& question) {
   const KVXText ok("$$$/Dialog/OK=OK"), cancel("$$$/Dialog/Cancel=Cancel");
   const char* const buttons[] = {ok.c_str(), cancel.c_str()};
-  return KVXBasic().Ask(question.c_str(), buttons, 2) == 0 ? OKCancel::kOK : OKCancel::kCancel;
+  return KVXBasic().Ask(kKVXAlertWarning, nullptr, question.c_str(), buttons, 2) == 0 ? OKCancel::kOK
+                                                                                      : OKCancel::kCancel;
 }

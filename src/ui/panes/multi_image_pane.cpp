@@ -173,7 +173,8 @@ bool MultiImagePane::Track(const KVXTracker& tracker) {
 
 bool MultiImagePane::TrackZoomKey(const KVXTracker& key) {
   const auto zero = key.modifiers & kKVXModifierAlt ? &ImagePane::ZoomToActualPixels : &ImagePane::ZoomToFit;
-  const auto zoom = key.character == '='   ? &ImagePane::ZoomIn
+  const bool is_plus = key.character == '=' || key.character == '+';  // one key or two, by the keyboard
+  const auto zoom = is_plus                ? &ImagePane::ZoomIn
                     : key.character == '-' ? &ImagePane::ZoomOut
                     : key.character == '0' ? zero
                                            : nullptr;

@@ -55,7 +55,10 @@ struct Hands {
   }
 
   void UseKey(QEvent::Type type, int key, Qt::KeyboardModifiers more = {}, const QString& text = {}) const {
-    if (QWindow* top = GetTopWindow()) qt_handleKeyEvent(top, type, key, modifiers | more, text);
+    if (QWindow* top = GetTopWindow()) return qt_handleKeyEvent(top, type, key, modifiers | more, text);
+    QWindow desktop;  // stands for the desktop's answer to a program that has no window yet
+    QKeyEvent event(type, key, modifiers | more, text);
+    QCoreApplication::sendEvent(&desktop, &event);
   }
 
   // So that the next press is no double click.
@@ -353,10 +356,11 @@ void Driver::Hold(const std::string& keys) {
   } kKeys[] = {{"Shift", Qt::Key_Shift, Qt::ShiftModifier},
                {"Ctrl", Qt::Key_Control, Qt::ControlModifier},
                {"Alt", Qt::Key_Alt, Qt::AltModifier},
-               {"Space", Qt::Key_Space, Qt::NoModifier}};
-  if (!keys.empty()) AwaitWindow();
+               {"Space", Qt::Key_Space, Qt::NoModifier},
+               {"S", Qt::Key_S, Qt::NoModifier}};
+  if (!keys.empty() && program_runs) AwaitWindow();
   for (const auto& [name, key, modifier] : kKeys)
-    Post([down = keys.find(name) != keys.npos, key = key, modifier = modifier] {
+    Post([down = QString::fromStdString(keys).split('+').contains(name), key = key, modifier = modifier] {
       if (std::exchange(hands.held_keys[key], down) == down) return;
       hands.modifiers.setFlag(modifier, down);
       hands.UseKey(down ? QEvent::KeyPress : QEvent::KeyRelease, key, {}, key == Qt::Key_Space ? " " : "");

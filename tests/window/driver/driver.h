@@ -87,8 +87,9 @@ class Driver {
 
   // ---- Keys ----
   void Type(const std::string& text);
-  void Key(const std::string& key);    // "Return", "Esc", "Tab", "Shift+Tab", "Ctrl+A", "Left", "Space" …
-  void Hold(const std::string& keys);  // "Shift", "Ctrl+Alt", "Space": down until the next Hold; "" lets all go
+  void Key(const std::string& key);  // "Return", "Esc", "Tab", "Shift+Tab", "Ctrl+A", "Left", "Space" …
+  // "Shift", "Ctrl+Alt", "Space", "S": down until the next Hold; "" lets all go. Also before the program starts.
+  void Hold(const std::string& keys);
   // Replaces the text of a field and leaves it with Tab.
   void Enter(const Control& field, const std::string& text);
 

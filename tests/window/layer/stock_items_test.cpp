@@ -236,7 +236,8 @@ TEST(Alerts, AskAnswersTheButton) {
   std::vector<int32_t> answers;
   Drive(
       [&] {
-        for (int i = 0; i < 3; ++i) answers.push_back(window::kBasicSuite.Ask("Keep <b>this</b> & that?", buttons, 3));
+        for (int i = 0; i < 3; ++i)
+          answers.push_back(window::kBasicSuite.Ask(kKVXAlertWarning, nullptr, "Keep <b>this</b> & that?", buttons, 3));
       },
       [](Driver& user) {
         EXPECT_TRUE(user.Find(100));

@@ -124,7 +124,8 @@ TEST_F(RecentlyUsedSettings, AreKeptForAFormatOnceItIsRegistered) {
   vector.file_format = FileFormat::kSVG;
   EXPECT_TRUE(TargetSettingsEqualForFormat(vector, vector));
 
-  CFileFormatHelper helper{.description = GetFormatDescription(FileFormat::kJPEG), .create_writer = {}};
+  CFileFormatHelper helper{.description = GetFormatDescription(FileFormat::kJPEG),
+                           .create_writer = [](auto&&...) { return std::unique_ptr<CFileFormat>(); }};
   helper.settings.capabilities = GetFormatCapabilities(FileFormat::kJPEG);
   RegisterFormatHelper(vector.file_format, helper);
   kept_.Load(file_);

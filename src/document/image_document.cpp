@@ -52,6 +52,7 @@ SliceList MakeFirstSliceList(const ImageSource& source, const GRect& bounds) {
 
 // The user's slices at the places that they have in another list.
 SliceList MoveToPlacesOf(const SliceList& places, SliceList slices) {
+  slices.SetBounds(places.GetBounds());
   for (const Slice& place : SliceIterator(places, SliceDepth::kAll, SliceMask::kNotSets)) {
     const Slice* old = slices.FindSlice(place.GetSliceID());
     if (!old || old->IsAutomatic()) continue;
@@ -187,10 +188,14 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
 
 void CImageDocument::TakeOverSlices(const SliceList& before, bool take_stored_slices) {
   const std::optional<SliceList> stored = ImageDocumentRecords::Read(source_).slices;
+  if (!take_stored_slices) {
+    // By way of the document's size, so that errors of rounding don't add up.
+    const SliceList places = ScaleToImage(MapSlicesToDocumentSize(before, stored, source_));
+    return data_.SetSliceLists(MoveToPlacesOf(places, before), true);
+  }
   if (!stored) return data_.SetSliceLists(MakeFirstSliceList(source_, data_.GetImage().GetBounds()), true);
-  const SliceList scaled = ScaleToImage(*stored);
-  data_.SetSliceLists(take_stored_slices ? scaled : MoveToPlacesOf(scaled, before), true);
-  if (take_stored_slices) InitSelection(true);
+  data_.SetSliceLists(ScaleToImage(*stored), true);
+  InitSelection(true);
 }
 
 bool CImageDocument::WriteBackResources() {

@@ -71,15 +71,15 @@ bool WriteIfChanged(ImageSource& source, DocumentRecord record, const std::optio
   return true;
 }
 
-bool IsNear(const GRect& a, const GRect& b) {
-  const auto near = [](int32_t first, int32_t second) { return std::abs(first - second) <= 1; };
+bool IsNear(const GRect& a, const GRect& b, double tolerance) {
+  const auto near = [&](int32_t first, int32_t second) { return std::abs(first - second) <= tolerance; };
   return near(a.left, b.left) && near(a.top, b.top) && near(a.right, b.right) && near(a.bottom, b.bottom);
 }
 
 // The automatic slice of the document that was where a slice is now; null when there is none.
-const Slice* FindAutomaticSlice(const SliceList& slices, const GRect& bounds) {
+const Slice* FindAutomaticSlice(const SliceList& slices, const GRect& bounds, double tolerance) {
   for (const Slice& slice : slices.GetSlices())
-    if (slice.IsAutomatic() && IsNear(slice.GetBounds(), bounds)) return &slice;
+    if (slice.IsAutomatic() && IsNear(slice.GetBounds(), bounds, tolerance)) return &slice;
   return nullptr;
 }
 
@@ -106,8 +106,10 @@ bool ImageDocumentRecords::WriteChanges(ImageDocumentRecords& stored, ImageSourc
 SliceList MapSlicesToDocumentSize(const SliceList& scaled, const std::optional<SliceList>& stored,
                                   const ImageSource& source) {
   const GRect document = GRect::FromSize(source.GetSize().width, source.GetSize().height);
-  const SliceList unscaled =
-      TransformSlices(scaled, document, FloatMatrix::Scale(1 / source.GetScaleX(), 1 / source.GetScaleY()));
+  const double x = double(document.Width()) / scaled.GetBounds().Width();
+  const double y = double(document.Height()) / scaled.GetBounds().Height();
+  const double tolerance = std::max(1.0, (std::max(x, y) + 1) / 2);  // rounded on the way there, and on the way back
+  const SliceList unscaled = TransformSlices(scaled, document, FloatMatrix::Scale(x, y));
   if (!stored) return unscaled;
   SliceList result = *stored;
   for (Slice slice : SliceIterator(unscaled, SliceDepth::kAll, SliceMask::kNotSets)) {
@@ -116,7 +118,7 @@ SliceList MapSlicesToDocumentSize(const SliceList& scaled, const std::optional<S
       slice.SetBounds(old->GetBounds());
       result.ReplaceSliceAnywhere(slice);
     } else {
-      if (const Slice* automatic = FindAutomaticSlice(*stored, slice.GetBounds()))
+      if (const Slice* automatic = FindAutomaticSlice(*stored, slice.GetBounds(), tolerance))
         slice.SetBounds(automatic->GetBounds());
       result.AddSlice(slice);
     }

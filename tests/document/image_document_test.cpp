@@ -101,6 +101,33 @@ TEST_F(ImageDocument, FollowsPlacesInTheEditorAndKeepsItsOwnTexts) {
   EXPECT_EQ(document.GetSliceLists().FindSliceOrFail(SliceID{1}).GetAltTag(), u"left");
 }
 
+TEST_F(ImageDocument, AnAutomaticSliceThatWasGivenALinkFollowsTheSize) {
+  for (const bool has_stored_slices : {false, true}) {
+    source_.records.clear();
+    source_.SetScaledSize(source_.GetSize());
+    if (has_stored_slices) {
+      CImageDocument earlier(source_);
+      AddSlice(earlier, MakeSlice(1, 5, {0, 0, 37, 100}));
+      earlier.WriteBackResources();
+    }
+    CImageDocument document(source_);
+    SliceList slices = document.GetSliceLists();
+    Slice slice = slices.GetAllCells().back();
+    slice.SetURL(u"there.html");
+    const SliceID id = slices.UpdateSlice(slice).GetSliceID();
+    document.SetSliceLists(slices);
+    for (const auto& [side, left] : {std::pair(10, 4), {200, 74}, {100, 37}}) {
+      SCOPED_TRACE(side);
+      LProgressScope progress;
+      source_.SetScaledSize({side, side});
+      document.ReloadFromHost(progress, false);
+      const Slice& moved = document.GetSliceLists().FindSliceOrFail(id);
+      EXPECT_EQ(moved.GetBounds(), (GRect{has_stored_slices ? left : 0, 0, side, side}));
+      EXPECT_EQ(moved.GetURL(), u"there.html");
+    }
+  }
+}
+
 TEST_F(ImageDocument, AShiftRemovesOneSliceAndTrimsAnother) {
   StoreTwoLinkedSlices();
   CImageDocument document(source_);

@@ -5,6 +5,7 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QLineEdit>
 #include <QPointer>
 #include <QTemporaryFile>
@@ -126,7 +127,7 @@ const VDBasicSuite& StartWindowModule() {
   find_suite = OpenWindowModule([] { return false; });
   window::SetURLOpener([](const QString& url, const QString& program) {
     opened_urls.push_back((program.isEmpty() ? url : program + ' ' + url).toStdString());
-    return true;
+    return program.isEmpty() || QFileInfo(program).isExecutable();
   });
   for (Qt::UIEffect effect : {Qt::UI_AnimateMenu, Qt::UI_AnimateCombo, Qt::UI_FadeMenu})
     QApplication::setEffectEnabled(effect, false);

@@ -80,6 +80,7 @@ TEST(ColorDialog, CustomColorsComeBackOnlyWhenConfirmed) {
 TEST(OpenURL, AnswersWhetherTheProgramStarted) {
   EXPECT_TRUE(window::StartProgram("file:///a.html", "/bin/true"));
   EXPECT_FALSE(window::StartProgram("file:///a.html", "/no/such/browser"));
+  EXPECT_FALSE(window::StartProgram("file:///a.html", "/bin/false"));
   EXPECT_FALSE(basic.OpenURL("--option", "/bin/true"));
 }
 

@@ -4,6 +4,7 @@
 
 #include "document/plugin_folders.h"
 #include "foundation/files/file_system.h"
+#include "framework/core/property_file.h"
 #include "webdoc/output/output_settings_io.h"
 
 namespace {
@@ -16,6 +17,7 @@ struct Defaults {
   OutputSettings settings;
   bool loaded = false;  // or tried in vain: a damaged file isn't read again
   bool changed = false;
+  bool damaged = false;
 };
 
 Defaults& GetDefaults() {
@@ -34,7 +36,9 @@ void SaveAndForget() {
   const Defaults defaults = std::exchange(GetDefaults(), {});
   if (!defaults.changed) return;
   try {
-    WriteOutputSettingsFile(defaults.settings, FilePath(GetPluginSettingsFolder(true), GetFileName()));
+    const FilePath file(GetPluginSettingsFolder(true), GetFileName());
+    if (defaults.damaged && Exists(file) && !SetDamagedFileAside(file)) return;
+    WriteOutputSettingsFile(defaults.settings, file);
   } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its defaults aren't kept
   }
 }
@@ -48,6 +52,7 @@ const OutputSettings& GetDefaultOutputSettings() {
     try {
       defaults.settings = LoadFile();
     } catch (const NanoTrellis::BaseException&) {
+      defaults.damaged = true;
     }
   }
   return defaults.settings;

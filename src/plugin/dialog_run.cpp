@@ -54,7 +54,10 @@ void RecordEnding(const DialogEnding& ending, const CImageDocument& document, VD
 
 DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed) {
   SetAnimationPanelFactory(VDAnimationPanel::Create);
-  MainDialog dialog(document, SaveOptimizedAs);
+  // A save that is cancelled leaves no path, and the next one shall begin in the same folder.
+  MainDialog dialog(document, [&](CImageDocument& saved, const FilePath& last, LProgressScope& progress) {
+    return SaveOptimizedAs(saved, last.IsEmpty() ? proposed : last, progress);
+  });
   dialog.SetLastSavePath(proposed);
   dialog.Run();
   return {dialog.GetEndCode(), dialog.GetLastSavePath()};

@@ -46,9 +46,15 @@ TEST_F(DefaultOutputSettings, AreSavedInTheEditorsFolderWhenTheyChange) {
   EXPECT_FALSE(GetDefaultOutputSettings().html.use_css);
 }
 
-TEST_F(DefaultOutputSettings, DamagedFileLeavesTheBuiltInOnes) {
+TEST_F(DefaultOutputSettings, DamagedFileLeavesTheBuiltInOnesAndIsNotOverwritten) {
   std::ofstream(file_) << "damaged";
-  EXPECT_EQ(GetDefaultOutputSettings(), OutputSettings());
+  OutputSettings settings = GetDefaultOutputSettings();
+  EXPECT_EQ(settings, OutputSettings());
+  settings.html.use_css = true;
+  SetDefaultOutputSettings(settings);
+  EndRun();
+  EXPECT_TRUE(GetDefaultOutputSettings().html.use_css);
+  EXPECT_TRUE(fs::exists(file_.string() + " (damaged)"));
 }
 
 }  // namespace

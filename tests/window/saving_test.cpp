@@ -136,6 +136,8 @@ TEST_F(Saving, FilesThatAreUnmarkedStayAsTheyAre) {
 
   std::vector<std::string> rows;
   Open("layout.json", {}, [&](Driver& user) {
+    user.Click("Save");
+    user.Click("Cancel");  // which mustn't lose the folder
     Save(user);
     user.Click("Cancel");
     EXPECT_THAT(ReadFiles(out_), testing::Each(testing::Pair(testing::_, "old")));

@@ -27,6 +27,7 @@ class MarkedFileList : public Trellis::BaseKVXItem {
       rows.Append(NativeToWString(entries_[i].path.GetName()), i);
       Mark(i, entries_[i].replace);
     }
+    Activate();  // the arrow keys and Space choose
   }
 
  private:

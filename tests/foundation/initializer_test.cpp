@@ -58,4 +58,15 @@ TEST_F(InitializerTest, AFailureAtTheEndDoesNotKeepOthersFromEnding) {
   EXPECT_EQ(log, "BDACadb");
 }
 
+TEST_F(InitializerTest, TellsItsStatusToAListenerAndSkipsWhatWasRemoved) {
+  struct Listener : SInitStatusListener {
+    void ReceiveStatus(uint32_t status) override { heard += status; }
+    uint32_t heard = 0;
+  } listener;
+  list.Add({0, [] { SInitStatusListener::Send(1); }, {}});
+  list.Remove(list.Add({0, [] { SInitStatusListener::Send(2); }, {}}));
+  list.StartUp();
+  EXPECT_EQ(listener.heard, 1u);
+}
+
 }  // namespace

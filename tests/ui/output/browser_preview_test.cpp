@@ -3,10 +3,12 @@
 #include <gmock/gmock.h>
 
 #include "document/image_document.h"
+#include "formats/format_registry.h"
 #include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/property_scope.h"
+#include "target_settings/last_used_settings.h"
 #include "tests/document/fake_source.h"
 #include "tests/foundation/files/test_folder.h"
 #include "tests/scoped_variable.h"
@@ -85,6 +87,31 @@ TEST_F(BrowserPreviewPage, OfLayersHasItsBlockBelowThem) {
   EXPECT_THAT(std::string(page.begin(), page.end()),
               testing::AllOf(HasSubstr("left:1px; top: 105px;"), HasSubstr("Images: 2")));
   EXPECT_TRUE(source.written.empty());
+}
+
+TEST_F(BrowserPreviewPage, EmbedsAnObjectByAScriptFile) {
+  const ScopedVariable temporary("TMPDIR", folder_.GetText());
+  RegisterImages();
+  const auto any_writer = [](const TargetSettings&, auto&&... rest) {
+    return CreateFormatForTarget(MakeDefaultSettings(FileFormat::kPNG24), rest...);
+  };
+  RegisterFormatHelper(FileFormat::kSWF,
+                       {.description = {"$$$/Format/Stub=Stub", u"swf", u"swf", "image/x-stub", 0, std::endian::big},
+                        .create_writer = any_writer});
+  const StFreshLastUsedSettings not_for_other_tests;
+  FakeSource source;
+  CImageDocument document(source);
+  LProgressScope loading, previewing;
+  document.ReloadFromHost(loading, true);
+  document.SetCurrentTargetSettings(MakeDefaultSettings(FileFormat::kSWF));
+  const FilePath page = WritePreviewPage(document, previewing);
+  const auto read = [](const FilePath& file) {
+    const std::vector<uint8_t> bytes = ReadWholeFile(file);
+    return std::string(bytes.begin(), bytes.end());
+  };
+  EXPECT_THAT(read(page), HasSubstr(R"(<script src="images/my.poster.js")"));
+  EXPECT_THAT(read(FilePath(DirectoryPath(page.GetParentDirectory(), "images"), "my.poster.js")),
+              HasSubstr("images/my.poster.swf"));
 }
 
 TEST(BrowserList, KeepsACurrentBrowserThatExists) {

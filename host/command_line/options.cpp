@@ -298,8 +298,8 @@ std::string MakeHelp(std::string_view topic) {
         "\nPARTS of names have commas between them: document, slice, number, number2 (with two digits), abc, ABC,\n"
         "mmddyy, mmdd, ddmmyy, ddmm, yyyymmdd, yymmdd, yyddmm, mmddyyyy, _, -, space, ext (.gif) and EXT; anything\n"
         "else stands for itself. '--image-names document,_,number2,ext' gives page_01.gif.\n"
-        "\nRecordings don't hold these settings; documents keep them with --update. A picture that has\n"
-        "none, and is given none here, gets the output settings that were last confirmed in the window.\n";
+        "\nRecordings don't hold these settings; documents keep them with --update. What was confirmed in\n"
+        "a window holds for that run's pictures and for later windows, never for a later run without one.\n";
   if (topic.empty())
     text +=
         "\nMore: 'trimwell --help page' for pages, file names and metadata; 'trimwell --help channels' for\n"

@@ -215,6 +215,7 @@ class Run {
     if (has_saved) {
       command_.out = command_.request.folder = result.folder;
       command_.request.file_name.clear();
+      command_.request.model_records = document.records;
       command_.request.settings = {};
       command_.request.settings.Replay(result.recorded);
     }

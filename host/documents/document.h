@@ -56,6 +56,8 @@ struct DocumentTexts {
   std::vector<std::string> keywords;
 };
 
+using DocumentRecords = std::map<uint32_t, std::vector<Bytes>>;
+
 // What the editor has open. All pictures and masks have the same size.
 struct Document {
   std::string name;                            // of the file, with its extension
@@ -74,7 +76,7 @@ struct Document {
   DocumentTexts texts;
 
   // What plug-ins store in the document, by type.
-  std::map<uint32_t, std::vector<Bytes>> records;
+  DocumentRecords records;
   // The slices as a plug-in has stored them, with their options and links; they go before `slices`. Empty until then.
   Bytes stored_slices;
   uint64_t slices_hash = 0;  // of what the file said about slices when it was opened

@@ -29,8 +29,11 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   std::optional<StagingFolder> staging;
   if (must_write_files) staging.emplace(fs::absolute(request.folder));
   const fs::path folder = staging ? staging->path() : request.folder;
+  // The window's output settings began as those of the command line, and the user has had the last word.
+  const bool follows_window = AddMissingRecords(document, request.model_records);
   // Stored settings step back when the command line asks for others, unless these are to be stored as well.
-  PrepareRecords(document, request.output, request.settings.AsksForTargetSettings() && must_write_files);
+  PrepareRecords(document, follows_window ? OutputChoices() : request.output,
+                 request.settings.AsksForTargetSettings() && must_write_files);
   PutDestination(action, folder, request.file_name);
 
   std::string errors;
@@ -54,7 +57,8 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   if (result != kVDResultDone && errors.empty()) errors = DescribeResult(result);
   if (!errors.empty()) throw Failure(document.name + ": " + errors);
   ExportResult done{{}, answer.recorded};
-  if (staging) done.files = output.Accept(*staging, request.folder, request.output.IsChosen("image-folder"));
+  if (staging)
+    done.files = output.Accept(*staging, request.folder, follows_window || request.output.IsChosen("image-folder"));
   if (staging && done.files.empty()) throw Failure(document.name + ": nothing was saved");
   if (done.recorded.size() > 0) PutDestination(done.recorded, request.folder, request.file_name);
   return done;

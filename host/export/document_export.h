@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "api/entry_point.h"
+#include "host/documents/document.h"
 #include "host/export/export_settings.h"
 #include "host/export/output_files.h"
 #include "host/export/output_settings.h"
@@ -14,6 +15,7 @@
 struct ExportRequest {
   ExportSettings settings;
   OutputChoices output;
+  DocumentRecords model_records;       // of the document that was saved in this run's window
   std::filesystem::path folder = ".";  // where the files go; it exists
   std::string file_name;               // of the picture or page; empty for the document's own
   // What is left empty of these three, a window takes from the user's preferences.

@@ -12,6 +12,7 @@ namespace {
 // The plug-in names its records from the other end.
 constexpr VDCode kOptimizationRecord = VD_CODE('t', 'p', 'o', 'm');
 constexpr VDCode kOutputRecord = VD_CODE('t', 'e', 's', 'm');
+constexpr VDCode kResamplingRecord = VD_CODE('w', 'm', 't', 'm');
 
 // The document as a plug-in sees it. The record points into this object, so it stays where it is.
 class ExportRecord {
@@ -141,6 +142,15 @@ void PrepareRecords(Document& document, const OutputChoices& output, bool drops_
   std::vector<Bytes>& records = document.records[kOutputRecord];
   records.resize(1);
   records[0] = output.ApplyTo(records[0]);
+}
+
+bool AddMissingRecords(Document& document, const DocumentRecords& model) {
+  const bool follows_model = !document.records.contains(kOutputRecord) && model.contains(kOutputRecord);
+  const Bytes bicubic = {0, 0, 0, 2};
+  for (const auto& [type, usual] :
+       {std::pair(kOutputRecord, OutputChoices().ApplyTo({})), {kResamplingRecord, bicubic}})
+    document.records.try_emplace(type, model.contains(type) ? model.at(type) : std::vector<Bytes>{usual});
+  return follows_model;
 }
 
 bool HasStoredSettings(const Document& document) { return document.records.contains(kOptimizationRecord); }

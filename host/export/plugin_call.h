@@ -27,4 +27,8 @@ void PutDestination(EditorDescriptor& action, const std::filesystem::path& folde
 // before recorded ones, unless they are dropped here.
 void PrepareRecords(Document& document, const OutputChoices& output, bool drops_stored_settings);
 
+// A document without output settings or a method of resampling would get those that were last confirmed in a window.
+// Gives it those of the model instead, or else the usual ones. True when it got the model's output settings.
+bool AddMissingRecords(Document& document, const DocumentRecords& model);
+
 bool HasStoredSettings(const Document& document);

@@ -4,15 +4,13 @@
 #include "foundation/streams/read_stream.h"
 #include "framework/core/property_scope.h"
 
-namespace {
-constexpr const char* kPreference = "InterpolationMethod";
-}
-
 ResampleMethod GetPreferredInterpolationMethod() {
-  return ResampleMethod(GetGlobalProperties().GetInteger(kPreference, int32_t(ResampleMethod::kBicubic)));
+  return ResampleMethod(GetGlobalProperties().GetInteger(kInterpolationPreference, int32_t(ResampleMethod::kBicubic)));
 }
 
-void StoreInterpolationMethod(ResampleMethod method) { GetGlobalProperties().SetInteger(kPreference, int32_t(method)); }
+void StoreInterpolationMethod(ResampleMethod method) {
+  GetGlobalProperties().SetInteger(kInterpolationPreference, int32_t(method));
+}
 
 MemBlockRef MakeInterpolationRecord(ResampleMethod method) {
   MemBlockRef record = NewMemBlock(sizeof(int32_t));

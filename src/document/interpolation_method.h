@@ -5,7 +5,8 @@
 
 // How a document is scaled when it is exported in another size. Documents keep it in a record; those without one take
 // what the user chose last.
-// While a document is open, the preference "InterpolationMethod" holds its method.
+// While a document is open, this preference holds its method.
+inline constexpr char kInterpolationPreference[] = "InterpolationMethod";
 ResampleMethod GetPreferredInterpolationMethod();
 void StoreInterpolationMethod(ResampleMethod method);
 

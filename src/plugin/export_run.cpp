@@ -63,8 +63,8 @@ bool IsScripted(const VDExportRecord& record) {
 
 void Export(VDExportRecord& record) {
   record.properties->Set(kVDSignature, kVDPropertyBusyPointer, 0, 1, nullptr);
-  std::optional<StKeepSRGBChoice> users_choice;
-  if (IsScripted(record)) users_choice.emplace();
+  std::optional<StKeepUserChoices> users_choices;
+  if (IsScripted(record)) users_choices.emplace();
   TakeOverEditorPreferences(HostDocumentRecords(record));
   HostImageSource source(record);
   CCLUTJuggler palettes(FindColorTableFolders());

@@ -18,7 +18,7 @@ using testing::IsEmpty;
 using testing::StartsWith;
 using Steps = std::function<void(Driver&)>;
 
-constexpr int32_t kPreviewButton = 96, kBrowserMenu = 97;
+constexpr int32_t kPreviewButton = 96, kBrowserMenu = 97, kResampling = 78;
 
 class Output : public testing::Test {
  protected:
@@ -127,6 +127,37 @@ TEST_F(Output, EachPageSavesWhatTheCommandLineDoes) {
   }
 }
 
+TEST_F(Output, WhatIsConfirmedHoldsForThisRunAndLaterWindowsAlone) {
+  const fs::path badge = home_.CopySample("badge.png"), later = home_.path() / "later/";
+  const auto run_without_window = [&] {
+    fs::remove_all(later);
+    EXPECT_EQ(home_.Run({badge, "--width", "50", "--html", "--out", later}).status, 0);
+    return ReadFiles(later);
+  };
+  const Files before = run_without_window();
+  Open({badge}, [](Driver& user) {
+    user.Click("Image Size");
+    user.Choose(kResampling, "Nearest Neighbor");
+    user.Enter("Percent", "50");
+    user.Click("Apply");
+    user.Click("Save");
+    user.Choose("Files of type", "HTML and Images (*.html)");
+    user.Choose("Settings", "Other...");
+    user.Click("Output XHTML");
+    user.Click("OK");
+    user.Click("Save");
+  });
+  EXPECT_THAT(ReadFiles(out_)["layout.html"], HasSubstr("XHTML"));  // the run's second picture
+  EXPECT_TRUE(run_without_window() == before);
+  Open({badge}, [](Driver& user) {
+    user.Click("Image Size");
+    EXPECT_EQ(user.Read(kResampling).text, "Nearest Neighbor");
+    user.Click("Save");
+    user.Key("Return");
+  });
+  EXPECT_THAT(ReadFiles(out_)["badge.html"], HasSubstr("XHTML"));
+}
+
 TEST_F(Output, SizesFollowIncludeXMPAtOnce) {
   Open({}, [](Driver& user) {
     const std::string before = user.Read("Preview 1").text;
@@ -177,6 +208,21 @@ TEST_F(Output, ThePreviewShowsFactsAndListingInABrowser) {
               AllOf(HasSubstr("Dimensions: 800w x 600h"), HasSubstr("Settings: Selective, "),
                     HasSubstr("<img src=\"images/logo.gif\""), HasSubstr("&lt;b&gt;café&lt;/b&gt;")));
   EXPECT_TRUE(fs::exists(fs::path(urls[0].substr(7)).parent_path() / "images/logo.gif"));
+}
+
+TEST_F(Output, TheUserIsToldWhenTheBrowserDoesNotStart) {
+  const ScopedVariable temporary("TMPDIR", home_.path());
+  const fs::path browser = home_.path() / "browser";
+  fs::copy_file("/bin/sh", browser);
+  Open({}, [&](Driver& user) {
+    user.Choose(kBrowserMenu, "Other...");
+    user.ChooseFile(browser);
+    user.WaitForIdle();
+    fs::permissions(browser, fs::perms::owner_read);
+    user.Click(kPreviewButton);
+    user.WaitForDialog("The browser could not be started.");
+    user.Click("OK");
+  });
 }
 
 TEST_F(Output, BrowsersAreListedChosenAndRemoved) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/image_document.h"
+#include "document/interpolation_method.h"
 #include "framework/core/property_scope.h"
 #include "imaging/colour/srgb_converter.h"
 #include "target_settings/settings_comparison.h"
@@ -10,7 +11,11 @@
 
 namespace {
 
+constexpr char kCropFrames[] = "UseBoundingBoxOptimization";
+constexpr char kRemoveRedundantPixels[] = "UseRedundantPixelRemovalOptimization";
 constexpr char kSRGBPreferences[] = "shouldConvertTosRGB";  // the dictionary that holds the choice
+constexpr const char* kUserChoices[] = {kCropFrames, kRemoveRedundantPixels, kSRGBPreferences,
+                                        kInterpolationPreference};
 
 void SetPreference(const char* preference, bool is_on) {
   if (GetGlobalProperties().GetInteger(preference, 0) != is_on) GetGlobalProperties().SetInteger(preference, is_on);
@@ -40,8 +45,8 @@ void TakeOverEditorPreferences(const HostDocumentRecords& editor) {
     VDCode property;
     const char* preference;
   } kPreferences[] = {
-      {kVDPropertyCropFrames, "UseBoundingBoxOptimization"},
-      {kVDPropertyRemoveRedundantPixels, "UseRedundantPixelRemovalOptimization"},
+      {kVDPropertyCropFrames, kCropFrames},
+      {kVDPropertyRemoveRedundantPixels, kRemoveRedundantPixels},
       {kVDPropertyConvertToSRGB, kConvertToSRGBKey},
   };
   for (const auto& [property, preference] : kPreferences)
@@ -54,12 +59,17 @@ void FitConversionToSettings(const VDExportRecord& record, const CImageDocument&
   if (conversion == kVDConvertUnlessEmbedded) SetPreference(kConvertToSRGBKey, !EveryImageEmbedsProfile(document));
 }
 
-StKeepSRGBChoice::StKeepSRGBChoice() : stored_(GetGlobalProperties().GetValue(kSRGBPreferences)) {}
+StKeepUserChoices::StKeepUserChoices() {
+  for (const char* key : kUserChoices) stored_.Set(key, GetGlobalProperties().GetValue(key));
+}
 
-StKeepSRGBChoice::~StKeepSRGBChoice() {
+StKeepUserChoices::~StKeepUserChoices() {
   try {
-    stored_ == Value() ? GetGlobalProperties().RemoveValue(kSRGBPreferences)
-                       : GetGlobalProperties().SetValue(kSRGBPreferences, stored_);
+    for (const char* key : kUserChoices) {
+      const Value choice = stored_.Get(key);
+      if (choice == GetGlobalProperties().GetValue(key)) continue;
+      choice == Value() ? GetGlobalProperties().RemoveValue(key) : GetGlobalProperties().SetValue(key, choice);
+    }
   } catch (...) {  // the editor's answer is then stored as the choice
   }
 }

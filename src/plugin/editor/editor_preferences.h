@@ -13,14 +13,15 @@ void TakeOverEditorPreferences(const HostDocumentRecords& editor);
 // Where the editor leaves it to the settings, colours are converted to sRGB unless the images carry their profile.
 void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document);
 
-// Whether the window converts to sRGB is the user's choice: what the editor says of it holds only within this block.
-class StKeepSRGBChoice {
+// How the window converts colours, resamples and cuts frames down is the user's choice: what the editor and the
+// document say of it holds only within this block.
+class StKeepUserChoices {
  public:
-  StKeepSRGBChoice();
-  ~StKeepSRGBChoice();
-  StKeepSRGBChoice(const StKeepSRGBChoice&) = delete;
-  StKeepSRGBChoice& operator=(const StKeepSRGBChoice&) = delete;
+  StKeepUserChoices();
+  ~StKeepUserChoices();
+  StKeepUserChoices(const StKeepUserChoices&) = delete;
+  StKeepUserChoices& operator=(const StKeepUserChoices&) = delete;
 
  private:
-  const Value stored_;
+  ValueDictionary stored_;
 };

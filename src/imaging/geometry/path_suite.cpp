@@ -120,4 +120,10 @@ SuiteTable GetPathSuiteTable() {
   return kTable;
 }
 
+void ReleasePathScratch(void* block, int64_t size) {
+  constexpr size_t kReleaseSuiteScratch = 3;
+  if (const SuiteProcedure release = FindSuite(FourCC("filt"))->procedures[kReleaseSuiteScratch])
+    reinterpret_cast<void (*)(void*, int64_t)>(release)(block, size);
+}
+
 void RegisterPathSuite() { RegisterSuiteTable(FourCC("path"), GetPathSuiteTable); }

@@ -38,6 +38,7 @@ std::string_view TakeWord(std::string_view& text, std::string_view delimiters) {
 
 std::optional<double> ParseNumber(std::string_view word) {
   constexpr double kEnoughDigits = 214748363;
+  constexpr double kLargestReal = 1e38;  // PostScript's limit; far beyond it, points would end up as no numbers
   const bool is_negative = !TakePrefix(word, "+") && TakePrefix(word, "-");
   double value = 0, divisor = 1;
   bool has_digit = false, is_fraction = false;
@@ -52,7 +53,7 @@ std::optional<double> ParseNumber(std::string_view word) {
     value = value * 10 + (c - '0');
     if (is_fraction) divisor *= 10;
   }
-  if (!has_digit) return std::nullopt;
+  if (!has_digit || value > kLargestReal) return std::nullopt;
   return (is_negative ? -value : value) / divisor;
 }
 

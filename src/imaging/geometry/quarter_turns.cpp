@@ -15,7 +15,9 @@ VRect OrientRect(const VRect& rect, const VRect& frame, VPoint origin, Orientati
   Quad corners = RectToQuad(FloatRect::From(rect));
   for (FloatPoint& corner : corners)
     corner = OrientPoint(corner, FloatRect::From(frame), FloatPoint::From(origin), orientation);
-  return QuadBounds(corners).GetEnclosingVRect();
+  const VRect oriented = QuadBounds(corners).GetEnclosingVRect();
+  if (oriented.Area() < rect.Area()) ThrowVDSupportError(SupportError::kResultTooBig);
+  return oriented;
 }
 
 Quad ReorderQuadCorners(Quad quad, Orientation orientation) {

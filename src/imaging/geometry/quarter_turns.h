@@ -18,7 +18,8 @@ struct Orientation {
   friend bool operator==(const Orientation&, const Orientation&) = default;
 };
 
-// Mirrors within the frame, and brings the frame's top-left corner to `origin`.
+// Mirrors within the frame, and brings the frame's top-left corner to `origin`. A rectangle that would go beyond the
+// last coordinate fails as too big.
 FloatPoint OrientPoint(FloatPoint point, const FloatRect& frame, FloatPoint origin, Orientation orientation);
 VRect OrientRect(const VRect& rect, const VRect& frame, VPoint origin, Orientation orientation);
 

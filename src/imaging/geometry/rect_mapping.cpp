@@ -93,7 +93,8 @@ FloatRect RectMapping::MapRectFloat(const FloatRect& rect) const {
 }
 
 FloatMatrix RectMapping::GetMatrix() const {
-  const double scale_x = double(target.Width()) / source.Width(), scale_y = double(target.Height()) / source.Height();
+  const VPoint from = GetSourceSize(), to = GetTargetSize();
+  const double scale_x = double(to.h) / from.h, scale_y = double(to.v) / from.v;
   return {
       .a = scale_x, .d = scale_y, .tx = target.left - source.left * scale_x, .ty = target.top - source.top * scale_y};
 }

@@ -14,9 +14,11 @@ namespace {
 
 constexpr int32_t kOutlinePadding = 4;
 
+// What is no number is drawn at 0, so the box must reach there: else a band would miss edges that the whole has.
 FloatRect PaddedBox(std::span<const FloatPoint> points) {
+  const auto as_drawn = [](double coordinate) { return std::isnan(coordinate) ? 0 : coordinate; };
   FloatRect box = FloatRect::Absent();
-  for (const FloatPoint point : points) box.Include(point);
+  for (const FloatPoint point : points) box.Include({as_drawn(point.v), as_drawn(point.h)});
   box.Outset(1);
   return box;
 }

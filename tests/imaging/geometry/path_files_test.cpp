@@ -151,6 +151,7 @@ TEST(PathImport, NamesWhatIsWrongWithAText) {
       {kHeader + "1 2 3 l", "unexpected stack depth"},
       {kHeader + "[3] 1 2 m", "unexpected stack depth"},
       {kHeader + "1 2 foo m", "stack underflow"},
+      {kHeader + "1 " + std::string(400, '9') + " m", "stack underflow"},
       {kHeader + "1 true m", "bad type on stack"},
       {kHeader + "[ foo", "still building array"},
       {kHeader + "}", "no procedure in progress"},

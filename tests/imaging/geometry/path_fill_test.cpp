@@ -95,6 +95,7 @@ TEST(PathFill, RulesAndEdgeCases) {
   EXPECT_THAT(RenderMask(FilledPath({square, square}, false), inside), Each(0));
   EXPECT_THAT(RenderMask(FilledPath({PolygonOutline({{0, 0}, {0, 20}, {20, 0}}, false)}), inside), Each(255));
   EXPECT_THAT(RenderMask(FilledPath({SquareOutline(-1e30, -1e30, 1e31)}), inside), Each(255));
+  EXPECT_THAT(RenderMask(FilledPath({PolygonOutline({{50, -20}, {50, 20}, {NAN, 3}})}), {30, 2, 32, 4}), Each(255));
   EXPECT_THAT(RenderMask(FilledPath({square}), far), Each(0));
   EXPECT_THAT(RenderMask(VDPath({{{square}, false, kSubtract}}), far), Each(255));
   EXPECT_THAT(RenderMask(VDPath({}, true), far), Each(255));

@@ -136,4 +136,16 @@ TEST(PathSuite, HasAProcedureInEverySlot) {
   EXPECT_EQ(table[34], AsSuiteProcedure(LimitBandRows));
 }
 
+TEST(PathSuite, HandsScratchToTheFilterSuite) {
+  int64_t released = 0;
+  ReleasePathScratch(&released, 5);  // before there is one
+  RegisterSuiteTable(FourCC("filt"), []() -> SuiteTable {
+    static const SuiteProcedure slots[] = {
+        {}, {}, {}, AsSuiteProcedure(+[](void* block, int64_t size) { *static_cast<int64_t*>(block) += size; })};
+    return slots;
+  });
+  ReleasePathScratch(&released, 7);
+  EXPECT_EQ(released, 7);
+}
+
 }  // namespace

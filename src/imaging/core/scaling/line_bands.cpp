@@ -6,6 +6,7 @@
 #include "foundation/parallel.h"
 #include "imaging/core/scaling/transpose.h"
 #include "imaging/suites/progress_steps.h"
+#include "imaging/suites/support_error.h"
 
 namespace {
 
@@ -19,6 +20,12 @@ std::vector<uint8_t> Transposed(const std::vector<uint8_t>& pixels, VPoint size)
 }
 
 }  // namespace
+
+VRect WithLineMargins(const VRect& rows) {
+  const VRect wider = rows + VRect{.left = -kLineMargin, .right = kLineMargin};
+  if (wider.left > rows.left || wider.right < rows.right) ThrowVDSupportError(SupportError::kResultTooBig);
+  return wider;
+}
 
 std::vector<uint8_t> ReadBand(const Tamarind::Channel& source, const VRect& rect, bool transposed,
                               Background background) {

@@ -16,6 +16,9 @@ inline constexpr Background kExtendEdges;
 inline constexpr int32_t kLineMargin = 12;
 inline constexpr int32_t kBandLines = Tamarind::Channel::kTileSize;
 
+// With the margins at both ends of its rows. Fails as too big when they would lie beyond the last coordinate.
+VRect WithLineMargins(const VRect& rows);
+
 // The pixels of a rectangle row by row, or transposed column by column.
 std::vector<uint8_t> ReadBand(const Tamarind::Channel& source, const VRect& rect, bool transposed,
                               Background background);

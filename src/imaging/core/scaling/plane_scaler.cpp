@@ -8,12 +8,16 @@
 #include "foundation/exceptions.h"
 #include "imaging/core/scaling/mix_samples.h"
 #include "imaging/suites/progress_steps.h"
+#include "imaging/suites/support_error.h"
 
 using Tamarind::Channel;
 
 namespace {
 
 static_assert(kBandLines <= kMixedLines);
+
+// The bands of a longer line take gigabytes, which the system would promise and then end the process for.
+constexpr int32_t kLongestLine = 1 << 20;
 
 // In the functions below, the samples of all lines with one position lie side by side, `lines` bytes in all.
 
@@ -53,6 +57,7 @@ void ScaleLines(uint8_t* samples, const ResizeTable& table, ResizeTable::Span ta
 
 ResizeTable MakeTable(bool horizontal, const ScaleRects& rects, Interpolation interpolation) {
   const VRect source = AsRows(rects.source, horizontal), target = AsRows(rects.target, horizontal);
+  if (target.Width() > kLongestLine) ThrowVDSupportError(SupportError::kOutOfMemory);
   const FloatRect mapped = AsRows(rects.mapped, horizontal);
   return MakeResizeTable({source.left, source.right, target.left, target.right, {mapped.left, mapped.right}},
                          interpolation);
@@ -101,10 +106,8 @@ void ScaleLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& desti
   const Channel pixels = PlaneToChannel(source);
   WriteInBands(destination, area, horizontal, horizontal, [&](const VRect& band, uint8_t* result) {
     const VRect rows = AsRows(band, horizontal);
-    const VRect read = VRect{int32_t(rows.top + line_offset), table.axis.source_low, int32_t(rows.bottom + line_offset),
-                             table.axis.source_high} +
-                       VRect{.left = -kLineMargin, .right = kLineMargin};
-    NanoTrellis::Require(!read.IsEmpty());
+    const VRect read = WithLineMargins({int32_t(rows.top + line_offset), table.axis.source_low,
+                                        int32_t(rows.bottom + line_offset), table.axis.source_high});
     std::vector<uint8_t> samples = ReadBand(pixels, AsRows(read, horizontal), horizontal, background);
     ScaleLines(samples.data() + kLineMargin * rows.Height(), table, {rows.left, rows.right}, rows.Height(), background,
                result);

@@ -12,7 +12,7 @@ struct ScaleRects {
   VRect area = target;                         // the part of the target that is made; it must lie inside
 };
 
-// An axis that keeps its number of pixels is only moved.
+// An axis that keeps its number of pixels is only moved. One of more than a million fails for want of memory.
 void ScalePlaneRect(const PixelPlane& source, PixelPlane& destination, const ScaleRects& rects,
                     Interpolation interpolation, Background background);
 

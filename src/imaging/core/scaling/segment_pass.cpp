@@ -38,9 +38,7 @@ void ShearLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& desti
 
   WriteInBands(destination, segments.target, horizontal, !horizontal, [&](const VRect& band, uint8_t* result) {
     const int32_t first = AsRows(band, horizontal).top - to.top, lines = AsRows(band, horizontal).Height();
-    const VRect read = VRect{from.top + first, from.left, from.top + first + lines, from.right} +
-                       VRect{.left = -kLineMargin, .right = kLineMargin};
-    NanoTrellis::Require(!read.IsEmpty());
+    const VRect read = WithLineMargins({from.top + first, from.left, from.top + first + lines, from.right});
     std::vector<uint8_t> buffer = ReadBand(pixels, AsRows(read, horizontal), !horizontal, background);
     uint8_t* const samples = buffer.data() + kLineMargin;
     const ptrdiff_t line_bytes = read.Width();

@@ -9,6 +9,7 @@
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/scaling/color_spread.h"
+#include "imaging/core/scaling/extend_borders.h"
 #include "imaging/core/scaling/plane_scaler.h"
 #include "imaging/core/shapes/shape_channel.h"
 #include "imaging/core/shapes/vector_mask_transform.h"
@@ -182,6 +183,11 @@ TEST(PixelTransform, ModesDecideWhatIsValid) {
   const Channel speck({160, 80, 161, 81}, 128);
   EXPECT_TRUE(Moved(Noise(), Distortion(twisted)) == speck);
   EXPECT_TRUE(Moved(Noise(), Distortion({{{0, 0}, {90, 0}, {90, 0.5}, {0, 0.5}}})) == speck);
+
+  const Transforms::DistortTransform flat({0, 0, 9, 9}, {{{0, 0}, {0, 9}, {0.5, 9}, {0.5, 0}}}, DistortMode::kFree);
+  const CountedBlockRef plane = MakeZeroPlane({0, 0, 9, 9});
+  flat.Apply(plane, MakePlaneSharingChannel(Noise()), 7, true);
+  EXPECT_EQ(FindPlaneConstant(*plane, {0, 0, 9, 9}), 7);
 }
 
 TEST(PixelTransform, FailuresLeaveThePixels) {
@@ -192,6 +198,8 @@ TEST(PixelTransform, FailuresLeaveThePixels) {
   };
   EXPECT_EQ(failure_of(PixelRotation(image.GetBounds(), 1)), "The result would be too big.");
   EXPECT_EQ(failure_of(Distortion({{{0, 0}, {1e9, 9}, {1e12, 1e9}, {0, 1e8}}})), "The resulting shape is too big.");
+  EXPECT_EQ(failure_of(PixelFlip({INT32_MAX - 9, 0, INT32_MAX, 9}, true, false)), "The result would be too big.");
+  EXPECT_THROW(ScalingTransform({}, kBounds).TransformPixels(image, kCubic, 255), std::bad_alloc);
 
   struct : SListener {
     void ListenToMessage(MessageId message, void* scope) override {
@@ -236,6 +244,17 @@ TEST(PrepareColour, SpreadsTheNearestOpaqueColour) {
   EXPECT_THAT(prepared({0, 1, 0, 0, 0, 9, 0}, 1), ElementsAre(2, 2, 2, 6, 6, 6, 6));
   EXPECT_THAT(prepared({0, 1, 0, 0, 0, 9, 0}, 2), testing::Each(6));
   EXPECT_THAT(prepared({0, 0, 0, 0, 0, 0, 0}, 1), ElementsAre(1, 2, 3, 4, 5, 6, 7));
+}
+
+TEST(ExtendBorders, RepeatsOneSideOrAll) {
+  const VRect outer{0, 0, 3, 5}, inner{1, 1, 2, 4};
+  const CountedBlockRef plane = MakeZeroPlane(outer);
+  const uint8_t row[] = {1, 2, 3};
+  WritePlanePixels(*plane, inner, row, 3);
+  ExtendSide(*plane, inner, outer, Side::kBelow);
+  EXPECT_THAT(PixelsOf(*plane->channel), ElementsAre(0, 0, 0, 0, 0, 0, 1, 2, 3, 0, 0, 0, 2, 0, 0));
+  ExtendBorders(*plane, inner, outer);
+  EXPECT_THAT(PixelsOf(*plane->channel), ElementsAre(1, 1, 2, 3, 3, 1, 1, 2, 3, 3, 1, 1, 2, 3, 3));
 }
 
 }  // namespace

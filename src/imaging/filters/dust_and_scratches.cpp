@@ -26,7 +26,7 @@ class TDeDustCommand final : public TCommandWith<DustParameters> {
     is_inconspicuous.MakeThreshold(GetParameters().threshold + 1);
     is_inconspicuous.Invert();
     TileIterator tiles(GetWorkingArea(area), destination);
-    for (VRect tile; tiles.Next(tile);) RestoreTile(destination, source, tile, is_inconspicuous);
+    for (VRect tile; tiles.Next(tile);) RestoreTile(destination, GetUnfiltered(source, level), tile, is_inconspicuous);
   }
 
  private:

@@ -70,8 +70,7 @@ void TFilterCommand::ChooseCompensationPlane(const PlaneArray& destination) {
 }
 
 void TFilterCommand::Run(const PlaneArray& destination, const PlaneArray& source, const VRect& area, int level) {
-  // What isn't selected comes from the request itself where it can, since a matte costs precision.
-  const PlaneArray& unfiltered = level == 0 ? request_.planes : source;
+  const PlaneArray& unfiltered = GetUnfiltered(source, level);
   const VRect working = GetWorkingArea(area);
   for (int plane = 0; plane < PlaneArray::kSlots && working != area; ++plane) {
     CopyPlaneArea(unfiltered[plane], destination[plane], area);

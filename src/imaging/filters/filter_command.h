@@ -51,6 +51,10 @@ class TFilterCommand {
   virtual void ParametersChanged() { margin_level_.reset(); }
 
   VRect GetWorkingArea(const VRect& area) const;
+  // What a run leaves alone comes from the request itself where it can, since preparing changes colours.
+  const PlaneArray& GetUnfiltered(const PlaneArray& source, int level) const {
+    return level == 0 ? request_.planes : source;
+  }
   VRect GetInputBounds(int level) const { return ScaleRectByLevel(level, request_.planes.GetBounds(), 0); }
   bool IsLabColour(int plane) const;  // a or b
 

@@ -165,11 +165,11 @@ TEST(FilterParameters, MayBeAnyNumber) {
 }
 
 TEST(BuiltInFilter, EachWorksOnALayerUnderASelection) {
-  constexpr GRect kBounds{-5, 3, 35, 290}, kSelected{0, 10, 20, 280};
+  constexpr GRect kBounds{-5, 3, 35, 290}, kSelected{-3, 10, 20, 280};
   const ImageTileArray layer = MakeLayer(
       kBounds, true, [](int c, int y, int x) { return c == kAlpha ? std::clamp(x * 20, 0, 255) : Colourful(c, y, x); });
   const Tamarind::Channel selection =
-      PlaneToChannel(*MakePlane(ToVRect(kSelected), [](int, int x) { return x < 15 ? 255 : 0; }));
+      PlaneToChannel(*MakePlane(ToVRect(kSelected), [](int, int x) { return x >= 0 && x < 15 ? 255 : 0; }));
   for (const Atom id : GetAllIDs()) {
     for (const bool may_change_transparency : {false, true}) {
       SCOPED_TRACE(id.GetText());
@@ -334,7 +334,7 @@ TEST(Filters, OffsetFillsWhatItUncovers) {
 }
 
 TEST(Filters, AgreeWithImageMagick) {
-  const ImageTileArray layer = MakeLayer({0, 0, 40, 300}, false, Colourful);
+  const ImageTileArray layer = MakeLayer({0, 0, 12, 130}, false, Colourful);  // two pieces
   const Bytes levels = LevelsOf(layer, 0);
   const auto path = std::filesystem::path(testing::TempDir()) / ("speckles" + std::to_string(getpid()));
   std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(levels.data()), std::ssize(levels));
@@ -344,7 +344,7 @@ TEST(Filters, AgreeWithImageMagick) {
       {"maximum", "-statistic Maximum 7x7"},
       {"custom", "-morphology Correlate '3x3: 0,-1,0 -1,5,-1 0,-1,0'"}};
   for (const auto& [id, operation] : cases) {
-    const std::string command = "convert -limit thread 1 -size 40x300 -depth 8 'gray:" + path.string() +
+    const std::string command = "convert -limit thread 1 -size 12x130 -depth 8 'gray:" + path.string() +
                                 "' -virtual-pixel edge " + operation + " gray:-";
     FILE* pipe = popen(command.c_str(), "r");
     Bytes expected(levels.size());

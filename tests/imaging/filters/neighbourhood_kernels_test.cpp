@@ -117,9 +117,9 @@ void ExpectRanksOfSortedWindow(int32_t radius) {
     ForSamples(
         2 * radius + 1, 2 * radius + 1, [&](Sample sample) { window.push_back(sample); },
         Moved(bench.area.source, i / 9 - radius, i % 9 - radius));
-    std::ranges::sort(window);
+    std::nth_element(window.begin(), window.begin() + std::ssize(window) / 2, window.end());
     EXPECT_EQ((std::array{results[0][i], results[1][i], results[2][i]}),
-              (std::array{window.front(), window[window.size() / 2], window.back()}))
+              (std::array{std::ranges::min(window), window[window.size() / 2], std::ranges::max(window)}))
         << radius;
   }
 }
@@ -183,6 +183,20 @@ TEST(BoxKernels, EqualThePlainMean) {
   VerticalBoxSequence(bench.area, context), expect_mean_of({-2, 0, 3, 1});
   HorizontalRunKernel(bench.area, context), expect_mean_of({0, -2, 1, 3});
   VerticalRunKernel(bench.area, context), expect_mean_of({-1, 0, 3, 1});
+}
+
+TEST(BoxKernels, FollowEachOther) {
+  FilterContext context;
+  context.box_radii = {3, 2, 0, 1};
+  const Bench<uint8_t> bench(20, 6, 6, Speckle);
+  BoxSequenceKernel(bench.area, context);
+
+  ScratchPlane<uint8_t> first(20, 6, 3), second(20, 6, 1);
+  BoxBlurKernel(Grown<uint8_t>({bench.area.source, first.Rows(), 20, 6}, 3), 3);
+  BoxBlurKernel(Grown<uint8_t>({first.Source(), second.Rows(), 20, 6}, 1), 2);
+  Bytes expected(20 * 6);
+  BoxBlurKernel<uint8_t>({second.Source(), {expected.data(), 6}, 20, 6}, 1);
+  EXPECT_EQ(bench.Results(), expected);
 }
 
 TEST(MosaicKernels, AverageCutCellsByThemselves) {

@@ -1,8 +1,10 @@
 #include "imaging/filters/kernels/box_passes.h"
 
+#include <algorithm>
 #include <functional>
 #include <numeric>
 #include <type_traits>
+#include <vector>
 
 namespace FilterSuite {
 namespace {
@@ -41,77 +43,106 @@ void AverageRuns(const Value* __restrict values, Sample* __restrict means, int32
   means[count - 1] = mean(sum);
 }
 
-// Calls `use(row, sums)` with the sums of `length` rows from each row on, column by column.
-template <class Sample, class Use>
-void SumColumns(PlaneRows<const Sample> source, int32_t rows, int32_t columns, int32_t length, const Use& use) {
-  using ColumnSum = std::conditional_t<std::is_same_v<Sample, float>, float, uint32_t>;
-  std::vector<ColumnSum> storage(size_t(columns), 0);
-  ColumnSum* __restrict sums = storage.data();
-  for (int32_t y = 0; y < length; ++y) {
-    const Sample* __restrict entering = source.Row(y);
-    for (ptrdiff_t x = 0; x < columns; ++x) sums[x] += entering[x];
-  }
-  for (int32_t y = 0;; ++y) {
-    use(y, sums);
-    if (y == rows - 1) break;
-    const Sample* __restrict leaving = source.Row(y);
-    const Sample* __restrict entering = source.Row(y + length);
-    for (ptrdiff_t x = 0; x < columns; ++x) sums[x] += ColumnSum(entering[x] - leaving[x]);
-  }
-}
-
-// Each pass but the last covers what the remaining ones will read. `along` is 1 in the directions of the passes.
-template <class Sample, class Pass>
-void RunSequence(KernelArea<Sample> area, const std::vector<int32_t>& radii, VPoint along, const Pass& pass) {
-  if (area.IsEmpty() || radii.empty()) return CopyArea(area);
-  int32_t reach = std::accumulate(radii.begin(), radii.end(), 0);
-  const auto rows = [&] { return area.rows + 2 * reach * along.v; };
-  const auto columns = [&] { return area.columns + 2 * reach * along.h; };
-  std::vector<ScratchPlane<Sample>> between;
-  between.reserve(2);
-  PlaneRows<const Sample> from = Moved(area.source, -reach * along.v, -reach * along.h);
-  for (size_t i = 0; i < radii.size(); ++i) {
-    reach -= radii[i];
-    const bool is_last = i + 1 == radii.size();
-    if (!is_last && i < 2) between.emplace_back(rows(), columns());
-    const PlaneRows<Sample> to = is_last ? area.destination : between[i % 2].Rows();
-    pass({from, to, rows(), columns()}, 2 * radii[i] + 1);
-    from = ReadOnly(to);
-  }
-}
-
-// The square begins at the pixel.
+// A window that moves down its input as the rows of that arrive, with a sum for each column.
 template <class Sample>
-void AverageSquares(KernelArea<Sample> area, int32_t side) {
-  const Mean<Sample> mean(int64_t{side} * side);
-  SumColumns(area.source, area.rows, area.columns + side - 1, side, [&](int32_t y, const auto* sums) {
-    AverageRuns(sums, area.destination.Row(y), area.columns, side, mean);
-  });
+class MovingBox {
+ public:
+  MovingBox(VPoint window, int32_t input_columns)
+      : window_(window),
+        columns_(input_columns),
+        mean_(int64_t{window.v} * window.h),
+        sums_(size_t(input_columns), 0) {}
+
+  // Row y of the input is row y % `period` of the plane. False while the window isn't full yet.
+  bool TakeRow(PlaneRows<const Sample> input, int32_t period) {
+    const Sample* __restrict entering = input.Row(taken_ % period);
+    ColumnSum* __restrict sums = sums_.data();
+    const ptrdiff_t columns = columns_;
+    if (window_.v == 1) {
+      std::copy_n(entering, columns, sums);
+    } else if (taken_ < window_.v) {
+      for (ptrdiff_t x = 0; x < columns; ++x) sums[x] += entering[x];
+    } else {
+      const Sample* __restrict leaving = input.Row((taken_ - window_.v) % period);
+      for (ptrdiff_t x = 0; x < columns; ++x) sums[x] += ColumnSum(entering[x] - leaving[x]);
+    }
+    return ++taken_ >= window_.v;
+  }
+
+  // Into the row where the window begins, of a plane that repeats in the same way.
+  void WriteMeans(PlaneRows<Sample> output, int32_t period) const {
+    Sample* means = output.Row((taken_ - window_.v) % period);
+    if (window_.h == 1) {
+      std::ranges::transform(sums_, means, mean_);
+    } else {
+      AverageRuns(sums_.data(), means, columns_ - window_.h + 1, window_.h, mean_);
+    }
+  }
+
+ private:
+  using ColumnSum = std::conditional_t<std::is_same_v<Sample, float>, float, uint32_t>;
+
+  VPoint window_;
+  int32_t columns_;
+  Mean<Sample> mean_;
+  std::vector<ColumnSum> sums_;
+  int32_t taken_ = 0;
+};
+
+// The means under each of the windows, of what the one before has made; all begin at the pixel. A row goes through all
+// boxes as soon as it can, so that between two of them only the rows under the second are kept.
+template <class Sample>
+void RunBoxes(KernelArea<Sample> area, const std::vector<VPoint>& windows) {
+  if (area.IsEmpty() || windows.empty()) return CopyArea(area);
+  VPoint size{area.rows, area.columns};
+  for (const VPoint window : windows) size = size + window - VPoint{1, 1};
+  const int32_t source_rows = size.v;
+
+  std::vector<MovingBox<Sample>> boxes;
+  std::vector<ScratchPlane<Sample>> rings;  // behind each box but the last
+  const auto period = [&](size_t box) { return box == 0 ? source_rows : windows[box].v + 1; };
+  for (size_t i = 0; i < windows.size(); ++i) {
+    boxes.emplace_back(windows[i], size.h);
+    if (i > 0) rings.emplace_back(period(i), size.h);
+    size.h -= windows[i].h - 1;
+  }
+  for (int32_t y = 0; y < source_rows; ++y) {
+    for (size_t i = 0; boxes[i].TakeRow(i == 0 ? area.source : rings[i - 1].Source(), period(i)); ++i) {
+      if (i == rings.size()) {
+        boxes[i].WriteMeans(area.destination, area.rows);
+        break;
+      }
+      boxes[i].WriteMeans(rings[i].Rows(), period(i + 1));
+    }
+  }
+}
+
+// Boxes around the pixel. `along` is 1 in the directions in which they extend.
+template <class Sample>
+void RunSequence(KernelArea<Sample> area, const std::vector<int32_t>& radii, VPoint along) {
+  std::vector<VPoint> windows;
+  for (const int32_t radius : radii) {
+    windows.push_back({2 * radius * along.v + 1, 2 * radius * along.h + 1});
+    area.source = Moved(area.source, -radius * along.v, -radius * along.h);
+  }
+  RunBoxes(area, windows);
 }
 
 }  // namespace
 
 template <class Sample>
 void BoxBlurKernel(KernelArea<Sample> area, int32_t radius) {
-  if (area.IsEmpty()) return;
-  area.source = Moved(area.source, -radius, -radius);
-  AverageSquares(area, 2 * radius + 1);
+  RunSequence(area, {radius}, {1, 1});
 }
 
 template <class Sample>
 void HorizontalBoxPass(KernelArea<Sample> area, int32_t length) {
-  if (area.IsEmpty()) return;
-  for (int32_t y = 0; y < area.rows; ++y) {
-    AverageRuns(area.source.Row(y), area.destination.Row(y), area.columns, length, Mean<Sample>(length));
-  }
+  RunBoxes(area, {VPoint{1, length}});
 }
 
 template <class Sample>
 void VerticalBoxPass(KernelArea<Sample> area, int32_t length) {
-  if (area.IsEmpty()) return;
-  SumColumns(area.source, area.rows, area.columns, length, [&](int32_t y, const auto* sums) {
-    std::transform(sums, sums + area.columns, area.destination.Row(y), Mean<Sample>(length));
-  });
+  RunBoxes(area, {VPoint{length, 1}});
 }
 
 // A box of radius k adds k (k + 1) / 3 to the variance.
@@ -141,17 +172,17 @@ int32_t SetSingleBoxPass(FilterContext& context, int32_t radius) {
 
 template <class Sample>
 void BoxSequenceKernel(KernelArea<Sample> area, const FilterContext& context) {
-  RunSequence(area, context.box_radii, {1, 1}, AverageSquares<Sample>);
+  RunSequence(area, context.box_radii, {1, 1});
 }
 
 template <class Sample>
 void HorizontalBoxSequence(KernelArea<Sample> area, const FilterContext& context) {
-  RunSequence(area, context.box_radii, {0, 1}, HorizontalBoxPass<Sample>);
+  RunSequence(area, context.box_radii, {0, 1});
 }
 
 template <class Sample>
 void VerticalBoxSequence(KernelArea<Sample> area, const FilterContext& context) {
-  RunSequence(area, context.box_radii, {1, 0}, VerticalBoxPass<Sample>);
+  RunSequence(area, context.box_radii, {1, 0});
 }
 
 template <class Sample>

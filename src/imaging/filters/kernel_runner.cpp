@@ -14,6 +14,9 @@ using namespace FilterSuite;
 
 namespace {
 
+// A piece that reads no more is done before anybody could cancel it.
+constexpr int64_t kPixelsWithoutWatch = 1 << 20;
+
 // What neighbouring pieces both read is work done twice, so that they grow with the reach.
 std::vector<VRect> CutIntoPieces(const VRect& area, const VRect& reach) {
   const auto count = [](int32_t extent, int64_t span, int64_t least) {
@@ -81,7 +84,7 @@ void RunKernel(const PlaneReference& source, const CountedBlockRef& destination,
       results[size_t(i)] = ComputePiece(unchanged, pieces[done + size_t(i)], reach, kernel, mask);
     };
     VDProgressScope::UpdateCurrent();
-    if (results.size() == 1) {
+    if (results.size() == 1 && (pieces[done] + reach).Area() <= kPixelsWithoutWatch) {
       compute(0);
     } else {
       ParallelForWatched(std::ssize(results), compute, [](double) { VDProgressScope::UpdateCurrent(); });

@@ -234,8 +234,8 @@ TEST(BuiltInFilter, ScalesOntoOtherBounds) {
 
 TEST(BuiltInFilter, EndsAtACancel) {
   struct Canceller : SListener {
-    void ListenToMessage(MessageId, void*) override {
-      if (scope.GetProgress() > 0.4) throw CancelException();
+    void ListenToMessage(MessageId message, void*) override {
+      if (message == LProgressScope::kProgressMessage && scope.GetProgress() > 0.4) throw CancelException();
     }
     LProgressScope scope;
   } canceller;

@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
 #include <numeric>
+#include <thread>
 
 #include "foundation/exceptions.h"
+#include "foundation/parallel.h"
 #include "foundation/text/four_char_code.h"
 #include "imaging/core/scaling/plane_rotation.h"
 #include "imaging/filters/filter_support.h"
@@ -11,6 +15,7 @@
 #include "imaging/filters/motion_blur.h"
 #include "imaging/filters/register_filters.h"
 #include "imaging/filters/scale_for_filter.h"
+#include "imaging/suites/progress_steps.h"
 #include "imaging/suites/suite_directory.h"
 #include "tests/imaging/filters/sample_planes.h"
 
@@ -64,6 +69,28 @@ TEST(KernelRunner, KeepsTheSourceAsFarAsTheMaskSays) {
   MergeThroughMask(sources, results, mask, ToGRect(kRow));
   EXPECT_EQ(LevelsOf(results[3]), expected);
   EXPECT_EQ(FindPlaneConstant(*results[4], kRow), 90);
+}
+
+TEST(KernelRunner, HearsACancelDuringOneLongPiece) {
+  struct Canceller : SListener {
+    void ListenToMessage(MessageId message, void*) override {
+      if (message == LProgressScope::kProgressMessage && is_running) throw CancelException();
+    }
+    std::atomic<bool> is_running = false;
+  } canceller;
+  LProgressScope progress;
+  progress.AddListener(&canceller);
+  const VDProgressScope scope(&progress);
+  const auto dawdle = [&](KernelArea<uint8_t>, VPoint) {
+    canceller.is_running = true;
+    for (int i = 0; i < 1000; ++i) {
+      EndPieceIfGivenUp();
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    ADD_FAILURE() << "ran to its end";
+  };
+  const CountedBlockRef plane = MakeZeroPlane({0, 0, 1, 1});
+  EXPECT_THROW(RunKernel(plane, plane, {0, 0, 1, 1}, ReachOf(600), dawdle), CancelException);
 }
 
 TEST(BlurFilters, KeepWhiteWhite) {

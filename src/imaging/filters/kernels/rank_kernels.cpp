@@ -3,6 +3,7 @@
 #include <array>
 #include <functional>
 
+#include "foundation/parallel.h"
 #include "imaging/effects/window_extreme.h"
 
 namespace FilterSuite {
@@ -52,6 +53,7 @@ class ByteMedian {
   using Bins = std::array<Count, 16>;
 
   void CountRow(const uint8_t* row, Count change) {
+    EndPieceIfGivenUp();  // a wide window takes seconds
     for (ptrdiff_t x = 0; x < width_; ++x) {
       const uint8_t level = row[x];
       groups_[size_t(x)][level >> 4] += change;

@@ -80,6 +80,11 @@ TEST_F(DeviceEmulator, SaysWhyItShowsNothing) {
   expect_alert("badge.png", "is damaged. Please reinstall or repair.");
   DevicePeer::Install(data_);
   expect_alert("layout.json", "Artwork with slices cannot be emulated in Pocketlab.");
+  {
+    const ScopedVariable elsewhere("TMPDIR", data_);
+    std::ofstream(data_ / "Trimwell");  // where its folder belongs
+    expect_alert("badge.png", "Could not complete this operation. found a file where a folder was expected");
+  }
   EXPECT_THAT(peer_.GetStarts(), IsEmpty());
 }
 

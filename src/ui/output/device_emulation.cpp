@@ -34,8 +34,8 @@ FilePath FindFirstImage(const ExportJob& job) {
 
 FilePath ExportImageForEmulation(CImageDocument& document, LProgressScope& progress) {
   HTMLSettings settings = document.GetOutputSettings().html;
-  settings.file_saving.name_compatibility.unix_like =
-      false;  // the file goes to no server, so its name may keep its blanks
+  // The file goes to no server, so its name may keep its blanks.
+  settings.file_saving.name_compatibility.unix_like = false;
   const std::string stem = GetPreviewStem(document);
   const DirectoryPath folder = MakePreviewFolder(stem);
   const FilePath target(folder, MakeUniqueFileName(folder, stem, document.GetDefaultExtension().UTF8()));

@@ -10,6 +10,7 @@
 #include "ui/main_dialog/progress_line.h"
 #include "ui/main_dialog/templates.h"
 #include "ui/output/device_emulation.h"
+#include "ui/output/preview_work.h"
 
 namespace {
 
@@ -33,9 +34,8 @@ DeviceEmulationLink::DeviceEmulationLink(DialogContext& context) : context_(cont
   if (!messaging_.is_started || !Tanager::GetGlobalContext()) return;
   endpoint_.emplace(kOwnSpecifier, nullptr, Tanager::Hubline::Role::kMain);
   StartRepeating();
-  // A hand-off that fails or is cancelled just ends.
   OnUserChange(context.Item(ItemID::kDeviceEmulator),
-               [this] { Tanager::RunGuarded([this] { EmulateCurrentImage(); }); });
+               [this] { RunPreviewWork(context_.GetDocument(), [this] { EmulateCurrentImage(); }); });
 }
 
 void DeviceEmulationLink::SpendTime() {

@@ -1,7 +1,5 @@
 #include "ui/output/preview_button.h"
 
-#include <new>
-
 #include "document/image_document.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
@@ -13,6 +11,7 @@
 #include "ui/main_dialog/progress_line.h"
 #include "ui/output/browser_list_dialog.h"
 #include "ui/output/browser_preview.h"
+#include "ui/output/preview_work.h"
 
 namespace {
 
@@ -37,15 +36,10 @@ PreviewButton::PreviewButton(DialogContext& context)
 void PreviewButton::PreviewInBrowser(const FilePath& browser) {
   if (!context_.HasImage()) return;
   const StStopIdleWork no_idle_work(context_);
-  try {
+  RunPreviewWork(context_.GetDocument(), [&] {
     StShownProgress progress(context_.GetDialog(), "$$$/Trimwell/GenPreviewCaption=Generating Preview:");
     OpenFileInBrowser(WritePreviewPage(context_.GetDocument(), progress), browser);
-  } catch (const std::bad_alloc& failure) {
-    context_.GetDocument().ReleaseOptimizationCaches();
-    UErrorDialog().ReportStdException(failure);
-  } catch (...) {
-    UErrorDialog().ReportCurrentException();
-  }
+  });
 }
 
 void PreviewButton::HandleBrowserMenu(int32_t choice) {

@@ -1,5 +1,6 @@
-#include <algorithm>
+#include <array>
 
+#include "imaging/suites/blend/blend_formulas16.h"
 #include "imaging/suites/display/display_suite.h"
 #include "imaging/suites/instantiate.h"
 #include "imaging/suites/row_loops.h"
@@ -13,10 +14,7 @@ bool IsUsable(const CurveSet* curves) { return curves != nullptr && curves->kind
 // A curve with an entry for each 8-bit level.
 template <class Sample>
 int32_t ReadByLevel(const uint16_t* curve, Sample sample) {
-  if (sizeof(Sample) == 1) return curve[sample];
-  const int32_t scaled = std::min<int32_t>(sample, kFull16) * kFull8, fraction = scaled % kFull16;
-  const uint16_t* entry = curve + scaled / kFull16;
-  return fraction == 0 ? entry[0] : Lerp15(entry[0], entry[1], fraction);
+  return sizeof(Sample) == 1 ? curve[sample] : BlendFormula16::ReadByteCurve(curve, sample);
 }
 
 template <class Sample>

@@ -18,6 +18,7 @@ constexpr int32_t kOne = 65536;  // of positions and scales
 
 // Levels go on until the brush would be a quarter of a sample wide. Without `samples` only the sizes are filled in.
 PaintPyramid LayOut(uint8_t* samples, int32_t height, int32_t width, int32_t depth, int32_t planes) {
+  if (height < 1 || width < 1) height = width = 0;  // one level, which is all frame
   PaintPyramid pyramid{.depth = depth, .planes = planes, .levels = {}};
   const ptrdiff_t sample_bytes = depth / 8;
   int64_t extent = int64_t{std::max(height, width)} * kOne;
@@ -207,7 +208,7 @@ void Texture(Sample* plane, int32_t y, int32_t x, int32_t rows, int32_t columns,
 }  // namespace
 
 size_t PaintPyramidSize(size_t& scratch_size, int32_t width, int32_t height, int32_t depth, int32_t planes) {
-  scratch_size = static_cast<size_t>(height) * (width / 2 + 1) * (depth / 8);
+  scratch_size = height < 1 || width < 1 ? 0 : static_cast<size_t>(height) * (width / 2 + 1) * (depth / 8);
   return sizeof(PaintPyramid) + LayOut(nullptr, height, width, depth, planes).size;
 }
 

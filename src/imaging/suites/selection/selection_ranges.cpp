@@ -125,9 +125,6 @@ void MinWithTable(const Sample* source, uint8_t* destination, int16_t channel, i
   ForSamples(rows, columns, lower, PlaneRows{source, source_row_bytes}, PlaneRows{destination, destination_row_bytes});
 }
 
-uint8_t ReadCurve(const uint8_t* curve, uint8_t x) { return curve[x]; }
-uint16_t ReadCurve(const uint16_t* curve, uint16_t x) { return ReadCurve16(curve, x); }
-
 template <class Sample>
 void LookupMin3Planes(const std::array<const Sample*, 3>& planes, Sample* destination,
                       const std::array<const Sample*, 3>& curves, int32_t rows, int32_t columns,

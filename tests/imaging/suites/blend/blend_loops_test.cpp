@@ -382,4 +382,63 @@ TEST(BlendLoops, MattePixelsAndJoinBits) {
   }
 }
 
+// Where the 8-bit twins are too coarse to be a measure, real numbers are.
+TEST(BlendLoops, DeepQuotientModesFollowTheirFormulas) {
+  static constexpr auto dodge = [](double d, double s, double k) { return d / (1 - s * k); };
+  static constexpr auto burn = [](double d, double s, double k) { return 1 - dodge(1 - d, 1 - s, k); };
+  const std::pair<BlendEntry<BlendParams16M>*, double (*)(double, double, double)> modes[] = {
+      {BlendColorDodge16M, dodge},
+      {BlendColorBurn16M, burn},
+      {BlendVividLight16M,
+       [](double d, double s, double k) { return s < 0.5 ? burn(d, 2 * s, k) : dodge(d, 2 * s - 1, k); }},
+      {BlendHardMix16M, [](double d, double s, double k) { return dodge(d - (1 - s) * k * 254 / 255, 254. / 255, k); }},
+  };
+  for (const auto& [entry, formula] : modes) {
+    Planes<uint16_t> before, after;
+    entry(after.Record(after[0], after[2], 170));
+    for (int i = 0; i < kRows * kColumns; ++i) {
+      const double exact = formula(before[1][i] / 32768., before[0][i] / 32768., before[2][i] / 32768. * 170 / 255);
+      ASSERT_NEAR(after[1][i], std::clamp(exact, 0., 1.) * 32768, 5);  // a 25th of an 8-bit level
+    }
+  }
+}
+
+TEST(BlendLoops, DeepColorModesKeepTheRightLuminance) {
+  for (const auto& [loop, kept] : {std::pair{&Hue16, 3}, {&Color16, 3}, {&Luminosity16, 0}}) {
+    Planes<uint16_t> before, after;
+    loop({after[0], after[1], after[2]}, {after[3], after[4], after[5]}, kRows, kColumns, after.kRowBytes,
+         after.kRowBytes);
+    for (int i = 0; i < kRows * kColumns; ++i) {
+      ASSERT_NEAR(Luminance(after[3][i], after[4][i], after[5][i]),
+                  Luminance(before[kept][i], before[kept + 1][i], before[kept + 2][i]), 2);
+    }
+  }
+  Words color{20000, 10000, 10000};
+  SaturateMasked16({&color[0], &color[1], &color[2]}, nullptr, 1, 1, 0, 0);
+  EXPECT_THAT(color, ElementsAre(27000, 7000, 7000));
+}
+
+TEST(BlendLoops, AddSubtractAndSelect) {
+  const Bytes source{101, 200, 0}, keep{0, 51, 255};
+  Bytes plane{100, 100, 7};
+  AddScaled8(source.data(), plane.data(), 1, 3, 0, 0, 2000);
+  EXPECT_THAT(plane, ElementsAre(100, 150, 3));
+  SubtractScaled8(source.data(), plane.data(), 1, 3, 0, 0, 2000, 10);
+  EXPECT_THAT(plane, ElementsAre(10, 0, 11));
+  SubtractScaled8(source.data(), plane.data(), 1, 3, 0, 0);
+  SetWhereZero8(keep.data(), plane.data(), 1, 3, 0, 0, 9);
+  EXPECT_THAT(plane, ElementsAre(9, 0, 11));
+
+  Words deep(3, 1000);
+  MaskedSelect16(Words(3, 500).data(), deep.data(), keep.data(), 1, 3, 0, 0, 0);
+  EXPECT_THAT(deep, ElementsAre(500, 600, 1000));
+  MatteWhiteMasked16(deep.data(), Words{0, 16384, 32768}.data(), 3);
+  EXPECT_THAT(deep, ElementsAre(32768, 16684, 1000));
+  std::vector<float> floating(3, 10);
+  MaskedSelectF(std::vector<float>(3, 5).data(), floating.data(), keep.data(), 1, 3, 0, 0, 0);
+  EXPECT_THAT(floating, ElementsAre(5, 6, 10));
+  MatteWhiteMaskedF(floating.data(), std::vector<float>{0, 0.5, 1}.data(), 3);
+  EXPECT_THAT(floating, ElementsAre(1, 3.5, 10));
+}
+
 }  // namespace

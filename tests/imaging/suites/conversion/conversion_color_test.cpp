@@ -233,4 +233,51 @@ TYPED_TEST(Adjustments, SelectiveColourAndMixers) {
   EXPECT_THAT(p, ElementsAre(3, -2, 1));
 }
 
+TEST_F(Conversions, WeighTheLightnessByAFourthPlane) {
+  const Bytes white{255}, half{128};
+  Bytes out(4);
+  RGBAPlanesToGray(white.data(), white.data(), white.data(), half.data(), out.data(), 1, 1, 0, 0);
+  EXPECT_EQ(out[0], 128);
+
+  std::vector<uint16_t> ramp(4097);
+  for (size_t i = 0; i < ramp.size(); ++i) ramp[i] = uint16_t(i * 65280 / 4096);
+  const uint16_t full = 32768, quarter = 8192, *r = ramp.data();
+  std::vector<uint16_t> deep(4);
+  GradientMapRGBAlpha(&full, &full, &full, &quarter, &deep[0], &deep[1], &deep[2], &deep[3], 1, 1, 0, 0, false, r, r, r,
+                      r);
+  EXPECT_THAT(deep, Each(8192));
+
+  Bytes same(256), inverse(256), pixel{200, 50, 0, 51};
+  std::iota(same.begin(), same.end(), 0);
+  std::iota(inverse.rbegin(), inverse.rend(), 0);
+  MapByLightnessAlpha(&pixel[0], &pixel[1], &pixel[2], &pixel[3], same.data(), inverse.data(), same.data(),
+                      inverse.data(), 1, 1, 0);
+  EXPECT_THAT(pixel, ElementsAre(20, 235, 20, 235));
+}
+
+template <class Sample>
+Sample LightenLab(Sample l, int16_t amount) {
+  const std::vector<uint16_t> hues(1537);
+  const std::vector<Sample> curve(4097, l);
+  Sample a = 1, b = 1;
+  LabHueSaturation(&l, &a, &b, hues.data(), nullptr, curve.data(), std::vector(1537, amount).data(), 1, 1, 0);
+  return l;
+}
+
+TEST_F(Conversions, LightenLabByItsHue) {
+  EXPECT_EQ(LightenLab<uint8_t>(100, 51), 131);
+  EXPECT_EQ(LightenLab<uint8_t>(100, -51), 80);
+  EXPECT_EQ(LightenLab<uint16_t>(10000, 4096), 21384);
+  EXPECT_EQ(LightenLab<uint16_t>(10000, -4096), 5000);
+}
+
+TEST_F(Conversions, DitherGreyToGrey) {
+  const std::vector<uint16_t> gray(1000, 64);  // half an 8-bit level
+  Bytes red(1000), green(1000), blue(1000);
+  RGB16ToRGB8(gray.data(), gray.data(), gray.data(), red.data(), green.data(), blue.data(), 1, 1000, 0, 0, true);
+  EXPECT_NEAR(Mean(red), 0.5, 0.05);
+  EXPECT_TRUE(green == red && blue == red);
+  EXPECT_EQ(GetNoiseOffset(), 2000);
+}
+
 }  // namespace

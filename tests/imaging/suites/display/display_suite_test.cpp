@@ -160,4 +160,29 @@ TEST(DisplayCurves, AgreeAtBothDepths) {
   EXPECT_THAT(pixel, ElementsAre(0, 16384, 12288, 8192));
 }
 
+TEST(DisplaySuite, MakesPixelsOfSamplesThatLieApart) {
+  const Bytes source{1, 2, 3, 4, 5, 6, 7, 8};
+  Bytes colors(768), pixels(8), plane(2);
+  for (size_t i = 0; i < colors.size(); ++i) colors[i] = uint8_t(10 * (i / 256 + 1) + i);
+  InterleaveFourPlanes(&source[3], &source[2], &source[1], &source[0], pixels.data(), 1, 2, 0, 4);
+  EXPECT_THAT(pixels, ElementsAre(4, 3, 2, 1, 8, 7, 6, 5));
+  IndexedTo32(source.data(), pixels.data(), 1, 2, 0, 4, colors.data());
+  EXPECT_THAT(pixels, ElementsAre(0, 11, 21, 31, 0, 15, 25, 35));
+  MapBytesToGray32(source.data(), pixels.data(), 2, 1, 3, 1, colors.data());
+  Convert32ToGray(pixels.data(), plane.data(), 2, 1, 1);
+  EXPECT_THAT(plane, ElementsAre(11, 14));
+  MapBytes(source.data(), plane.data(), 1, 2, 0, 7, 0, colors.data());
+  EXPECT_THAT(plane, ElementsAre(11, 18));
+}
+
+TEST(DisplaySuite, GivesEachOfFourChannelsItsOwnCurves) {
+  const std::vector<uint16_t> none(4097), half(4097, 16384), full(4097, 32768);
+  const CurveSet curves{.opacity = none.data(),
+                        .channels = {none.data(), none.data(), none.data(), none.data()},
+                        .outputs = {half.data(), full.data(), none.data(), half.data()}};
+  Bytes pixel(5, 9);
+  ConvertCurves4(&pixel[0], &pixel[1], &pixel[2], &pixel[3], &pixel[4], 1, 1, 0, 0, &curves);
+  EXPECT_THAT(pixel, ElementsAre(9, 128, 255, 0, 128));
+}
+
 }  // namespace

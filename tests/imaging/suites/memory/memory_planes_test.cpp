@@ -225,4 +225,25 @@ TEST(Gradients, DitherRowsLongerThanTheNoise) {
   SetRandomTableCursor(nullptr);
 }
 
+TEST(MemorySuite, SwapsUnitsAtAnyAddress) {
+  const std::pair<void (*)(void*, int32_t), Bytes> cases[] = {{SwapBytes16, {0, 2, 1, 3, 4, 5, 6, 7, 8}},
+                                                              {SwapBytes24, {0, 3, 2, 1, 4, 5, 6, 7, 8}},
+                                                              {SwapBytes32, {0, 4, 3, 2, 1, 5, 6, 7, 8}},
+                                                              {SwapBytes64, {0, 8, 7, 6, 5, 4, 3, 2, 1}}};
+  for (const auto& [swap, expected] : cases) {
+    Bytes bytes{0, 1, 2, 3, 4, 5, 6, 7, 8};
+    swap(&bytes[1], 0);
+    swap(&bytes[1], 1);
+    EXPECT_EQ(bytes, expected);
+  }
+}
+
+TEST(MemorySuite, ReducesConstantPlanesAndByAFactorOfOne) {
+  const Bytes samples{255, 51};
+  const VPlaneDesc<const uint8_t> constant{samples.data(), 4, 0, 4, 0};
+  EXPECT_THAT(Result<uint16_t>(2, 2, [&](auto to) { Reduce2(constant, to, 0, 0); }), Each(32768));
+  EXPECT_THAT(Result<float>(1, 2, [&](auto to) { ReduceWeighted(Source(samples), {}, to, 1); }), ElementsAre(1, 0.2f));
+  EXPECT_THAT(Result<float>(1, 1, [&](auto to) { Reduce2(Source(samples), to, 0, 0); }), ElementsAre(0.6f));
+}
+
 }  // namespace

@@ -218,4 +218,39 @@ TEST_F(Painting, ScansQuadsAndRoughensEdges) {
   EXPECT_LT(std::ranges::count(edge, 50), 50);
 }
 
+TEST_F(Painting, AnEmptyBrushPaintsNothing) {
+  Bytes tips(5, 200), span(2, 9);
+  UseTips(tips, 1, 5);
+  size_t scratch_size = 0;
+  record_.resize(PaintPyramidSize(scratch_size, 5, 0, 8, 1));
+  PaintSetPyramid(PaintBuildPyramid(record_.data(), Bytes(scratch_size).data(), 5, 0, 0, 5, 8, 1), kBrush);
+  PaintSampleSpanTrilinear8(span.data(), {.index = kBrush, .x = -1, .dx = 65536, .y = -1}, 2, 1, 0);
+  EXPECT_THAT(span, Each(0));
+}
+
+TEST_F(Painting, TakesColorsAndCapsFromOtherTips) {
+  Words tips{32768, 16384, 1000, 3000, 0, 0}, plane{5000, 1000};
+  UseTips(tips, 1, 2);
+  const TipArea area{.rows = 1, .columns = 2};
+  PaintAccumulateCapTip16(area, 2, 1, plane.data(), 4);
+  EXPECT_THAT(plane, ElementsAre(5000, 2000));
+  PaintDabSource16(area, 1, {plane.data()}, 4);
+  EXPECT_THAT(plane, ElementsAre(1000, 2500));
+  PaintScaleTip16(area, 2, 100);
+  PaintMixTips16({.tip = 2, .rows = 1, .columns = 2}, 1, 1, 51);
+  PaintFillTip(0, 255);
+  EXPECT_THAT(tips, ElementsAre(32768, 32768, 820, 2410, 100, 50));
+}
+
+TEST_F(Painting, DithersTheBellAndStampsBits) {
+  Bytes tip(5);
+  UseTips(tip, 1, 5);
+  PaintRenderTip8(tip.data(), 1, 5, 5, {.radius_x = 4, .radius_y = 4, .cosine = 4096, .feather = 32768});
+  EXPECT_THAT(tip, ElementsAre(255, 255, 255, (13737 + kNoise[0]) >> 8, 0));
+  EXPECT_EQ(NoiseUsed(), 1);
+  uint8_t bits = 0xFF;
+  PaintStampThreshold1({.rows = 1, .columns = 5}, 128, &bits, 2, 1, false);
+  EXPECT_EQ(bits, 0b1100'0111);
+}
+
 }  // namespace

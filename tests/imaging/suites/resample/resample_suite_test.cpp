@@ -153,4 +153,34 @@ TEST(ResampleLines, SpansTakeThePixelsWhoseCentresTheyCover) {
   EXPECT_THAT(mapped, ElementsAre(1, 1, 1, 0, 2, 2));
 }
 
+TEST(ResampleSuite, StartsEachPieceOfALongLineAnew) {
+  // The step rounds to 0 in fixed point, so only the four starts, 150 steps apart, move on.
+  const Bytes source{1, 2};
+  Bytes line(600);
+  SampleLine<uint8_t, uint8_t, false>(0.998f, 0, 7e-6f, 0, source.data(), line.data(), {1, 2}, 600, 2);
+  EXPECT_THAT(Bytes(&line[0], &line[300]), Each(1));
+  EXPECT_THAT(Bytes(line.begin() + 300, line.end()), Each(2));
+}
+
+TEST(ResampleSuite, PicksBitsByTables) {
+  const uint8_t source[] = {0xFF, 0b0010'1000};
+  const int32_t rows[] = {8}, columns[] = {10, 11, 12, 12};
+  uint8_t bits = 0b1000'0001;
+  NearestByTables1(source, &bits, 1, 4, 7, 10, 2, 1, rows, columns, 1, 1);
+  EXPECT_EQ(bits, 0b1101'1001);
+}
+
+TEST(ResampleSuite, MapsChannelsAlongAnAxisAndClampsInAPlane) {
+  const std::vector<uint16_t> source{0, 1000, 2550, 3550};
+  const int64_t along[] = {(5 << 16) + 128 + (51 << 8), 0};
+  std::vector<uint16_t> pixels(4, 9);
+  MapAxisPixels(along, source.data(), pixels.data(), 1, 2, 2, 0, 4, 0, 4, 5, 7, true);
+  EXPECT_THAT(pixels, ElementsAre(510, 1510, 9, 9));
+
+  const uint32_t outside[] = {0, 99 << 16};
+  uint8_t sample = 0;
+  MapPlane8<Outside::kClamped>(outside, Bytes{1, 2, 3, 4}.data(), &sample, 1, 1, 2, 1, 0, 1, 3, 5, 3, 5, true);
+  EXPECT_EQ(sample, 2);
+}
+
 }  // namespace

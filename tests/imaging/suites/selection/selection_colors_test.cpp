@@ -118,4 +118,42 @@ TEST(SelectionRanges, MeasureChannelsAndRemoveMattes) {
   EXPECT_THAT(result, ElementsAre(200, 128, 255));
 }
 
+TEST(SelectionRanges, TakeTheLeastOfTablesAndCurves) {
+  LookupTable table{};
+  table[255] = 70;
+  const uint16_t beyond[] = {40000, 40000}, low = 4;
+  uint8_t mask[] = {200, 50};
+  SetRangeTable(57, &table);
+  MinWithTable16(beyond, mask, 58, 1, 2, 0, 0);
+  EXPECT_THAT(mask, ElementsAre(200, 50));
+  MinWithTable16(beyond, mask, 57, 1, 2, 0, 0);
+  EXPECT_THAT(mask, ElementsAre(70, 50));
+  SetRangeTable(57, nullptr);
+
+  std::vector<uint16_t> curve(4097, 1000);
+  curve[0] = 0;
+  uint16_t least = 0;
+  LookupMin3Planes16({beyond, &low, beyond}, &least, {curve.data(), curve.data(), curve.data()}, 1, 1, 0, 0);
+  EXPECT_EQ(least, 500);
+}
+
+TEST(SelectionHistograms, CountTwoChannelsAndTheLuminanceOfFloatsAndPalettes) {
+  ColorStatistics statistics;
+  SetStatisticsBuffer(&statistics);
+  const uint8_t first = 200, second = 100;
+  TwoChannelStats8({&first, &second}, nullptr, 1, 1, 0, 0, 0);
+  SetStatisticsBuffer(nullptr);
+  EXPECT_THAT(Counted(statistics[3]), ElementsAre(178));
+  EXPECT_THAT(Counted(statistics[4]), ElementsAre(150));
+
+  Histogram luminance, counts{2};
+  SetLuminanceHistogram(&luminance);
+  const float none[] = {0, 0}, green[] = {1, NAN};
+  LuminanceHistogramF({none, green, none}, nullptr, 1, 2, 0, 0, 0);
+  SetLuminanceHistogram(nullptr);
+  const uint8_t palette[768] = {255};
+  PaletteToLuminanceHistogram(counts, palette, luminance);
+  EXPECT_THAT(Counted(luminance), ElementsAre(0, 76, 76, 150));
+}
+
 }  // namespace

@@ -2,18 +2,33 @@
 
 #include <unistd.h>
 
+#include <QDeadlineTimer>
 #include <QDesktopServices>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QUrl>
 #include <memory>
 
+#include "api/kvx_basic.h"
+#include "host/window/alerts.h"
 #include "host/window/conversions.h"
+#include "host/window/held_input.h"
 
 namespace window {
 namespace {
 
 std::function<bool(const QString&, const QString&)> opener = StartProgram;
+
+// A browser that can't run, or an opener that finds none, ends soon; how one ends later is none of our business. The
+// object stays until then: its destructor would kill the program.
+void WatchForFailure(QProcess& process) {
+  const QDeadlineTimer soon(std::chrono::seconds(10));
+  QObject::connect(&process, &QProcess::finished, [&process, soon](int code, QProcess::ExitStatus status) {
+    process.deleteLater();
+    if (soon.hasExpired() || (status == QProcess::NormalExit && code == 0)) return;
+    CallWhenFree([] { RunAlert(kKVXAlertError, "The browser could not be started.", {"OK"}); });
+  });
+}
 
 }  // namespace
 
@@ -23,7 +38,6 @@ bool OpenURL(const char* url, const char* program) {
 }
 
 bool StartProgram(const QString& url, const QString& program) {
-  constexpr int kTimeToFail = 700;  // ms; a browser that can't run, or an opener that finds none, ends within it
   // Qt would start the same opener, but not tell how it ended.
   const QString path = program.isEmpty() ? QStandardPaths::findExecutable("xdg-open") : program;
   if (path.isEmpty()) return QDesktopServices::openUrl(QUrl(url));
@@ -36,10 +50,7 @@ bool StartProgram(const QString& url, const QString& program) {
   process->setChildProcessModifier([] { setsid(); });
   process->start(path, {url});
   if (!process->waitForStarted()) return false;
-  if (process->waitForFinished(kTimeToFail))
-    return process->exitStatus() == QProcess::NormalExit && process->exitCode() == 0;
-  QProcess* const running = process.release();  // whose destructor would kill the browser
-  QObject::connect(running, &QProcess::finished, running, &QObject::deleteLater);
+  WatchForFailure(*process.release());
   return true;
 }
 

@@ -78,10 +78,23 @@ TEST(ColorDialog, CustomColorsComeBackOnlyWhenConfirmed) {
 }
 
 TEST(OpenURL, AnswersWhetherTheProgramStarted) {
+  StartWindowModule();
   EXPECT_TRUE(window::StartProgram("file:///a.html", "/bin/true"));
   EXPECT_FALSE(window::StartProgram("file:///a.html", "/no/such/browser"));
-  EXPECT_FALSE(window::StartProgram("file:///a.html", "/bin/false"));
   EXPECT_FALSE(basic.OpenURL("--option", "/bin/true"));
+}
+
+TEST(OpenURL, TellsOfAProgramThatFailsSoonAfterItsStart) {
+  StartWindowModule();
+  Drive(
+      [] {
+        EXPECT_TRUE(window::StartProgram("file:///a.html", "/bin/false"));
+        basic.Alert(kKVXAlertNote, "Meanwhile");
+      },
+      [](Driver& user) {
+        user.WaitForDialog("The browser could not be started.");
+        user.Click("OK");
+      });
 }
 
 TEST(ProgramIcon, IsFoundByTheNameOfTheProgramOrOfWhatItsLinkLeadsTo) {

@@ -2,6 +2,7 @@
 // 1-megapixels.png, 2-…, 8-… and 24-….
 #include <sys/resource.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <ctime>
@@ -93,10 +94,19 @@ void MeasureRestAndEscape() {
     Print("an open window that nobody touches", 100.0 * double(std::clock() - before) / CLOCKS_PER_SEC / kRest.count(),
           "% of a core", 1);
 
-    user.SetWaiting(false);
-    user.Click("4-Up");
-    user.WaitForWork();
-    Print("from Escape to the end of the work, 24 megapixels", 1000 * Time(user, [&] { user.Key("Esc"); }), "ms", 100);
+    std::vector<double> waits;
+    for (int delay = 0; delay < 250; delay += 50) {  // so that it meets different steps of the work
+      user.Click("Optimized");
+      user.SetWaiting(false);
+      user.Click("4-Up");
+      user.WaitForWork();
+      std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+      waits.push_back(Time(user, [&] { user.Key("Esc"); }));
+      user.SetWaiting(true);
+    }
+    std::ranges::sort(waits);
+    Print("from Escape to the end of the work, 24 megapixels", 1000 * waits[waits.size() / 2], "ms", 100);
+    Print("the longest of these", 1000 * waits.back(), "ms", 100);
   });
 }
 
@@ -128,7 +138,10 @@ void MeasureChanges(int megapixels) {
       exporting = Time([&] { home.Run({Picture(megapixels), "--format", format.second, "--out", home.path() / ""}); });
     }
     InWindow(megapixels, other.second, [&](Driver& user) {
-      const auto choose = [&](const char* entry) { return Time(user, [&] { user.Choose(kFormatPopup, entry); }); };
+      const auto choose = [&](const char* entry) {
+        user.Click(kFormatPopup);
+        return Time(user, [&] { user.Choose(entry); });
+      };
       const double first = choose(name);
       choose(other.first);
       Print(label + "a new preview against an export", first / exporting, "times", 1);

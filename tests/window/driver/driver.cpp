@@ -104,8 +104,9 @@ void UseUnseenScreen(QTemporaryFile& settings) {
 
 }  // namespace
 
-// The library that finds fonts keeps its configuration in a form that the leak sanitiser can't follow.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
+// The library that finds fonts keeps its configuration in a form that the leak sanitiser can't follow, and the
+// one beneath Qt's event loops does the same with its caches for threads.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libglib-2.0"; }
 
 const VDBasicSuite& StartWindowModule() {
   static const VDBasicSuite suite = {sizeof(VDBasicSuite), 1,

@@ -31,6 +31,7 @@
 #include "imaging/colour/color_profile.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/register_core.h"
+#include "imaging/core/styles/effect_contour.h"
 #include "imaging/geometry/path_import.h"
 #include "imaging/geometry/path_records.h"
 #include "imaging/persistence/caption_record.h"
@@ -237,6 +238,14 @@ constexpr FuzzTarget kTargets[] = {
        };
        ReadAndWrite(data, read,
                     [&](SWriteStream& stream, const ImageResources& resources) { resources.Write(stream, progress); });
+     }},
+    {"contour",
+     [](Data data) {
+       const auto read = [](SReadStream& stream) { return ReadContourDescriptor(ReadActionDescriptor(stream)); };
+       ReadAndWrite(data, read, [](SWriteStream& stream, const EffectContour& contour) {
+         BuildContourTable16(InterpolateContours(contour, EffectContour(2), 0.5));
+         WriteActionDescriptor(stream, WriteContourDescriptor(contour).GetDictionary());
+       });
      }},
     {"hdr_toning",
      [](Data data) {

@@ -1,6 +1,7 @@
 #include "imaging/core/layers/blend_mode_keys.h"
 
 #include "foundation/text/four_char_code.h"
+#include "foundation/values/enum_value.h"
 
 namespace {
 
@@ -29,7 +30,48 @@ constexpr StoredMode kStoredModes[] = {
     {BlendMode::kHardMix, FourCC("hMix")},
 };
 
+constexpr EnumCode Named(BlendMode mode, const char* name) { return {int32_t(mode), name}; }
+
+constexpr EnumCode kModeNames[] = {
+    Named(BlendMode::kNormal, "_Nrml"),
+    Named(BlendMode::kDarken, "_Drkn"),
+    Named(BlendMode::kLighten, "_Lghn"),
+    Named(BlendMode::kHue, "_H___"),
+    Named(BlendMode::kSaturation, "_Strt"),
+    Named(BlendMode::kColor, "_Clr_"),
+    Named(BlendMode::kLuminosity, "_Lmns"),
+    Named(BlendMode::kMultiply, "_Mltp"),
+    Named(BlendMode::kScreen, "_Scrn"),
+    Named(BlendMode::kDissolve, "_Dslv"),
+    Named(BlendMode::kDodgeShadows, "_DdgS"),
+    Named(BlendMode::kDodgeMidtones, "_DdgM"),
+    Named(BlendMode::kDodgeHighlights, "_DdgH"),
+    Named(BlendMode::kBurnShadows, "_BrnS"),
+    Named(BlendMode::kBurnMidtones, "_BrnM"),
+    Named(BlendMode::kBurnHighlights, "_BrnH"),
+    Named(BlendMode::kClear, "_Clar"),
+    Named(BlendMode::kOverlay, "_Ovrl"),
+    Named(BlendMode::kHardLight, "_HrdL"),
+    Named(BlendMode::kSoftLight, "_SftL"),
+    Named(BlendMode::kDesaturate, "_Dstt"),
+    Named(BlendMode::kSaturate, "_Str_"),
+    Named(BlendMode::kDifference, "_Dfrn"),
+    Named(BlendMode::kExclusion, "_Xclu"),
+    Named(BlendMode::kColorDodge, "_CDdg"),
+    Named(BlendMode::kColorBurn, "_CBrn"),
+    Named(BlendMode::kBehind, "_Bhnd"),
+    Named(BlendMode::kPassThrough, "passThrough"),
+    Named(BlendMode::kLinearBurn, "linearBurn"),
+    Named(BlendMode::kLinearDodge, "linearDodge"),
+    Named(BlendMode::kLinearLight, "linearLight"),
+    Named(BlendMode::kVividLight, "vividLight"),
+    Named(BlendMode::kPinLight, "pinLight"),
+    Named(BlendMode::kHardMix, "hardMix"),
+};
+
 }  // namespace
+
+constexpr EnumCodeTable kBlendModeCodes{"_BlnM", kModeNames};
 
 BlendModeKey BlendModeToKey(BlendMode mode) {
   for (const StoredMode& stored : kStoredModes)

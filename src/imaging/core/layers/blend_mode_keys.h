@@ -4,6 +4,11 @@
 
 #include "imaging/suites/blend_mode.h"
 
+struct EnumCodeTable;
+
+// The names of the blend modes in descriptors.
+extern const EnumCodeTable kBlendModeCodes;
+
 // A blend mode as layered files and layer records store it.
 struct BlendModeKey {
   uint32_t signature = 0;

@@ -2,7 +2,11 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 
+#include "imaging/core/pixels/tone_tables.h"
+
+class ContourSpline;
 class SReadStream;
 class SWriteStream;
 
@@ -23,6 +27,17 @@ struct ContourCurve {
   int32_t count = kMinPoints;
   std::array<Point, kMaxPoints> points{{{0, 0}, {255, 255}}};
 
+  std::span<const Point> GetPoints() const { return std::span(points).first(size_t(count)); }  // those in use
+
+  void Reset() { *this = {}; }
+  void SetLinear();       // leaves the unused points alone
+  bool IsLinear() const;  // two points on the ends of the diagonal, be they corners
+  void SetAllSmooth();
+  bool IsAllSmooth() const;
+
+  void AddScaledPointsTo(ContourSpline& spline, double x_scale, double y_scale) const;
+  ContourSpline MakeSpline() const;  // ready to be evaluated
+
   // The stream form has no corners. A read that fails changes nothing; `TryRead` answers false for numbers out of
   // range.
   void Write(SWriteStream& stream) const;
@@ -32,3 +47,7 @@ struct ContourCurve {
 
   friend bool operator==(const ContourCurve& a, const ContourCurve& b);  // of the points in use
 };
+
+// The curve's output for every level, from 0 to 65535 or to 255.
+WordTable BuildContourTable(const ContourCurve& curve);
+ByteTable BuildContourTable8(const ContourCurve& curve);

@@ -1,9 +1,13 @@
 #include "imaging/effects/combine_channels.h"
 
+#include <algorithm>
 #include <optional>
+#include <vector>
 
 #include "foundation/regions/grect_tile_iterator.h"
+#include "foundation/regions/gregion_builder.h"
 #include "foundation/scratch_memory.h"
+#include "imaging/core/image/image.h"
 #include "imaging/suites/blend/blend_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
 
@@ -65,4 +69,28 @@ void InvertChannel(Channel& channel) {
     MemorySuite::InvertRect(pixels, pixels, piece.Height(), piece.Width(), row_bytes, row_bytes);
     return true;
   });
+}
+
+GRegion MakeRegionAboveLevel(const Channel& channel, const GRect& rect, uint8_t level) {
+  const GRect area = rect.Intersection(channel.GetBounds());
+  if (area.IsEmpty()) return {};
+  GRegionBuilder builder;
+  std::vector<uint8_t> row(static_cast<size_t>(area.Width()));
+  const auto is_above = [level](uint8_t pixel) { return pixel > level; };
+  const auto get_x = [&](auto pixel) { return area.left + static_cast<int32_t>(pixel - row.begin()); };
+  for (int32_t y = area.top; y < area.bottom; ++y) {
+    channel.ReadPixels({area.left, y, area.right, y + 1}, row.data(), area.Width());
+    for (auto start = std::ranges::find_if(row, is_above); start != row.end();) {
+      const auto end = std::find_if_not(start, row.end(), is_above);
+      builder.AddRun(get_x(start), get_x(end));
+      start = std::find_if(end, row.end(), is_above);
+    }
+    builder.EndRows(y, y + 1);
+  }
+  return builder.Finish();
+}
+
+Channel MakeCompositeTransparencyChannel(CImage& image) {
+  const Tamarind::ImageTileArray composite = image.GetComposite();
+  return composite.HasAlpha() ? composite.GetChannel(Tamarind::kAlphaChannel) : Channel(composite.GetBounds(), 255);
 }

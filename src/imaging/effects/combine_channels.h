@@ -2,7 +2,10 @@
 
 #include <cstdint>
 
+#include "foundation/regions/gregion.h"
 #include "imaging/core/pixels/channel.h"
+
+class CImage;
 
 // How one mask goes into another; the numbers are those of stored settings.
 enum class ChannelCombineMode : int32_t {
@@ -18,3 +21,9 @@ void CombineChannels(const Tamarind::Channel& source, Tamarind::Channel& destina
 
 // Every pixel becomes 255 minus itself.
 void InvertChannel(Tamarind::Channel& channel);
+
+// The pixels of `rect` that are brighter than `level`; those outside the channel aren't.
+GRegion MakeRegionAboveLevel(const Tamarind::Channel& channel, const GRect& rect, uint8_t level);
+
+// How opaque the image is, with all its layers.
+Tamarind::Channel MakeCompositeTransparencyChannel(CImage& image);

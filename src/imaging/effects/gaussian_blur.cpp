@@ -9,47 +9,54 @@
 
 namespace {
 
-constexpr size_t kMaxTaps = 13;  // more cost more than running averages
-
 // Half of the bell curve by distance from its middle. Each sample is the mean of the curve's values at both ends of the
 // pixel's outer half.
-std::vector<float> SampleBell(float sigma, int radius) {
-  const float inverse = 1.0f / sigma;
-  std::vector<float> half(static_cast<size_t>(radius) + 1);
-  float previous = 1;
+template <class Real>
+std::vector<Real> SampleBell(Real sigma, int radius) {
+  const Real inverse = 1 / sigma;
+  std::vector<Real> half(static_cast<size_t>(radius) + 1);
+  Real previous = 1;
   for (int k = 0; k <= radius; ++k) {
     const double x = (k + 0.5) * inverse;
-    const auto value = static_cast<float>(std::exp(-0.5 * (x * x)));
+    const auto value = static_cast<Real>(std::exp(-0.5 * (x * x)));
     half[k] = (previous + value) * 0.5f;
     previous = value;
   }
   return half;
 }
 
-}  // namespace
-
-std::vector<uint16_t> BuildGaussianWeights(float sigma) {
-  if (!(sigma > 0)) return {256};
-  if (sigma > 3) return {};
-  const int radius = static_cast<int>(5 * sigma + 0.5f);
-  const std::vector<float> half = SampleBell(sigma, radius);
+// The middle weight makes up for the rounding of all, and zeros at the ends are dropped.
+template <class Weight, class Real>
+std::vector<Weight> BuildWeights(Real sigma, Weight total) {
+  constexpr Real kMaxRadius = 250;
+  if (!(sigma > 0)) return {total};
+  const int radius = static_cast<int>(std::min(5 * sigma + 0.5f, kMaxRadius));
+  const std::vector<Real> half = SampleBell(sigma, radius);
   const auto sample = [&](int j) { return half[std::abs(j - radius)]; };
   const int taps = 2 * radius + 1;
 
-  float sum = 0;
+  Real sum = 0;
   for (int j = 0; j < taps; ++j) sum += sample(j);
-  std::vector<uint16_t> weights(taps);
+  std::vector<Weight> weights(taps);
   for (int j = 0; j < taps; ++j) {
-    weights[j] = static_cast<uint16_t>(std::min(sample(j) / sum * 256, 256.0f) + 0.5f);
+    weights[j] = static_cast<Weight>(std::min<Real>(sample(j) / sum * total, total) + 0.5f);
   }
-  weights[radius] += 256 - std::accumulate(weights.begin(), weights.end(), 0);
+  weights[radius] += total - std::accumulate(weights.begin(), weights.end(), 0);
 
-  const auto first = std::ranges::find_if(weights, [](uint16_t weight) { return weight != 0; });
+  const auto first = std::ranges::find_if(weights, [](Weight weight) { return weight != 0; });
   const auto zeros = first - weights.begin();
   return {first, weights.end() - zeros};
 }
 
-std::vector<int> PlanBoxPasses(float sigma) {
+}  // namespace
+
+std::vector<uint16_t> BuildGaussianWeights(float sigma) {
+  return sigma > 3 ? std::vector<uint16_t>() : BuildWeights<uint16_t>(sigma, 256);
+}
+
+std::vector<int32_t> BuildFineGaussianWeights(double sigma) { return BuildWeights<int32_t>(sigma, 1024); }
+
+std::vector<int> PlanBoxPasses(float sigma, bool three_passes) {
   constexpr int kMaxPasses = 15;
   constexpr int kMaxRadius = 127;
   constexpr double kMaxVariance = kMaxPasses * kMaxRadius * (kMaxRadius + 1);
@@ -57,7 +64,7 @@ std::vector<int> PlanBoxPasses(float sigma) {
 
   // An average over a radius r has the variance r * (r + 1) / 3.
   int variance = static_cast<int>(std::min(3.0 * sigma * sigma, kMaxVariance));
-  int aimed = 5;
+  int aimed = three_passes ? 3 : 5;
   std::vector<int> radii;
   while (radii.size() < kMaxPasses && variance > 0) {
     const int share = aimed > 1 ? variance / aimed : variance;
@@ -72,11 +79,11 @@ std::vector<int> PlanBoxPasses(float sigma) {
   return radii;
 }
 
-GaussianBlur::GaussianBlur(float sigma) : weights_(BuildGaussianWeights(sigma)) {
-  if (weights_.empty() || weights_.size() > kMaxTaps) {
-    weights_.clear();
-    box_radii_ = PlanBoxPasses(sigma);
-  }
+GaussianBlur::GaussianBlur(float sigma) : GaussianBlur(sigma, BuildGaussianWeights(sigma).size() <= kMaxTaps) {}
+
+GaussianBlur::GaussianBlur(float sigma, bool is_narrow) {
+  if (is_narrow) weights_ = BuildGaussianWeights(sigma);
+  if (weights_.empty()) box_radii_ = PlanBoxPasses(sigma);
 }
 
 // The weights add up to 256, so the sums stay within 16 bits.

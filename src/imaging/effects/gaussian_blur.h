@@ -9,8 +9,13 @@
 // depend on them to the last bit.
 std::vector<uint16_t> BuildGaussianWeights(float sigma);
 
-// Radii of running averages that come close to a wide blur when they follow each other, the largest first.
-std::vector<int> PlanBoxPasses(float sigma);
+// Finer ones that add up to 1024, for any sigma, up to 250 on either side. The middle one takes up what rounding left
+// over, which in a very wide blur can make it negative.
+std::vector<int32_t> BuildFineGaussianWeights(double sigma);
+
+// Radii of running averages that come close to a wide blur when they follow each other, the largest first. It aims at
+// five of them, or at three, and adds small ones for what is left.
+std::vector<int> PlanBoxPasses(float sigma, bool three_passes = false);
 
 // One row of a blur with an odd number of weights that add up to 256. A pixel's neighbours lie `neighbour` bytes apart.
 void WeighNeighbours(const uint8_t* source, uint8_t* destination, int32_t columns, ptrdiff_t neighbour,
@@ -21,7 +26,10 @@ void WeighNeighbours(const uint8_t* source, uint8_t* destination, int32_t column
 // takes running averages and continues the area's own edge pixels instead. An object may be used by several threads.
 class GaussianBlur {
  public:
+  static constexpr size_t kMaxTaps = 13;  // more weights cost more than running averages
+
   explicit GaussianBlur(float sigma);
+  GaussianBlur(float sigma, bool is_narrow);  // above a sigma of 3 it is wide anyway
 
   bool ChangesAnything() const { return weights_.size() > 1 || !box_radii_.empty(); }
   // How many pixels around the area must be readable.

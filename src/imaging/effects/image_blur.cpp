@@ -5,6 +5,7 @@
 
 #include "foundation/parallel.h"
 #include "foundation/regions/grect_tile_iterator.h"
+#include "foundation/regions/grown_rect.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/effects/gaussian_blur.h"
 
@@ -13,10 +14,6 @@ namespace {
 using Tamarind::Channel;
 
 enum class Direction { kRows, kColumns };
-
-GRect Grow(const GRect& rect, int32_t margin) {
-  return {rect.left - margin, rect.top - margin, rect.right + margin, rect.bottom + margin};
-}
 
 std::unique_ptr<uint8_t[]> AllocatePixels(const GRect& rect) {
   return std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(rect.Area()));
@@ -30,7 +27,7 @@ class ChannelPass {
       : blur_(blur),
         rect_(rect),
         direction_(direction),
-        around_(Grow(rect, blur.GetMargin())),
+        around_(GrownBy(rect, blur.GetMargin())),
         strip_lines_(GetStripLines(direction == Direction::kRows ? rect.Width() : rect.Height())) {}
 
   void Run(Channel& channel, LProgressScope& progress) {
@@ -114,4 +111,17 @@ Tamarind::ImageTileArray BlurImageTileArray(const Tamarind::ImageTileArray& sour
     }
   }
   return result;
+}
+
+void BlurChannel(Channel& channel, const GRect& rect, double sigma, LProgressScope* progress) {
+  const size_t taps = BuildFineGaussianWeights(sigma).size();
+  const GRect area = GrownBy(rect, static_cast<int32_t>(taps / 2));
+  const GaussianBlur blur(static_cast<float>(sigma), taps <= GaussianBlur::kMaxTaps);
+  if (area.Overlaps(channel.GetBounds()) && blur.ChangesAnything()) {
+    LProgressScope rows(progress, 0.5);
+    ChannelPass(blur, area, Direction::kRows).Run(channel, rows);
+    LProgressScope columns(progress);
+    ChannelPass(blur, area, Direction::kColumns).Run(channel, columns);
+  }
+  if (progress) progress->SetProgress(1);
 }

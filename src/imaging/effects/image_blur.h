@@ -9,3 +9,6 @@ class LProgressScope;
 // stays as it is.
 Tamarind::ImageTileArray BlurImageTileArray(const Tamarind::ImageTileArray& source, float sigma, const GRect& rect,
                                             LProgressScope* progress = nullptr);
+
+// Blurs a mask in place, inside `rect` and as far around it as the blur reaches. The channel keeps its bounds.
+void BlurChannel(Tamarind::Channel& channel, const GRect& rect, double sigma, LProgressScope* progress = nullptr);

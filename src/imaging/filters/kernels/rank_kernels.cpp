@@ -3,8 +3,8 @@
 #include <array>
 #include <functional>
 
-#include "foundation/parallel.h"
 #include "imaging/effects/window_extreme.h"
+#include "imaging/effects/window_median.h"
 
 namespace FilterSuite {
 namespace {
@@ -23,85 +23,8 @@ void MinMaxOverSquare(KernelArea<Sample> area, int32_t radius, bool takes_maximu
   CopyArea<Sample>({ReadOnly(copy), area.destination, area.rows, area.columns});
 }
 
-// The bin in which the sample of this rank lies; the rank then counts from that bin's first sample.
-template <class Count>
-int32_t FindRank(const Count* bins, uint32_t& rank) {
-  int32_t bin = 0;
-  for (; bins[bin] <= rank; ++bin) rank -= bins[bin];
-  return bin;
-}
-
-// A histogram for each column of the window's height moves down the plane, and their sum along the row. Levels are
-// counted in 16 groups of 16; the sum within a group is only brought up to date when the median falls into it.
-template <class Count>
-class ByteMedian {
- public:
-  ByteMedian(int32_t columns, int32_t radius)
-      : window_(2 * radius + 1), width_(columns + 2 * radius), groups_(size_t(width_)), levels_(size_t(width_) * 16) {}
-
-  void Run(KernelArea<uint8_t> area) {
-    const auto source = Moved(area.source, -(window_ / 2), -(window_ / 2));
-    for (int32_t y = 0; y < window_ - 1; ++y) CountRow(source.Row(y), 1);
-    for (int32_t y = 0; y < area.rows; ++y) {
-      CountRow(source.Row(y + window_ - 1), 1);
-      WriteRow(area.destination.Row(y), area.columns);
-      CountRow(source.Row(y), Count(-1));
-    }
-  }
-
- private:
-  using Bins = std::array<Count, 16>;
-
-  void CountRow(const uint8_t* row, Count change) {
-    EndPieceIfGivenUp();  // a wide window takes seconds
-    for (ptrdiff_t x = 0; x < width_; ++x) {
-      const uint8_t level = row[x];
-      groups_[size_t(x)][level >> 4] += change;
-      levels_[size_t((level >> 4) * width_ + x)][level & 15] += change;
-    }
-  }
-
-  // Takes the sum of the window that begins at column `from` to the one at `to`.
-  void MoveSum(Bins& kept, const Bins* columns, ptrdiff_t from, ptrdiff_t to) const {
-    Bins sum = kept;
-    if (2 * (to - from) >= window_) {
-      sum = {};
-      for (ptrdiff_t x = to; x < to + window_; ++x) {
-        for (size_t i = 0; i < 16; ++i) sum[i] += columns[x][i];
-      }
-    } else {
-      for (ptrdiff_t x = from; x < to; ++x) {
-        for (size_t i = 0; i < 16; ++i) sum[i] += columns[x + window_][i] - columns[x][i];
-      }
-    }
-    kept = sum;
-  }
-
-  void WriteRow(uint8_t* row, int32_t columns) const {
-    Bins group_sum{};
-    std::array<Bins, 16> level_sums{};
-    std::array<ptrdiff_t, 16> summed_at;
-    summed_at.fill(-window_);
-    for (ptrdiff_t x = 0; x < columns; ++x) {
-      MoveSum(group_sum, groups_.data(), x == 0 ? -window_ : x - 1, x);
-      auto rank = uint32_t(int64_t{window_} * window_ / 2);
-      const int32_t group = FindRank(group_sum.data(), rank);
-      Bins& sum = level_sums[size_t(group)];
-      MoveSum(sum, &levels_[size_t(group * width_)], std::exchange(summed_at[size_t(group)], x), x);
-      row[x] = uint8_t(group * 16 + FindRank(sum.data(), rank));
-    }
-  }
-
-  int32_t window_;
-  ptrdiff_t width_;
-  std::vector<Bins> groups_;  // by column
-  std::vector<Bins> levels_;  // by group, then by column
-};
-
 void TakeMedian(KernelArea<uint8_t> area, int32_t radius) {
-  constexpr int32_t kMaxShortRadius = 127;  // its window has fewer than 65536 pixels
-  if (radius <= kMaxShortRadius) return ByteMedian<uint16_t>(area.columns, radius).Run(area);
-  ByteMedian<uint32_t>(area.columns, radius).Run(area);
+  TakeWindowMedian(area.source, area.destination, area.rows, area.columns, radius);
 }
 
 // Too many levels for a histogram in each column: one for the window, in groups of 128 levels.

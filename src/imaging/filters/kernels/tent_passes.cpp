@@ -1,5 +1,7 @@
 #include "imaging/filters/kernels/tent_passes.h"
 
+#include "imaging/effects/tent_blur.h"
+
 namespace FilterSuite {
 namespace {
 
@@ -60,8 +62,7 @@ void TentColumnPass(PlaneRows<const uint16_t> source, PlaneRows<uint16_t> destin
 template <class Counts>
 void TentColumnPassTo8(PlaneRows<const uint16_t> source, PlaneRows<uint8_t> destination, int32_t columns,
                        const Counts& counts, int32_t scale) {
-  WalkTent(source, destination, columns, counts,
-           [=](int64_t sum) { return ClampSample<uint8_t>(((sum >> 8) * scale + (1 << 19)) >> 20); });
+  WalkTent(source, destination, columns, counts, [=](int64_t sum) { return ScaleTentSum(sum, scale); });
 }
 
 template <class Counts>
@@ -70,12 +71,7 @@ void TentColumnPassInverted(PlaneRows<const uint16_t> source, PlaneRows<uint8_t>
   WalkTent(source, destination, columns, counts, [=](int64_t sum) { return InvertedCurveSample(sum, scale, factor); });
 }
 
-uint8_t InvertedCurveSample(int64_t sum, int32_t scale, int32_t factor) {
-  const int64_t level = (sum >> 8) * scale;  // 20 bits of fraction
-  if (level >= int64_t{kFull8} << 20) return 0;
-  const int64_t complement = 0xFFFFFF - (level >> 4);
-  return ClampSample<uint8_t>(((complement * factor >> 16) + 0x8000) >> 16);
-}
+uint8_t InvertedCurveSample(int64_t sum, int32_t scale, int32_t factor) { return InvertTentSum(sum, scale, factor); }
 
 INSTANTIATE_PROCEDURE(TentRowPass<TentCounts>);
 INSTANTIATE_PROCEDURE(TentRowPass<ShortTentCounts>);

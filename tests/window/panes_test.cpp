@@ -90,6 +90,14 @@ TEST_F(Panes, KeepTheSettingsOfAnActivePaneThatGoes) {
   EXPECT_EQ(home_.RunWindow({photo_path_}, [](Driver& user) { EXPECT_TRUE(user.Find("Preview 2")); }).status, 0);
 }
 
+TEST_F(Panes, TheirTabsKeepTheKeyboardOnlyForArrowKeys) {
+  Open("photo.png", {"--format", "jpeg"}, "Original", [](Driver& user) {
+    EXPECT_TRUE(user.Read("Previews").focused);
+    for (const char* key : {"Shift+Tab", "Right", "Right", "Right"}) user.Key(key);
+    EXPECT_TRUE(user.Find("Preview 4"));
+  });
+}
+
 TEST_F(Panes, ZoomByToolKeyAndMenu) {
   Open("photo.png", {}, "Original", [&](Driver& user) {
     const auto zoom = [&] { return user.Read(kZoomField).value; };

@@ -2,6 +2,7 @@
 
 #include "framework/core/property_scope.h"
 #include "framework/dialogs/input_state.h"
+#include "framework/dialogs/kvx_suites.h"
 #include "ui/main_dialog/dialog_context.h"
 #include "ui/panes/color_swatch.h"
 #include "ui/panes/preview_tools.h"
@@ -48,6 +49,8 @@ void ImageController::ListenToMessage(MessageId message, void* parameter) {
 
 void ImageController::FollowTab(ViewMode mode) {
   if (mode == area_.GetViewMode()) return;
+  const uint32_t key = KVXBasic().GetInput().character;
   area_.SetViewMode(mode);
+  if (key == kKVXKeyLeft || key == kKVXKeyRight) tabs_.Activate();  // the next arrow key is meant for them too
   GetGlobalProperties().SetInteger(kDisplayModeKey, GetTabOf(mode));
 }

@@ -15,7 +15,10 @@ set(CMAKE_C_FLAGS_RELWITHDEBINFO "-O2 -g1")
 
 add_compile_options(-Wall -Wextra -Werror -ffp-contract=off)
 if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)  # which fuzzing needs; it doesn't know all of GCC's pragmas
-  add_compile_options(-Wno-unknown-pragmas)
+  add_compile_options(-Wno-unknown-pragmas "SHELL:-Xclang -fno-pch-timestamp")  # the latter for ccache
+else()
+  # GCC would collect its garbage in every file, which walks the whole precompiled header.
+  add_compile_options(-pipe --param=ggc-min-heapsize=524288)
 endif()
 
 set(TRIMWELL_SANITIZE "" CACHE STRING "Sanitisers to build with, e.g. address,undefined or thread")
@@ -30,8 +33,9 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Checkouts in different places share their results, also those made with a precompiled header.
-  set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1
+  # Checkouts in different places share their results, also those made with a precompiled header. Large pages
+  # spare the compiler many page faults.
+  set(launcher env GLIBC_TUNABLES=glibc.malloc.hugetlb=1 CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1
     CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <span>
 
 #include "foundation/text/char_classes.h"
 #include "foundation/text/native_text.h"

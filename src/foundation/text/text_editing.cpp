@@ -1,15 +1,16 @@
 #include "foundation/text/text_editing.h"
 
 #include <algorithm>
+#include <span>
 
 #include "foundation/text/char_classes.h"
 #include "foundation/text/number_parsing.h"
 
 namespace {
 
-auto GetRange(std::u16string& text, size_t first, ptrdiff_t last) {
+std::span<char16_t> GetRange(std::u16string& text, size_t first, ptrdiff_t last) {
   const size_t end = last < 0 ? text.size() : std::min(size_t(last) + 1, text.size());
-  return std::ranges::subrange(text.begin() + ptrdiff_t(std::min(first, end)), text.begin() + ptrdiff_t(end));
+  return {text.data() + std::min(first, end), text.data() + end};
 }
 
 }  // namespace
@@ -62,9 +63,9 @@ std::u16string ReplaceChar(std::u16string text, char16_t from, char16_t to, size
 }
 
 std::u16string RemoveChar(std::u16string text, char16_t unit, size_t first, ptrdiff_t last) {
-  const auto removed = std::ranges::remove(GetRange(text, first, last), unit);
-  text.erase(removed.begin(), removed.end());
-  return text;
+  const std::span<char16_t> range = GetRange(text, first, last);
+  const auto removed = size_t(range.end() - std::remove(range.begin(), range.end(), unit));
+  return text.erase(size_t(range.data() - text.data()) + range.size() - removed, removed);
 }
 
 size_t ReplaceText(std::u16string& text, std::u16string_view from, std::u16string_view to) {

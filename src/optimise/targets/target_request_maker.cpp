@@ -51,8 +51,8 @@ std::vector<TargetSlice> TargetRequestMaker::ListFiles(std::optional<SliceID> sl
   const auto& all = GetLayout().files;
   const auto [first, end] = slice ? all.equal_range(*slice) : std::pair(all.begin(), all.end());
   std::vector<TargetSlice> files;
-  for (const auto& [id, file] : std::ranges::subrange(first, end))
-    files.push_back({file.group, file.bounds, frame_set, frame});
+  for (auto file = first; file != end; ++file)
+    files.push_back({file->second.group, file->second.bounds, frame_set, frame});
   return files;
 }
 

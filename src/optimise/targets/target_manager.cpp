@@ -75,7 +75,7 @@ ImageTileArray CTargetManager::GetCachedOptimizedImage(const COptimizationSettin
                                                        bool browser_dither) {
   std::vector<TargetResultRef> pictures;
   for (const auto& [frame, region] : view) {
-    const auto find = [&](Age age) {
+    const auto find = [&, frame = frame](Age age) {
       return results_.FindCachedResult(PeekRequest(settings, frame, browser_dither, age), age);
     };
     const TargetResultRef fresh = find(Age::kFresh);

@@ -50,8 +50,10 @@ struct Loops {
   static void GrayAlphaMasked(Colors colors, const Sample* alpha, Sample* coverage, const Sample* mask, int32_t rows,
                               int32_t columns, ptrdiff_t color_row_bytes, ptrdiff_t coverage_row_bytes,
                               ptrdiff_t mask_row_bytes, Weights weights) {
-    const auto gray = [](Sample red, Sample green, Sample blue, Sample opacity = Depth::kFull) {
-      return Depth::Mul(static_cast<Sample>(Luminance(red, green, blue)), opacity);
+    const auto gray = [](Sample red, Sample green, Sample blue, auto... opacity) {
+      auto level = static_cast<Sample>(Luminance(red, green, blue));
+      ((level = Depth::Mul(level, opacity)), ...);
+      return level;
     };
     const auto weigh = [&](auto... planes) {
       Weigh({coverage, coverage_row_bytes}, {mask, mask_row_bytes}, rows, columns, weights, gray,

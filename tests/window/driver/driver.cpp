@@ -360,7 +360,7 @@ void Driver::Hold(const std::string& keys) {
                {"Alt", Qt::Key_Alt, Qt::AltModifier},
                {"Space", Qt::Key_Space, Qt::NoModifier},
                {"S", Qt::Key_S, Qt::NoModifier}};
-  if (!keys.empty() && program_runs) AwaitWindow();
+  if (!keys.empty() && (program_runs || Hands::GetTopWindow())) AwaitWindow();
   for (const auto& [name, key, modifier] : kKeys)
     Post([down = QString::fromStdString(keys).split('+').contains(name), key = key, modifier = modifier] {
       if (std::exchange(hands.held_keys[key], down) == down) return;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/regions/grect.h"
+#include "foundation/rounding.h"
 
 // `rect` moved so that its middle is at `point`.
 GRect CenterOnPoint(const GRect& rect, GPoint point);
@@ -20,10 +21,13 @@ GRect ScaleToFit(const GRect& rect, const GRect& bounds, bool center);
 GPoint MapPoint(GPoint point, const GRect& from, const GRect& to);
 GRect MapRect(const GRect& rect, const GRect& from, const GRect& to);
 
-// `rect` without so many pixels on every side; a negative number adds them.
-constexpr GRect InsetRect(const GRect& rect, int32_t pixels) {
-  return {rect.left + pixels, rect.top + pixels, rect.right - pixels, rect.bottom - pixels};
+// With `margin` more pixels on every side, as far as coordinates go. A negative margin shrinks it, perhaps to nothing.
+constexpr GRect GrownBy(const GRect& rect, int64_t margin) {
+  return {Saturate<int32_t>(rect.left - margin), Saturate<int32_t>(rect.top - margin),
+          Saturate<int32_t>(rect.right + margin), Saturate<int32_t>(rect.bottom + margin)};
 }
+
+constexpr GRect InsetRect(const GRect& rect, int32_t pixels) { return GrownBy(rect, -int64_t{pixels}); }
 
 // The rectangle between two opposite corners, whichever they are.
 constexpr GRect SpanRect(GPoint a, GPoint b) { return {a.Min(b).x, a.Min(b).y, a.Max(b).x, a.Max(b).y}; }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "foundation/regions/grown_rect.h"
+#include "foundation/regions/rect_fitting.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <functional>
 
-#include "foundation/regions/grown_rect.h"
+#include "foundation/regions/rect_fitting.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/channel_bands.h"
 #include "imaging/effects/effect_buffer.h"

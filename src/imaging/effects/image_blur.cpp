@@ -5,7 +5,7 @@
 
 #include "foundation/parallel.h"
 #include "foundation/regions/grect_tile_iterator.h"
-#include "foundation/regions/grown_rect.h"
+#include "foundation/regions/rect_fitting.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/effects/gaussian_blur.h"
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "foundation/exceptions.h"
-#include "foundation/regions/grown_rect.h"
+#include "foundation/regions/rect_fitting.h"
 #include "imaging/suites/reciprocal.h"
 
 // A tent is two running sums: a slope that a sample raises when it enters, lowers twice at the centre and raises again

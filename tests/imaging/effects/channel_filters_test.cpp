@@ -4,7 +4,7 @@
 #include <numeric>
 #include <random>
 
-#include "foundation/regions/grown_rect.h"
+#include "foundation/regions/rect_fitting.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/effects/channel_morphology.h"

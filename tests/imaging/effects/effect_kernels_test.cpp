@@ -7,7 +7,7 @@
 #include <random>
 
 #include "foundation/exceptions.h"
-#include "foundation/regions/grown_rect.h"
+#include "foundation/regions/rect_fitting.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/effects/chamfer_distance.h"
 #include "imaging/effects/contour_mapping.h"

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+
+#include "foundation/regions/grect.h"
+#include "imaging/effects/drawing/effect_shape.h"
+
+class CLayer;
+
+// What the effects of a layer must know of it as a whole. Finding that out scans pixels: make one before the work fans
+// out, and share it among the threads. The layer must belong to an image, outlive this and stay as it is.
+struct EffectLayout {
+  explicit EffectLayout(const CLayer& layer);
+
+  const CLayer& layer;
+  EffectShapeSource shape;
+  int32_t global_angle;  // of the image's light, in whole degrees
+  int32_t global_altitude;
+  GRect overlay_reference;  // what the gradient of the overlay spans
+  GRect stroke_reference;   // and that of the stroke, before the stroke's width is added
+};

@@ -11,9 +11,13 @@ class ImageFormatReader : public CFileFormat {
   bool HasImageResources() const override { return true; }
   ImageResources GetImageResources() const override { return resources_; }
 
-  virtual CFileFormatInfo CreateFormatInfo() const = 0;
+  std::shared_ptr<CFileFormatInfo> CreateFormatInfo() const final {
+    return std::make_shared<CFileFormatInfo>(DescribeFile());
+  }
 
  protected:
+  virtual CFileFormatInfo DescribeFile() const = 0;
+
   void SetSize(uint32_t width, uint32_t height);      // fails for an empty picture and for one that no image can hold
   CFileFormatInfo MakeInfo(FileFormat format) const;  // the format's defaults with the texts
 

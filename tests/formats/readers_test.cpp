@@ -38,7 +38,7 @@ ReadFile Read(FileFormat format, std::span<const uint8_t> file) {
   ReadFile result{CImage(reader->GetWidth(), reader->GetHeight()), {}, {}};
   LProgressScope progress;
   reader->ReadImage(result.image, progress);
-  result.info = reader->CreateFormatInfo();
+  result.info = *reader->CreateFormatInfo();
   result.resources = reader->GetImageResources();
   result.has_profile = reader->HasColorProfile();
   return result;

@@ -211,7 +211,7 @@ void GifReader::DrawFrame(const Frame& frame, Tamarind::ImageTileArray& canvas) 
   canvas.WriteInterleaved(frame.rect, pixels.data(), row_bytes);
 }
 
-CFileFormatInfo GifReader::CreateFormatInfo() const {
+CFileFormatInfo GifReader::DescribeFile() const {
   CFileFormatInfo info = MakeInfo(FileFormat::kGIF);
   info.settings.reduction_algorithm = ReductionAlgorithm::kCustom;
   info.settings.color_table = colors_;

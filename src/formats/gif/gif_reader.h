@@ -13,7 +13,7 @@
 class GifReader : public ImageFormatReader {
  public:
   void ReadImage(CImage& image, LProgressScope& progress) override;
-  CFileFormatInfo CreateFormatInfo() const override;
+  CFileFormatInfo DescribeFile() const override;
 
   // The last palette of the file, with all colours opaque. Known once the file is open.
   const ColorTable& GetColorTable() const { return colors_; }

@@ -89,7 +89,7 @@ void JpegReader::WritePixels(Tamarind::ImageTileArray& tiles, LProgressScope& pr
   }
 }
 
-CFileFormatInfo JpegReader::CreateFormatInfo() const {
+CFileFormatInfo JpegReader::DescribeFile() const {
   CFileFormatInfo info = MakeInfo(FileFormat::kJPEG);
   info.settings.quality = quality_;
   info.settings.progressive = decoder_ && decoder_->IsProgressive();

@@ -11,7 +11,7 @@ class JpegReader : public ImageFormatReader {
  public:
   void ReadImage(CImage& image, LProgressScope& progress) override;
   void DecodeIntoTiles(Tamarind::ImageTileArray& tiles, LProgressScope& progress) override;
-  CFileFormatInfo CreateFormatInfo() const override;
+  CFileFormatInfo DescribeFile() const override;
 
   bool HasColorProfile() const override { return profile_ != nullptr; }
   MemBlockRef GetColorProfile() const override { return profile_; }

@@ -206,7 +206,7 @@ void PngReader::PlacePixels(const uint8_t* samples, const PngScanline& line, Nat
   }
 }
 
-CFileFormatInfo PngReader::CreateFormatInfo() const {
+CFileFormatInfo PngReader::DescribeFile() const {
   const bool indexed = picture_.color_type == PngColorType::kPalette;
   CFileFormatInfo info = MakeInfo(indexed ? FileFormat::kPNG8 : FileFormat::kPNG24);
   info.settings.interlaced = picture_.interlaced;

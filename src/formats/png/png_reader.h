@@ -12,7 +12,7 @@
 class PngReader : public ImageFormatReader {
  public:
   void ReadImage(CImage& image, LProgressScope& progress) override;
-  CFileFormatInfo CreateFormatInfo() const override;
+  CFileFormatInfo DescribeFile() const override;
 
  protected:
   void ReadHeader() override;

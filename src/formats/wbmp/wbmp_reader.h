@@ -6,7 +6,7 @@
 class WbmpReader : public ImageFormatReader {
  public:
   void ReadImage(CImage& image, LProgressScope& progress) override;
-  CFileFormatInfo CreateFormatInfo() const override { return MakeInfo(FileFormat::kWBMP); }
+  CFileFormatInfo DescribeFile() const override { return MakeInfo(FileFormat::kWBMP); }
 
  protected:
   void ReadHeader() override;

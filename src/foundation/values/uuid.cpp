@@ -24,18 +24,24 @@ std::string UUIDToString(const UUID& id) {
 }
 
 UUID UUIDFromString(std::string_view text) {
-  if (text.size() < kForm.size()) return {};
+  struct Field {
+    size_t bytes;
+    bool after_hyphen = false;
+  };
+  constexpr Field kFields[] = {{4}, {2, true}, {2, true}, {1, true}, {1}, {1, true}, {1}, {1}, {1}, {1}, {1}};
   std::array<uint8_t, 16> bytes{};
-  size_t digit = 0;
-  for (size_t i = 0; i < kForm.size(); ++i) {
-    if (kForm[i] == '-') {
-      if (text[i] != '-') return {};
-      continue;
+  auto byte = bytes.begin();
+  for (const Field& field : kFields) {
+    if (field.after_hyphen) {
+      if (!text.starts_with('-')) return {};
+      text.remove_prefix(1);
     }
-    uint8_t value = 0;
-    if (std::from_chars(&text[i], &text[i] + 1, value, 16).ptr == &text[i]) return {};
-    bytes[digit / 2] = uint8_t(bytes[digit / 2] << 4 | value);
-    ++digit;
+    uint32_t value = 0;
+    const char* limit = text.data() + std::min(text.size(), 2 * field.bytes);
+    const auto [end, error] = std::from_chars(text.data(), limit, value, 16);
+    if (error != std::errc{}) return {};
+    text.remove_prefix(size_t(end - text.data()));
+    for (size_t left = field.bytes; left > 0; --left) *byte++ = uint8_t(value >> 8 * (left - 1));
   }
   return UUIDFromBytes(bytes);
 }

@@ -21,7 +21,8 @@ struct UUID {
 // "6ba7b810-9dad-11d1-80b4-00c04fd430c8"
 std::string UUIDToString(const UUID& id);
 
-// Reads the first 36 characters, in either letter case. A text of another form gives the nil identifier.
+// Reads the first 36 characters, in either letter case; a field may lack its leading zeros. A text of another form
+// gives the nil identifier.
 UUID UUIDFromString(std::string_view text);
 
 // The 16 bytes in network order, as they are stored and hashed.

@@ -32,4 +32,6 @@ void CFileFormat::WriteAnimation(const OptimizedLayerStore&, const CImage&, Fram
 
 MemBlockRef CFileFormat::GetColorProfile() const { NanoTrellis::ThrowAssertionFailed(); }
 
+MemBlockRef CFileFormat::GetOptionB() const { NanoTrellis::ThrowAssertionFailed(); }
+
 ImageResources CFileFormat::GetImageResources() const { NanoTrellis::ThrowAssertionFailed(); }

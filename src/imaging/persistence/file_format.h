@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string_view>
 
 #include "foundation/streams/mem_block.h"
@@ -14,6 +15,7 @@
 
 class CImage;
 class OptimizedLayerStore;
+struct CFileFormatInfo;
 
 // Base of everything that reads or writes image files. An object serves one file, and one direction: it fails an
 // assertion when asked for the other. For reading: Open() reads the header, which gives the size for the image that
@@ -47,9 +49,15 @@ class CFileFormat {
   virtual bool HasColorProfile() const { return false; }
   virtual MemBlockRef GetColorProfile() const;
   virtual void SetColorProfile(const MemBlockRef& /*profile*/) {}
+  virtual bool HasOptionB() const { return false; }  // bytes whose meaning is up to the format
+  virtual MemBlockRef GetOptionB() const;
+  virtual void SetOptionB(const MemBlockRef& /*bytes*/) {}
   virtual bool HasImageResources() const { return false; }
   virtual ImageResources GetImageResources() const;
   virtual void SetImageResources(const ImageResources& /*resources*/) {}
+
+  // The settings with which the file that was read would be written again; null when the format has none.
+  virtual std::shared_ptr<CFileFormatInfo> CreateFormatInfo() const { return nullptr; }
 
  protected:
   // Reads the header from the source and sets the fields below.

@@ -9,8 +9,9 @@ TEST(UUID, HasATextForm) {
   UUID id = UUIDFromString("6BA7B810-9DAD-11D1-80B4-00C04FD430C8 and more");
   EXPECT_EQ(id.time_low, 0x6ba7b810u);
   EXPECT_EQ(UUIDToString(id), text);
+  EXPECT_EQ(UUIDToString(UUIDFromString("a-b-c-80b-00c04fd430c")), "0000000a-000b-000c-800b-00c04fd4300c");
   for (const char* bad :
-       {"", "6ba7b810", "6ba7b810-9dad-11d1-80b4-00c04fd430cx", "6ba7b810x9dad-11d1-80b4-00c04fd430c8"}) {
+       {"", "6ba7b810", "6ba7b810-9dad-11d1-80b4-00c04fd430xx", "6ba7b810x9dad-11d1-80b4-00c04fd430c8"}) {
     EXPECT_TRUE(UUIDFromString(bad).IsNil()) << bad;
   }
 }

@@ -21,7 +21,7 @@ CFrameInfo Animation::MergeFrames(const CFrameInfo& base, const CFrameInfo& a, c
     if (!a.FindLayerSettings(id)) {
       merged.SetLayerSettings(id, settings);
     } else if (base.FindLayerSettings(id) && GetEffectiveLayerSettings(a, id).RenderEquivalent(
-                                                 GetEffectiveLayerSettings(base, id), layer->HasLayerMask())) {
+                                                 GetEffectiveLayerSettings(base, id), layer->HasLayerMask(), false)) {
       CLayerSettings taken = *a.FindLayerSettings(id);
       CopySettingsGroups(taken, settings, kAllSettings);
       merged.SetLayerSettings(id, taken);

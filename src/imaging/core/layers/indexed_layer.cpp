@@ -11,7 +11,9 @@
 namespace Tamarind {
 
 IndexedLayer::IndexedLayer(const Channel& indexes, Palette palette, const LayerName& name, LayerID id)
-    : CLayer(RGBColorSpace::Instance(), name, id), indexes_(indexes), palette_(std::move(palette)) {}
+    : CLayer(LayerType::kIndexed, RGBColorSpace::Instance(), name, id),
+      indexes_(indexes),
+      palette_(std::move(palette)) {}
 
 Channel IndexedLayer::GetIndexChannel() const {
   Channel indexes = indexes_;

@@ -5,17 +5,17 @@
 
 namespace Tamarind {
 
-ExtensionRegistry<CLayer, LayerExtension>& GetLayerExtensions() {
-  static ExtensionRegistry<CLayer, LayerExtension> registry;
+ExtensionRegistry<CLayer, LayerExtension, LayerType>& GetLayerExtensions() {
+  static ExtensionRegistry<CLayer, LayerExtension, LayerType> registry;
   return registry;
 }
 
 }  // namespace Tamarind
 
-CLayer::CLayer(const Tamarind::ColorSpace* color_space, const LayerName& name, LayerID id)
+CLayer::CLayer(LayerType kind, const Tamarind::ColorSpace* color_space, const LayerName& name, LayerID id)
     : color_space_(color_space), name_(name) {
   settings_.SetLayerID(id);
-  extensions_.Create(*this, Tamarind::GetLayerExtensions());
+  extensions_.Create(*this, Tamarind::GetLayerExtensions(), kind);
 }
 
 CLayer::CLayer(const CLayer& other)

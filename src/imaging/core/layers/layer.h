@@ -11,6 +11,7 @@
 #include "imaging/core/layers/layer_extension.h"
 #include "imaging/core/layers/layer_locks.h"
 #include "imaging/core/layers/layer_settings.h"
+#include "imaging/core/layers/layer_type.h"
 #include "imaging/core/pixels/channel.h"
 
 class CImage;
@@ -22,16 +23,6 @@ class ChannelBuffer;
 class ColorSpace;
 class ImageTile;
 }  // namespace Tamarind
-
-// The numbers are those of layer records.
-enum class LayerType : int32_t {
-  kRGB = 0,
-  kCMYK = 1,
-  kLab = 2,
-  kGray = 3,
-  kIndexed = 4,
-  kSectionDivider = 11,
-};
 
 // The groups of settings that a layer can share among all frames of the animation; bits of its flags word.
 enum UnifyFlags : uint32_t {
@@ -132,7 +123,8 @@ class CLayer {
   Tamarind::LayerExtension* GetExtension(size_t slot) const { return extensions_.Get(slot); }
 
  protected:
-  CLayer(const Tamarind::ColorSpace* color_space, const LayerName& name, LayerID id);
+  // `kind` picks the extensions, which are made before the layer can be asked for its type.
+  CLayer(LayerType kind, const Tamarind::ColorSpace* color_space, const LayerName& name, LayerID id);
   CLayer(const CLayer& other);
 
   GRect GetImageRect() const;  // empty without an image

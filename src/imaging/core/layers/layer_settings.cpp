@@ -2,6 +2,22 @@
 
 #include <tuple>
 
+namespace {
+
+// The fields that are copied and compared as the blending options.
+template <class Body>
+auto BlendingOf(Body& body) {
+  return std::tie(body.blend_ranges, body.disabled_channels, body.fill_opacity, body.knockout, body.knockout_blocking,
+                  body.transparency_shapes_layer, body.layer_mask_as_global_mask, body.vector_mask_as_global_mask,
+                  body.blend_clipped, body.blend_interior);
+}
+
+EffectsPoint GetRelativeReferencePoint(const CLayerSettings& settings) {
+  return settings.FXReferencePoint() - EffectsPoint{double(settings.Origin().x), double(settings.Origin().y)};
+}
+
+}  // namespace
+
 const SharedHandle<CLayerSettings::Body>& CLayerSettings::Default(bool visible) {
   static const SharedHandle<Body> visible_default;
   static const SharedHandle<Body> hidden_default = [] {
@@ -23,6 +39,10 @@ void CLayerSettings::SetVisible(bool visible) {
     body_.Write().visible = visible;
 }
 
+void CLayerSettings::SetLayerSpecificSettings(const Tamarind::LayerSpecificSettings& settings) {
+  body_.Write().specific.settings = settings.Clone();
+}
+
 void CLayerSettings::OffsetOrigins(GPoint offset) {
   if (offset == GPoint{}) return;
   Body& body = body_.Write();
@@ -35,53 +55,70 @@ void CLayerSettings::CopyVisibilityAndMasksFrom(const CLayerSettings& other) {
   SetVisible(other.GetVisible());
   SetLayerMaskEnabled(other.GetLayerMaskEnabled());
   SetLayerMaskLinked(other.GetLayerMaskLinked());
+  SetVectorMaskEnabled(other.GetVectorMaskEnabled());
+  SetVectorMaskLinked(other.GetVectorMaskLinked());
+  SetVectorMaskInverted(other.GetVectorMaskInverted());
 }
 
 void CLayerSettings::CopyPositionFrom(const CLayerSettings& other) {
   OffsetOrigins(other.Origin() - Origin());
   SetLayerMaskOffset(other.LayerMaskOffset());
+  SetVectorMaskOffset(other.VectorMaskOffset());
+}
+
+void CLayerSettings::CopyBlendingFrom(const CLayerSettings& other) {
+  if (!BlendingEqual(other)) BlendingOf(body_.Write()) = BlendingOf(*other.body_);
+}
+
+void CLayerSettings::CopyOpacityModeAndBlendingFrom(const CLayerSettings& other) {
+  SetOpacity(other.GetOpacity());
+  SetBlendMode(other.GetBlendMode());
+  CopyBlendingFrom(other);
 }
 
 void CLayerSettings::CopyAppearanceFrom(const CLayerSettings& other) {
-  SetOpacity(other.GetOpacity());
-  SetBlendMode(other.GetBlendMode());
-  SetBlendRanges(other.GetBlendRanges());
-  SetDisabledChannels(other.GetDisabledChannels());
-  SetFillOpacity(other.GetFillOpacity());
-  SetKnockout(other.GetKnockout());
-  SetTransparencyShapesLayer(other.GetTransparencyShapesLayer());
-  SetBlendClipped(other.GetBlendClipped());
+  CopyOpacityModeAndBlendingFrom(other);
   SetEffects(other.GetEffects());
   const GPoint moved = Origin() - other.Origin();
   SetFXReferencePoint({other.FXReferencePoint().x + moved.x, other.FXReferencePoint().y + moved.y});
 }
 
-bool CLayerSettings::MaskFlagsEqual(const CLayerSettings& other, bool with_layer_mask) const {
-  return GetVisible() == other.GetVisible() &&
-         (!with_layer_mask || GetLayerMaskEnabled() == other.GetLayerMaskEnabled());
+bool CLayerSettings::MaskFlagsEqual(const CLayerSettings& other, bool with_layer_mask, bool with_vector_mask) const {
+  if (GetVisible() != other.GetVisible()) return false;
+  if (with_layer_mask && GetLayerMaskEnabled() != other.GetLayerMaskEnabled()) return false;
+  if (!with_vector_mask) return true;
+  return GetVectorMaskEnabled() == other.GetVectorMaskEnabled() &&
+         (!GetVectorMaskEnabled() || GetVectorMaskInverted() == other.GetVectorMaskInverted());
 }
 
-bool CLayerSettings::PositionsEqual(const CLayerSettings& other, bool with_layer_mask) const {
-  return Origin() == other.Origin() && (!with_layer_mask || LayerMaskOffset() == other.LayerMaskOffset());
+bool CLayerSettings::PositionsEqual(const CLayerSettings& other, bool with_layer_mask, bool with_vector_mask) const {
+  return Origin() == other.Origin() && (!with_layer_mask || LayerMaskOffset() == other.LayerMaskOffset()) &&
+         (!with_vector_mask || VectorMaskOffset() == other.VectorMaskOffset());
+}
+
+bool CLayerSettings::BlendingEqual(const CLayerSettings& other) const {
+  return BlendingOf(*body_) == BlendingOf(*other.body_);
+}
+
+bool CLayerSettings::OpacityModeBlendingEqual(const CLayerSettings& other) const {
+  return GetOpacity() == other.GetOpacity() && GetBlendMode() == other.GetBlendMode() && BlendingEqual(other);
 }
 
 bool CLayerSettings::AppearanceEqual(const CLayerSettings& other) const {
-  const auto blending = [](const Body& body) {
-    return std::tie(body.opacity, body.blend_mode, body.blend_ranges, body.disabled_channels, body.fill_opacity,
-                    body.knockout, body.transparency_shapes_layer, body.blend_clipped);
-  };
-  const auto reference = [](const CLayerSettings& settings) {
-    return EffectsPoint{settings.FXReferencePoint().x - settings.Origin().x,
-                        settings.FXReferencePoint().y - settings.Origin().y};
-  };
-  return blending(*body_) == blending(*other.body_) && reference(*this) == reference(other) &&
+  return OpacityModeBlendingEqual(other) && GetRelativeReferencePoint(*this) == GetRelativeReferencePoint(other) &&
          GetEffects().RendersSame(other.GetEffects());
 }
 
-bool CLayerSettings::RenderEquivalent(const CLayerSettings& other, bool with_layer_mask) const {
+bool CLayerSettings::LayerSpecificEquivalent(const CLayerSettings& other) const {
+  return Tamarind::LayerSpecificSettingsEqual(GetLayerSpecificSettings(), other.GetLayerSpecificSettings());
+}
+
+bool CLayerSettings::RenderEquivalent(const CLayerSettings& other, bool with_layer_mask, bool with_vector_mask) const {
   if (GetVisible() != other.GetVisible()) return false;
   if (!GetVisible()) return true;
   if (GetOpacity() != other.GetOpacity()) return false;
   if (GetOpacity() == 0) return true;
-  return MaskFlagsEqual(other, with_layer_mask) && PositionsEqual(other, with_layer_mask) && AppearanceEqual(other);
+  return MaskFlagsEqual(other, with_layer_mask, with_vector_mask) &&
+         PositionsEqual(other, with_layer_mask, with_vector_mask) && AppearanceEqual(other) &&
+         LayerSpecificEquivalent(other);
 }

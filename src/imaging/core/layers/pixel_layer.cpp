@@ -19,7 +19,7 @@ ImageTileArray WithAlpha(const ImageTileArray& pixels) {
 }  // namespace
 
 PixelLayer::PixelLayer(const ImageTileArray& pixels, const LayerName& name, LayerID id)
-    : CLayer(pixels.GetColorSpace(), name, id), pixels_(WithAlpha(pixels)) {}
+    : CLayer(LayerType::kPixels, pixels.GetColorSpace(), name, id), pixels_(WithAlpha(pixels)) {}
 
 LayerType PixelLayer::GetLayerType() const { return LayerType(GetColorSpace()->GetPixelLayerType()); }
 

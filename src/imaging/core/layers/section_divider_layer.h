@@ -12,7 +12,7 @@ class SectionDividerLayer : public CLayer {
   enum class Kind : int32_t { kOpenFolder = 1, kClosedFolder = 2, kGroupEnd = 3 };
 
   SectionDividerLayer(Kind kind, const ColorSpace* color_space, const LayerName& name = {}, LayerID id = kNoLayer)
-      : CLayer(color_space, name, id), kind_(kind) {}
+      : CLayer(LayerType::kSectionDivider, color_space, name, id), kind_(kind) {}
 
   Kind GetKind() const { return kind_; }
   bool IsFolder() const { return kind_ != Kind::kGroupEnd; }

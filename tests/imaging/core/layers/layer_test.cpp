@@ -115,20 +115,20 @@ TEST_F(LayerTest, AnIndexedLayerShowsItsColors) {
   expect_pixels({kNothing, kNothing, {0, 0, 9, 0}, kNothing, kNothing});
 }
 
+struct Extension : LayerExtension {
+  using LayerExtension::LayerExtension;
+  std::unique_ptr<LayerExtension> Clone(CLayer& layer) const override { return std::make_unique<Extension>(layer); }
+  void Assign(const LayerExtension&) override {}
+  void LayerDidChange(bool pixels_changed) override { heard += pixels_changed ? "pixels " : "layer "; }
+  void LayerSettingsDidChange(const CLayerSettings& before, const CLayerSettings& now) override {
+    heard += std::to_string(before.GetOpacity()) + ">" + std::to_string(now.GetOpacity()) + " ";
+  }
+  std::string heard;
+};
+
 // Extensions hear of changes at once, or once when the image has stopped deferring its reports.
 TEST_F(LayerTest, TellsItsExtensions) {
-  struct Extension : LayerExtension {
-    using LayerExtension::LayerExtension;
-    std::unique_ptr<LayerExtension> Clone(CLayer& layer) const override { return std::make_unique<Extension>(layer); }
-    void Assign(const LayerExtension&) override {}
-    void LayerDidChange(bool pixels_changed) override { heard += pixels_changed ? "pixels " : "layer "; }
-    void LayerSettingsDidChange(const CLayerSettings& before, const CLayerSettings& now) override {
-      heard += std::to_string(before.GetOpacity()) + ">" + std::to_string(now.GetOpacity()) + " ";
-    }
-    std::string heard;
-  };
-  static const size_t slot =
-      GetLayerExtensions().Register([](CLayer& layer) { return std::make_unique<Extension>(layer); });
+  const size_t slot = GetLayerExtensions().Register([](CLayer& layer) { return std::make_unique<Extension>(layer); });
   CLayer& added = image.AddLayer(MakeLayer({0, 0, 5, 5}, kRed));
   auto& extension = static_cast<Extension&>(*added.GetExtension(slot));
   extension.heard.clear();
@@ -144,6 +144,26 @@ TEST_F(LayerTest, TellsItsExtensions) {
     added.SetOpacity(6);
   }
   EXPECT_EQ(extension.heard, "255>9 9>7 pixels ");
+  GetLayerExtensions().Unregister(slot);
+}
+
+TEST_F(LayerTest, AKindOfLayerCanHaveAnExtensionOfItsOwn) {
+  struct ForIndexes : Extension {
+    using Extension::Extension;
+  };
+  auto& registry = GetLayerExtensions();
+  const size_t slot = registry.Register([](CLayer& layer) { return std::make_unique<Extension>(layer); });
+  registry.RegisterForKind(slot, LayerType::kIndexed,
+                           [](CLayer& layer) { return std::make_unique<ForIndexes>(layer); });
+  EXPECT_FALSE(dynamic_cast<ForIndexes*>(MakeLayer({0, 0, 1, 1}, kRed)->GetExtension(slot)));
+  EXPECT_TRUE(dynamic_cast<ForIndexes*>(IndexedLayer({}, {}).GetExtension(slot)));
+
+  registry.Unregister(slot);
+  EXPECT_THROW(MakeLayer({0, 0, 1, 1}, kRed), NanoTrellis::NullPointerException);
+  registry.UnregisterForKind(slot, LayerType::kIndexed);
+  EXPECT_EQ(MakeLayer({0, 0, 1, 1}, kRed)->GetExtension(slot), nullptr);
+  EXPECT_EQ(registry.Register([](CLayer& layer) { return std::make_unique<Extension>(layer); }), slot);
+  registry.Unregister(slot);
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "imaging/colour/gray_color_space.h"
 
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/core/adjustments/tile_mapping.h"
+#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/suites/sample_math.h"
 
 namespace Tamarind {
 
@@ -29,6 +31,59 @@ void GrayColorSpace::PackPixels(const ImageTile& source, NativeQuad* pixels, ptr
       row[x] = {gray[x], gray[x], gray[x], alpha ? alpha[x] : uint8_t{255}};
     }
   }
+}
+
+void GrayColorSpace::ApplyGradientMap(const ImageTile& source, ImageTile& destination, const GradientMapRamps& ramps,
+                                      bool dither) const {
+  MapThroughRamps<1>(source, destination, ramps, dither, [](Pixel<1> gray) { return kRampStepsPerLevel * gray[0]; });
+}
+
+void GrayColorSpace::ApplyThreshold(const ImageTile& source, ImageTile& destination, const uint8_t* table) const {
+  MapPixels<1>(source, destination, [table](Pixel<1> gray) { return Pixel<1>{table[gray[0]]}; });
+}
+
+void GrayColorSpace::ApplySelectiveColor(const ImageTile& source, ImageTile& destination,
+                                         const SelectiveColorTables&) const {
+  CopyColors(source, destination);
+}
+
+ColorBalanceTables GrayColorSpace::BuildColorBalanceTables(bool, const ColorBalanceValues&) const { return {}; }
+
+void GrayColorSpace::ApplyColorBalance(const ImageTile& source, ImageTile& destination,
+                                       const ColorBalanceTables& tables) const {
+  MapEachChannel(source, destination, tables.curves);
+}
+
+ColorizeTables GrayColorSpace::BuildColorizeTables(const HueShift&) const { return {}; }
+
+void GrayColorSpace::ApplyColorize(const ImageTile& source, ImageTile& destination, const ColorizeTables&) const {
+  CopyColors(source, destination);
+}
+
+HueSaturationTables GrayColorSpace::BuildHueSaturationTables(const HueShift& master, const HueRanges& ranges) const {
+  return RGBColorSpace::Instance()->BuildHueSaturationTables(master, ranges);
+}
+
+void GrayColorSpace::ApplyHueSaturation(const ImageTile& source, ImageTile& destination,
+                                        const HueSaturationTables&) const {
+  CopyColors(source, destination);
+}
+
+MixerWeights GrayColorSpace::BuildMonochromeMixer(const MixerRow&) const { return {}; }
+
+void GrayColorSpace::ApplyChannelMixer(const ImageTile& source, ImageTile& destination, const MixerWeights&) const {
+  CopyColors(source, destination);
+}
+
+void GrayColorSpace::MixChannels(const ImageTile& source, ImageTile& destination, const MixerWeights& weights) const {
+  MapPixels<1>(source, destination, [row = weights.rows[0]](Pixel<1> gray) {
+    return Pixel<1>{Clamp8((row.front() * gray[0] + row.back() * kFull8 + 512) >> 10)};
+  });
+}
+
+void GrayColorSpace::ApplyPhotoFilter(const ImageTile& source, ImageTile& destination, const XYZFactors&, bool) const {
+  CopyColors(source, destination);
+  CopyPlane(source, destination, kAlphaChannel);
 }
 
 }  // namespace Tamarind

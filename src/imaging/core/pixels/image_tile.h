@@ -81,6 +81,16 @@ class ImageTile {
   void CopyNativeQuadTo(NativeQuad* pixels, ptrdiff_t row_bytes) const;
   void CopyNativeQuadFrom(const NativeQuad* pixels, ptrdiff_t row_bytes);
 
+  // This tile's colours become those of `source`, adjusted by the colour space.
+  void ApplyGradientMap(const ImageTile& source, const GradientMapRamps& ramps, bool dither);
+  void ApplyLuminosityTable(const ImageTile& source, const uint8_t* table);
+  void ApplyBalanceTables(const ImageTile& source, const ColorBalanceTables& tables);
+  void ApplySelectiveColor(const ImageTile& source, const SelectiveColorTables& tables);
+  void ApplyMixer(const ImageTile& source, const MixerWeights& weights);
+  void ApplyLightnessTables(const ImageTile& source, const ColorizeTables& tables);
+  void ApplyHueSaturation(const ImageTile& source, const HueSaturationTables& tables);
+  void ApplyLuminosityMask(ChannelBuffer& mask, const uint8_t* table, bool weigh_by_tile_mask) const;
+
   // Blends a tile of the same size into this one. `mask` is how much of each source pixel counts, its own mask
   // included; it is used up: afterwards it holds other values.
   void CompositeTile(const ImageTile& source, ChannelBuffer& mask, BlendMode mode);

@@ -14,6 +14,7 @@ class RGBColorSpace : public ColorSpace {
   ColorCode GetColorCode() const override { return ColorCode::kRGB; }
   PixelLayerType GetPixelLayerType() const override { return PixelLayerType::kRGB; }
   uint8_t GetBackgroundValue() const override { return 0; }
+  bool HasCompositeChannel() const override { return true; }
 
   void SetPixelColor(const Color& color, ImageTile& pixel) const override;
   void GetBlackAndWhite(ImageTile& black, ImageTile& white) const override;
@@ -29,6 +30,25 @@ class RGBColorSpace : public ColorSpace {
 
   void PackPixels(const ImageTile& source, NativeQuad* pixels, ptrdiff_t row_bytes) const override;
   void UnpackPixels(const NativeQuad* pixels, ptrdiff_t row_bytes, ImageTile& destination) const override;
+
+  void ApplyGradientMap(const ImageTile& source, ImageTile& destination, const GradientMapRamps& ramps,
+                        bool dither) const override;
+  void ApplyThreshold(const ImageTile& source, ImageTile& destination, const uint8_t* table) const override;
+  void ApplySelectiveColor(const ImageTile& source, ImageTile& destination,
+                           const SelectiveColorTables& tables) const override;
+  ColorBalanceTables BuildColorBalanceTables(bool preserve_luminosity, const ColorBalanceValues& values) const override;
+  void ApplyColorBalance(const ImageTile& source, ImageTile& destination,
+                         const ColorBalanceTables& tables) const override;
+  ColorizeTables BuildColorizeTables(const HueShift& tint) const override;
+  void ApplyColorize(const ImageTile& source, ImageTile& destination, const ColorizeTables& tables) const override;
+  HueSaturationTables BuildHueSaturationTables(const HueShift& master, const HueRanges& ranges) const override;
+  void ApplyHueSaturation(const ImageTile& source, ImageTile& destination,
+                          const HueSaturationTables& tables) const override;
+  MixerWeights BuildMonochromeMixer(const MixerRow& percentages) const override;
+  void ApplyChannelMixer(const ImageTile& source, ImageTile& destination, const MixerWeights& weights) const override;
+  void MixChannels(const ImageTile& source, ImageTile& destination, const MixerWeights& weights) const override;
+  void ApplyPhotoFilter(const ImageTile& source, ImageTile& destination, const XYZFactors& factors,
+                        bool preserve_luminosity) const override;
 };
 
 }  // namespace Tamarind

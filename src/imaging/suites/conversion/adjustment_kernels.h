@@ -4,6 +4,7 @@
 // are named apart they may still be the same planes.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 
@@ -20,6 +21,11 @@ template <class Sample, class Mask>
 void HueSaturation(Sample* red, Sample* green, Sample* blue, const Mask* mask, const uint16_t* hues,
                    const int16_t* saturations, const Sample* curve, const int16_t* lightnesses, int32_t rows,
                    int32_t columns, ptrdiff_t row_bytes, ptrdiff_t mask_row_bytes);
+// The same for adjustment layers. It divides by 255 where the other shifts, so that yellow stays quite yellow.
+void HueSaturationExact(const std::array<const uint8_t*, 3>& in, const std::array<uint8_t*, 3>& out,
+                        const uint16_t* hues, const int16_t* saturations, const uint8_t* curve,
+                        const int16_t* lightnesses, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
+                        ptrdiff_t destination_row_bytes);
 
 // For bytes the circle and a table have 1024. A lightness of 255, or 8192 for 16 bits, leads to white, its negative to
 // black. The curve is for L; the saturations may be null too.

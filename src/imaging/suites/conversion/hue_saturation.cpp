@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "imaging/suites/conversion/adjustment_kernels.h"
+#include "imaging/suites/conversion/planar_pixels.h"
 #include "imaging/suites/instantiate.h"
 #include "imaging/suites/row_loops.h"
 #include "imaging/suites/sample_depth.h"
@@ -30,6 +31,10 @@ struct Hues<uint8_t> {
   static int32_t Lighten(int32_t l, int32_t amount) {
     return ((255 - std::abs(amount)) * l + 127) / 255 + std::max(amount, 0);
   }
+};
+
+struct ExactByteHues : Hues<uint8_t> {
+  static int32_t Rise(int32_t position, int32_t chroma) { return Mul8(uint8_t(position), uint8_t(chroma)); }
 };
 
 template <>
@@ -77,27 +82,26 @@ int32_t HueOf(const Color& color, int32_t min, int32_t chroma) {
 }
 
 // `sum` is that of the largest and the smallest sample.
-template <class Sample>
+template <class Sample, class H>
 Color ColorOf(int32_t hue, int32_t sum, int32_t chroma) {
-  constexpr int32_t kSextant = Hues<Sample>::kSextant, kWhite = 2 * SampleDepth<Sample>::kFull;
+  constexpr int32_t kSextant = H::kSextant, kWhite = 2 * SampleDepth<Sample>::kFull;
   sum = std::clamp(sum, 0, kWhite);
   chroma = std::clamp(chroma, 0, std::min(sum, kWhite - sum));
   const int32_t sextant = std::min(hue / kSextant, 5), within = hue - sextant * kSextant;
   const int32_t low = (sum - chroma) / 2, high = low + chroma;
-  const int32_t mid = low + Hues<Sample>::Rise(sextant % 2 == 0 ? within : kSextant - within, chroma);
+  const int32_t mid = low + H::Rise(sextant % 2 == 0 ? within : kSextant - within, chroma);
   const Color by_sextant[] = {{high, mid, low}, {mid, high, low}, {low, high, mid},
                               {low, mid, high}, {mid, low, high}, {high, low, mid}};
   return by_sextant[sextant];
 }
 
-template <class Sample>
+template <class Sample, class H = Hues<Sample>>
 Color Adjust(const Color& color, const HueTables& tables) {
-  using H = Hues<Sample>;
   const auto [min, max] = std::minmax({color[0], color[1], color[2]});
   const int32_t hue = HueOf<Sample>(color, min, max - min);
   const int32_t lift = tables.lightnesses ? H::Lift(H::Read(tables.lightnesses, hue), max - min) : 0;
   const int32_t chroma = H::Saturate(H::Read(tables.saturations, hue), max - min - std::abs(lift));
-  return ColorOf<Sample>(H::Turn(tables.hues, hue, 6 * H::kSextant), max + min + lift, chroma);
+  return ColorOf<Sample, H>(H::Turn(tables.hues, hue, 6 * H::kSextant), max + min + lift, chroma);
 }
 
 template <class Sample, class Mask>
@@ -151,6 +155,17 @@ void HueSaturation(Sample* red, Sample* green, Sample* blue, const Mask* mask, c
       for (size_t k = 0; k < 3; ++k) planes[k][i] = MixByMask(planes[k][i], color[k], weight);
     }
   }
+}
+
+void HueSaturationExact(const std::array<const uint8_t*, 3>& in, const std::array<uint8_t*, 3>& out,
+                        const uint16_t* hues, const int16_t* saturations, const uint8_t* curve,
+                        const int16_t* lightnesses, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
+                        ptrdiff_t destination_row_bytes) {
+  const HueTables tables{hues, saturations, lightnesses};
+  MapPlanarPixels(in, out, rows, columns, source_row_bytes, destination_row_bytes, [=](std::array<uint8_t, 3> p) {
+    const Color color = Adjust<uint8_t, ExactByteHues>({curve[p[0]], curve[p[1]], curve[p[2]]}, tables);
+    return std::array{uint8_t(color[0]), uint8_t(color[1]), uint8_t(color[2])};
+  });
 }
 
 template <class Sample>

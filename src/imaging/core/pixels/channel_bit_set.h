@@ -3,6 +3,9 @@
 #include <bit>
 #include <cstdint>
 
+class SReadStream;
+class SWriteStream;
+
 // Set of channel indexes from 0 to 63, such as the channels that a layer must not change.
 class ChannelBitSet {
  public:
@@ -16,6 +19,10 @@ class ChannelBitSet {
   constexpr bool IsEmpty() const { return bits_ == 0; }
   constexpr int Count() const { return std::popcount(bits_); }
   constexpr uint64_t GetBits() const { return bits_; }
+
+  // The indexes as 32-bit numbers, the lowest first. Reading adds to the set.
+  void Write(SWriteStream& stream) const;
+  void Read(SReadStream& stream, uint64_t byte_length);
 
   friend constexpr bool operator==(const ChannelBitSet&, const ChannelBitSet&) = default;
 

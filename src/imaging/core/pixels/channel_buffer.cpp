@@ -47,9 +47,7 @@ bool ChannelBuffer::CopyFrom(const ChannelBuffer& source) {
   }
   if (!HasMemory() || !source.HasMemory()) return value_ != 0;
   MemorySuite::CopyRect(source.base_, base_, bounds_.Height(), bounds_.Width(), source.row_bytes_, row_bytes_);
-  value_ = source.value_;
-  is_constant_ = false;
-  is_materialized_ = source.is_materialized_;
+  CopyState(source);
   return true;
 }
 
@@ -95,6 +93,12 @@ void ChannelBuffer::SetBounds(const GRect& bounds) {
   row_bytes_ = bounds.Width();
   is_materialized_ = !is_constant_;
   if (!is_constant_) value_ = 255;
+}
+
+void ChannelBuffer::CopyState(const ChannelBuffer& other) {
+  value_ = other.value_;
+  is_constant_ = other.is_constant_;
+  is_materialized_ = other.is_materialized_;
 }
 
 ChannelBuffer ChannelBuffer::GetPart(const GRect& part) const {

@@ -50,6 +50,8 @@ class ChannelBuffer {
   // Uses the memory for another rectangle, its rows one behind the other; the old pixels are gone, but a constant
   // stays. The memory must be large enough.
   void SetBounds(const GRect& bounds);
+  void SetRect(const GRect& bounds) { bounds_ = bounds; }  // the same pixels at other coordinates
+  void CopyState(const ChannelBuffer& other);              // for a second view of the same memory
 
   // A part of this buffer for reading. While it is in use, don't write to this one.
   ChannelBuffer GetPart(const GRect& part) const;

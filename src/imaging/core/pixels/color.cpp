@@ -46,6 +46,7 @@ ColorRecord Color::Get16Bit() const {
     case ColorCode::kCMYK:
       return {record_.code, {InkTo16Bit(c[0]), InkTo16Bit(c[1]), InkTo16Bit(c[2]), InkTo16Bit(c[3])}};
     case ColorCode::kGray:
+    case ColorCode::kInk:
       return {record_.code, {InkTo16Bit(c[0]), 0, 0, 0}};
     case ColorCode::kLab:
       return {record_.code, {LightnessTo16Bit(c[0]), LabAxisTo16Bit(c[1]), LabAxisTo16Bit(c[2]), 0}};
@@ -60,6 +61,7 @@ void Color::SetFrom16Bit(const ColorRecord& record) {
     case ColorCode::kCMYK:
       return Set({record.code, {InkFrom16Bit(c[0]), InkFrom16Bit(c[1]), InkFrom16Bit(c[2]), InkFrom16Bit(c[3])}});
     case ColorCode::kGray:
+    case ColorCode::kInk:
       return Set({record.code, {InkFrom16Bit(c[0]), 0, 0, 0}});
     case ColorCode::kLab:
       return Set({record.code, {LightnessFrom16Bit(c[0]), LabAxisFrom16Bit(c[1]), LabAxisFrom16Bit(c[2]), 0}});
@@ -91,8 +93,28 @@ uint8_t Color::GetGray8() const {
   return uint8_t(Luminance(rgb[0], rgb[1], rgb[2]));
 }
 
+std::array<uint8_t, 3> Color::GetLab8() const {
+  const auto lab = ConvertTo(ColorCode::kLab).record_.components;
+  return {Clamp8(Signed(lab[0]) * 255 / 10000), Clamp8(Signed(lab[1]) / 100 + 128), Clamp8(Signed(lab[2]) / 100 + 128)};
+}
+
+NativeQuad Color::GetNativeQuadPixel() const {
+  const auto rgb = GetRGB8();
+  return {rgb[2], rgb[1], rgb[0], 255};
+}
+
 void Color::SetBookInfo(const BookColorInfo& info) {
   if (info != (book_ ? *book_ : BookColorInfo())) book_ = std::make_shared<const BookColorInfo>(info);
+}
+
+ColorWithAlpha::ColorWithAlpha(NativeQuad pixel, uint8_t opacity) : color(pixel), alpha(Mul8(pixel.alpha, opacity)) {}
+
+bool ColorsEqualInColorSpace(const Color& a, const Color& b, const ColorSpace& space) {
+  const PixelImageTile a_pixel(a, &space, false), b_pixel(b, &space, false);
+  for (int i = 0; i < space.GetChannelCount(); ++i) {
+    if (*a_pixel.GetPlane(i) != *b_pixel.GetPlane(i)) return false;
+  }
+  return true;
 }
 
 }  // namespace Tamarind

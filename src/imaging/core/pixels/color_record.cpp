@@ -139,8 +139,9 @@ Components ToRGB(const ColorRecord& source) {
       const uint16_t gray = source.components[0];
       return {gray, gray, gray, 0};
     }
+    default:
+      return {};
   }
-  return {};
 }
 
 uint16_t ToGray(const ColorRecord& source) {
@@ -163,6 +164,23 @@ ColorRecord ConvertColorRecord(const ColorRecord& source, ColorCode target) {
       return {target, {ToGray(source), 0, 0, 0}};
     default:
       return {target, {}};
+  }
+}
+
+bool CanConvertColor(ColorCode from, ColorCode to) {
+  if (from == to) return true;
+  const bool has_color = from == ColorCode::kHSB || from == ColorCode::kCMYK || from == ColorCode::kLab;
+  switch (to) {
+    case ColorCode::kRGB:
+      return has_color || from == ColorCode::kGray;
+    case ColorCode::kGray:
+      return has_color;
+    case ColorCode::kCMYK:
+      return has_color || from == ColorCode::kRGB || from == ColorCode::kGray;
+    case ColorCode::kLab:
+      return from == ColorCode::kGray;
+    default:
+      return false;
   }
 }
 

@@ -12,6 +12,7 @@ enum class ColorCode : int32_t {
   kCMYK = 2,
   kLab = 7,
   kGray = 8,
+  kInk = 14,  // one ink, in the units of grey; converts to no other model
 };
 
 // A colour as up to four 16-bit numbers. In the conversions below they run from 0 to 65535, which is full light: CMYK
@@ -25,5 +26,8 @@ struct ColorRecord {
 
 // The colour in another model. Every colour but grey reaches Lab as a neutral of its brightness, as in the editor.
 ColorRecord ConvertColorRecord(const ColorRecord& source, ColorCode target);
+
+// Whether the editor offers to show a colour of one model in another.
+bool CanConvertColor(ColorCode from, ColorCode to);
 
 }  // namespace Tamarind

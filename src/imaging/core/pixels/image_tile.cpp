@@ -12,25 +12,55 @@
 namespace Tamarind {
 namespace {
 
-void RequirePlane(const void* plane) {
-  if (!plane) throw ImageTileException("Invalid Channel");
-}
-
-void RequireSameSize(const GRect& a, const GRect& b) {
-  if (a.Width() != b.Width() || a.Height() != b.Height()) throw ImageTileException("Mask doesn't cover rect");
-}
-
 using MatteProcedure = BlendSuite::MaskedLoop<uint8_t>*;
 
-MatteProcedure MatteTowards(uint8_t background) {
-  switch (background) {
-    case 0:
-      return BlendSuite::ScaleTowardZero8;
-    case 128:
-      return BlendSuite::ScaleTowardCentre8;
+struct MatteProcedures {
+  MatteProcedure apply = nullptr;
+  MatteProcedure remove = nullptr;
+};
+
+MatteProcedures GetProcedures(MatteKind matte) {
+  switch (matte) {
+    case MatteKind::kBlack:
+      return {BlendSuite::ScaleTowardZero8, BlendSuite::DividePlanes8};
+    case MatteKind::kMiddle:
+      return {BlendSuite::ScaleTowardCentre8, BlendSuite::DivideSigned8};
+    case MatteKind::kWhite:
+      return {BlendSuite::ScaleTowardFull8, BlendSuite::DivideComplement8};
     default:
-      return BlendSuite::ScaleTowardFull8;
+      return {};
   }
+}
+
+MatteProcedure MatteTowards(uint8_t background) {
+  return GetProcedures(background == 0     ? MatteKind::kBlack
+                       : background == 128 ? MatteKind::kMiddle
+                                           : MatteKind::kWhite)
+      .apply;
+}
+
+void ChangeMatte(ImageTile& tile, MatteKind matte, MatteProcedure MatteProcedures::*direction) {
+  if (!tile.HasMask()) return;
+  const ptrdiff_t row_bytes = tile.GetRowBytes();
+  for (int i = 0; i < tile.GetChannelCount(); ++i) {
+    if (const MatteProcedure change = GetProcedures(tile.GetColorSpace()->GetChannelMatte(i, matte)).*direction) {
+      change(tile.GetPlane(i), tile.GetPlane(i), tile.GetMask(), tile.GetHeight(), tile.GetWidth(), row_bytes,
+             row_bytes, row_bytes);
+    }
+  }
+  tile.SetMaskOpaque();
+}
+
+// The plane to copy into the buffer's memory; null for a missing mask, which has made the buffer opaque.
+const uint8_t* PrepareCopy(const ImageTile& tile, int channel, ChannelBuffer& buffer) {
+  if (channel == kAlphaChannel && !tile.HasMask()) {
+    buffer.SetConstant(255);
+    return nullptr;
+  }
+  RequirePlane(tile.GetPlane(channel));
+  RequirePlane(buffer.GetBase());
+  buffer.Materialize();
+  return tile.GetPlane(channel);
 }
 
 }  // namespace
@@ -102,6 +132,41 @@ bool ImageTile::IsMaskFilledWith(uint8_t value) const {
   return mask_ ? MemorySuite::RectEquals(GetMask(), GetHeight(), GetWidth(), row_bytes_, value) : value == 255;
 }
 
+void ImageTile::FillFromPixel(const PixelImageTile& pixel) {
+  for (int i = kAlphaChannel; i < channel_count_; ++i) {
+    if (GetPlane(i) && pixel.GetPlane(i)) FillChannel(*pixel.GetPlane(i), i);
+  }
+}
+
+void ImageTile::FillFromColor(const Color& color, const ChannelBuffer* mask) {
+  if (mask) CopyChannelFromBuffer(*mask, kAlphaChannel);
+  FillFromPixel(PixelImageTile(color, space_, !mask));
+}
+
+void ImageTile::MultiplyMaskByBuffer(const ChannelBuffer& buffer) {
+  if (!mask_) return;
+  RequireSameSize(bounds_, buffer.GetBounds());
+  ChannelBuffer view(*this, kAlphaChannel);
+  view.Multiply(buffer);
+  view.Materialize();
+}
+
+void ImageTile::MultiplyMaskByOpacity(uint8_t opacity) {
+  if (mask_ && opacity != 255) BlendSuite::ScaleByConstant8(mask_, GetHeight(), GetWidth(), row_bytes_, opacity);
+}
+
+void ImageTile::ClearMaskAtOrBelow(uint8_t threshold) {
+  if (!mask_) return;
+  for (int32_t y = 0; y < GetHeight(); ++y) {
+    uint8_t* row = mask_ + y * row_bytes_;
+    std::transform(row, row + GetWidth(), row, [=](uint8_t value) { return value > threshold ? value : uint8_t{0}; });
+  }
+}
+
+void ImageTile::MatteWithMask(MatteKind matte) { ChangeMatte(*this, matte, &MatteProcedures::apply); }
+
+void ImageTile::UnmatteWithMask(MatteKind matte) { ChangeMatte(*this, matte, &MatteProcedures::remove); }
+
 void ImageTile::CopyPixelsFrom(const ImageTile& source) {
   for (int i = kAlphaChannel; i < channel_count_; ++i) CopyChannelFrom(source, i);
 }
@@ -126,12 +191,17 @@ void ImageTile::CopyChannelFromBuffer(const ChannelBuffer& buffer, int channel) 
 }
 
 void ImageTile::CopyChannelToBuffer(ChannelBuffer& buffer, int channel) const {
-  if (channel == kAlphaChannel && !mask_) return buffer.SetConstant(255);
-  buffer.Materialize();
-  const uint8_t* plane = GetPlane(channel);
-  RequirePlane(plane);
-  RequirePlane(buffer.GetBase());
-  MemorySuite::CopyRect(plane, buffer.GetBase(), GetHeight(), GetWidth(), row_bytes_, buffer.GetRowBytes());
+  if (const uint8_t* plane = PrepareCopy(*this, channel, buffer)) {
+    MemorySuite::CopyRect(plane, buffer.GetBase(), GetHeight(), GetWidth(), row_bytes_, buffer.GetRowBytes());
+  }
+}
+
+void ImageTile::CopyChannelToBufferRotated(ChannelBuffer& buffer, int channel) const {
+  const uint8_t* plane = PrepareCopy(*this, channel, buffer);
+  if (!plane || IsEmpty()) return;
+  // Each row of the buffer is a column of the tile, read upwards.
+  MemorySuite::CopyStrided(plane + (GetHeight() - 1) * row_bytes_, buffer.GetBase(), GetWidth(), GetHeight(), 1,
+                           buffer.GetRowBytes(), -row_bytes_, 1);
 }
 
 void ImageTile::WriteChannelTo(Channel& destination, int channel) const {
@@ -170,13 +240,8 @@ void ImageTile::CopyChannelsFrom(const ImageTile& source, const ChannelBitSet& c
 }
 
 void ImageTile::FillFromGrayBuffer(const ChannelBuffer& gray) {
-  PixelImageTile black(space_, true), white(space_, true);
-  space_->GetBlackAndWhite(black, white);
-  for (int i = 0; i < channel_count_; ++i) {
-    const uint8_t low = *black.GetPlane(i), high = *white.GetPlane(i);
-    if (low == high) FillChannel(low, i);
-    if (low == 0 && high == 255) CopyChannelFromBuffer(gray, i);
-  }
+  SpreadGray(
+      *space_, [&](int i, uint8_t value) { FillChannel(value, i); }, [&](int i) { CopyChannelFromBuffer(gray, i); });
 }
 
 void ImageTile::FillFromGrayChannel(const Channel& gray) {

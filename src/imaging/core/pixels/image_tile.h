@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <span>
 
 #include "foundation/regions/grect.h"
 #include "foundation/values/native_quad.h"
@@ -17,6 +18,7 @@ namespace Tamarind {
 
 class Channel;
 class ChannelBuffer;
+class PixelImageTile;
 
 // Names the mask of a tile or the alpha channel of an array wherever a colour channel can be named.
 inline constexpr int kAlphaChannel = -1;
@@ -65,12 +67,20 @@ class ImageTile {
   void FillMask(uint8_t value);
   void SetMaskOpaque() { FillMask(255); }
   bool IsMaskFilledWith(uint8_t value) const;
+  void FillFromPixel(const PixelImageTile& pixel);                              // the planes that both have
+  void FillFromColor(const Color& color, const ChannelBuffer* mask = nullptr);  // opaque without a mask
+
+  // These do nothing to a tile without a mask.
+  void MultiplyMaskByBuffer(const ChannelBuffer& buffer);
+  void MultiplyMaskByOpacity(uint8_t opacity);
+  void ClearMaskAtOrBelow(uint8_t threshold);
 
   // Copies between tiles and buffers of the same size. A missing mask reads as 255 and takes nothing.
   void CopyPixelsFrom(const ImageTile& source);
   void CopyChannelFrom(const ImageTile& source, int channel);
   void CopyChannelFromBuffer(const ChannelBuffer& buffer, int channel);
   void CopyChannelToBuffer(ChannelBuffer& buffer, int channel) const;
+  void CopyChannelToBufferRotated(ChannelBuffer& buffer, int channel) const;  // a quarter turn clockwise
   void WriteChannelTo(Channel& destination, int channel) const;
   // Takes some colour channels of a tile of the same bounds, and uncovers pixels where only the source has any.
   void CopyChannelsFrom(const ImageTile& source, const ChannelBitSet& channels);
@@ -90,6 +100,28 @@ class ImageTile {
   void ApplyLightnessTables(const ImageTile& source, const ColorizeTables& tables);
   void ApplyHueSaturation(const ImageTile& source, const HueSaturationTables& tables);
   void ApplyLuminosityMask(ChannelBuffer& mask, const uint8_t* table, bool weigh_by_tile_mask) const;
+
+  // The colours become those of a tile of the same size, which may be this one, looked up in tables of 256 entries;
+  // several tables lie one behind the other, one for each channel. The mask stays.
+  void ApplyTable(const ImageTile& source, const uint8_t* table);
+  void ApplyTables(const ImageTile& source, const uint8_t* tables);
+  // With `luminance_only`, a colour space that keeps its tones in the first channel has only that one mapped.
+  void ApplyTableToLuminance(const ImageTile& source, const uint8_t* table, bool luminance_only);
+  // The same from one plane of indexes of 8 bits, or of 16 whose second byte counts. Other depths do nothing.
+  void MapIndexedThroughTables(const uint8_t* tables, const uint8_t* indexes, int depth, ptrdiff_t index_row_bytes);
+  void InvertFrom(const ImageTile& source);
+  void InvertWhereMasked(ChannelBuffer& where);  // wherever the buffer isn't 0
+
+  // Lowers `coverage` by what `table` (256 weights) says about each pixel's value in a channel; with
+  // `weigh_by_tile_mask` only as far as the pixel is opaque.
+  void ModulateMaskByChannel(ChannelBuffer& coverage, int channel, const uint8_t* table, bool weigh_by_tile_mask) const;
+
+  // Puts black, grey or white behind the pixels, or takes it out of their colours again. Both leave the tile opaque.
+  void MatteWithMask(MatteKind matte);
+  void UnmatteWithMask(MatteKind matte);
+
+  // Adds the pixels that aren't transparent to 256 bins for each channel, and their number to `count`.
+  void AccumulateHistogram(std::span<uint32_t> bins, uint32_t& count) const;
 
   // Blends a tile of the same size into this one. `mask` is how much of each source pixel counts, its own mask
   // included; it is used up: afterwards it holds other values.
@@ -125,6 +157,19 @@ class PixelImageTile : private PixelBytes, public ImageTile {
   PixelImageTile(const PixelImageTile&) = delete;
   PixelImageTile& operator=(const PixelImageTile&) = delete;
 };
+
+// How a colour space shows a grey picture: calls `fill` with each channel that is alike in black and white and with its
+// value, and `copy` with each that runs from 0 to 255 as grey does.
+template <class Fill, class Copy>
+void SpreadGray(const ColorSpace& space, Fill fill, Copy copy) {
+  PixelImageTile black(&space, true), white(&space, true);
+  space.GetBlackAndWhite(black, white);
+  for (int i = 0; i < space.GetChannelCount(); ++i) {
+    const uint8_t low = *black.GetPlane(i), high = *white.GetPlane(i);
+    if (low == high) fill(i, low);
+    if (low == 0 && high == 255) copy(i);
+  }
+}
 
 // Where the scaled fills below take their pixels from.
 class ImageTileSource {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <type_traits>
 
+#include "foundation/regions/grect_tile_iterator.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/scratch_tile.h"
@@ -78,6 +79,13 @@ void ImageTileArray::CopyFrom(const ImageTileArray& source, const GRect& source_
   for (int i = 0; i < GetChannelCount(); ++i) GetChannel(i).CopyFrom(source.GetChannel(i), source_rect, destination);
 }
 
+void ImageTileArray::FillFromGray(const Channel& gray, const GRect& source_rect, GPoint destination) {
+  const GRect target = source_rect.MovedBy(destination - source_rect.Origin());
+  SpreadGray(
+      *space_, [&](int i, uint8_t value) { GetChannel(i).FillRect(target, value); },
+      [&](int i) { GetChannel(i).CopyFrom(gray, source_rect, destination); });
+}
+
 void ImageTileArray::ReadTile(ImageTile& tile, EdgeMode edge) const {
   const GRect& rect = tile.GetBounds();
   if (rect.IsEmpty()) return;
@@ -120,6 +128,24 @@ void ImageTileArray::ReadInterleaved(const GRect& rect, NativeQuad* pixels, ptrd
   });
 }
 
+void ImageTileArray::ReadInterleaved(const GRect& rect, NativeQuad* pixels, ptrdiff_t row_bytes, EdgeMode edge,
+                                     NativeQuad outside) const {
+  if (edge == EdgeMode::kDefault || GetBounds().Contains(rect))
+    return ReadInterleaved(rect, pixels, row_bytes, outside);
+  if (edge == EdgeMode::kLeave) {
+    const GRect inside = GetBounds().Intersection(rect);
+    if (!inside.IsEmpty()) ReadInterleaved(inside, PixelAt(pixels, rect, row_bytes, inside.Origin()), row_bytes);
+    return;
+  }
+  StScratchImageTile tile(GRect::FromSize(Channel::kTileSize, Channel::kTileSize), space_, HasAlpha());
+  WalkTiles(rect, rect, [&](const TilePiece& piece) {
+    tile.SetBoundsAndRelayout(piece.rect);
+    ReadTile(tile, edge);
+    tile.CopyNativeQuadTo(PixelAt(pixels, rect, row_bytes, piece.rect.Origin()), row_bytes);
+    return true;
+  });
+}
+
 void ImageTileArray::WriteInterleaved(const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes) {
   StScratchImageTile tile(GRect::FromSize(Channel::kTileSize, Channel::kTileSize), space_, HasAlpha());
   WalkTiles(GetBounds(), rect, [&](const TilePiece& piece) {
@@ -128,6 +154,28 @@ void ImageTileArray::WriteInterleaved(const GRect& rect, const NativeQuad* pixel
     WriteTile(tile);
     return true;
   });
+}
+
+void ImageTileArray::ProcessNativeQuadTiles(const GRect& rect, const CNQConstTileProcessor& processor,
+                                            LProgressScope* progress) const {
+  std::vector<NativeQuad> pixels(kTileBytes);
+  const auto pack = [&](const ImageTile& tile) {
+    const ptrdiff_t row_bytes = tile.GetWidth() * ptrdiff_t{sizeof(NativeQuad)};
+    tile.CopyNativeQuadTo(pixels.data(), row_bytes);
+    return processor(tile.GetBounds(), pixels.data(), row_bytes);
+  };
+  ProcessTilesConst(rect, pack, progress);
+}
+
+void ImageTileArray::ProcessTilesThroughTile(ImageTile& tile, const GRect& rect, const ImageTileProcessor& processor) {
+  NanoTrellis::Require(rect.IsEmpty() || !tile.IsEmpty());
+  for (GRectTileIterator piece(rect, tile.GetWidth(), tile.GetHeight()); piece.More(); piece.Next()) {
+    tile.SetBoundsAndRelayout(*piece);
+    ReadTile(tile);
+    const bool goes_on = processor(tile);
+    WriteTile(tile);
+    if (!goes_on) return;
+  }
 }
 
 void ImageTileArray::ProcessChannels(const ChannelProc& procedure, LProgressScope* progress) {

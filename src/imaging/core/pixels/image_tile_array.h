@@ -9,6 +9,8 @@
 #include "imaging/core/pixels/image_tile.h"
 
 class LProgressScope;
+class SReadStream;
+class SWriteStream;
 
 namespace Tamarind {
 
@@ -18,6 +20,8 @@ namespace Tamarind {
 // Colour channels are numbered from 0 in the order of the colour space, alpha is kAlphaChannel; ask HasAlpha() first.
 class ImageTileArray {
  public:
+  static constexpr NativeQuad kClearWhite{255, 255, 255, 0};
+
   explicit ImageTileArray(const ColorSpace* space);  // without pixels, with alpha
   ImageTileArray(const GRect& bounds, const ColorSpace* space, uint8_t color_fill, uint8_t alpha_fill, bool with_alpha);
   ImageTileArray(const GRect& bounds, const ColorSpace* space, const Color& color, uint8_t alpha_fill, bool with_alpha);
@@ -35,8 +39,11 @@ class ImageTileArray {
 
   bool IsOpaque() const { return !HasAlpha() || GetChannel(kAlphaChannel).IsAllFull(GetBounds()); }
   bool IsTransparent(const GRect& rect) const { return HasAlpha() && GetChannel(kAlphaChannel).IsAllZero(rect); }
-  // Where alpha is above 0; the bounds without alpha.
+  // Where alpha is above 0, and where it is above 127; the bounds without alpha.
   GRect GetContentBounds() const { return HasAlpha() ? GetChannel(kAlphaChannel).GetNonZeroBounds() : GetBounds(); }
+  GRect GetSolidContentBounds() const {
+    return HasAlpha() ? GetChannel(kAlphaChannel).FindBoundsAbove(GetBounds(), 127) : GetBounds();
+  }
   bool Equals(const ImageTileArray& other, const GRect& rect) const;
   friend bool operator==(const ImageTileArray& a, const ImageTileArray& b) {
     return a.GetBounds() == b.GetBounds() && a.Equals(b, a.GetBounds());
@@ -51,6 +58,8 @@ class ImageTileArray {
   void SetOrigin(GPoint origin);
   void SetBounds(const GRect& bounds);  // keeps the pixels in place; new ones are 0
   void CopyFrom(const ImageTileArray& source, const GRect& source_rect, GPoint destination);
+  // A grey picture, shown as this colour space shows grey; alpha stays.
+  void FillFromGray(const Channel& gray, const GRect& source_rect, GPoint destination);
 
   // What lies outside reads as transparent white, or as `edge` says.
   void ReadTile(ImageTile& tile, EdgeMode edge = EdgeMode::kDefault) const;
@@ -58,18 +67,31 @@ class ImageTileArray {
 
   // RGB pixels of four bytes each; opaque when there is no alpha.
   void ReadInterleaved(const GRect& rect, NativeQuad* pixels, ptrdiff_t row_bytes,
-                       NativeQuad outside = {255, 255, 255, 0}) const;
+                       NativeQuad outside = kClearWhite) const;
+  void ReadInterleaved(const GRect& rect, NativeQuad* pixels, ptrdiff_t row_bytes, EdgeMode edge,
+                       NativeQuad outside = kClearWhite) const;
   void WriteInterleaved(const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes);
 
   // Walks over the pixels in tiles of 128 x 128, without copying them. A processor that returns false ends the walk.
   void ProcessTilesConst(const GRect& rect, const ConstImageTileProcessor& processor,
                          LProgressScope* progress = nullptr) const;
   void ProcessTiles(const GRect& rect, const ImageTileProcessor& processor, LProgressScope* progress = nullptr);
+  // The reading walk with pixels of four bytes each.
+  void ProcessNativeQuadTiles(const GRect& rect, const CNQConstTileProcessor& processor,
+                              LProgressScope* progress = nullptr) const;
+  // Reads, processes and writes back pieces of the size of `tile`, whose block of memory serves them all. The pieces
+  // may reach beyond the bounds.
+  void ProcessTilesThroughTile(ImageTile& tile, const GRect& rect, const ImageTileProcessor& processor);
 
   // Calls `procedure` for each channel with the value that it has where nothing is (255 for colours, 0 for alpha) and
   // its share of the progress. All channels must end up with the same bounds.
   using ChannelProc = std::function<void(Channel& channel, uint8_t edge_value, LProgressScope& progress)>;
   void ProcessChannels(const ChannelProc& procedure, LProgressScope* progress = nullptr);
+
+  // The record of layered files and patterns. Reading takes samples of 8, 16 or 32 bits and keeps the colour space; a
+  // damaged record throws and leaves the array as it was.
+  void Write(SWriteStream& stream) const;
+  void Read(SReadStream& stream);
 
  private:
   size_t IndexOf(int channel) const { return channel == kAlphaChannel ? channels_.size() - 1 : size_t(channel); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/exceptions.h"
+#include "foundation/regions/grect.h"
 
 namespace Tamarind {
 
@@ -18,5 +19,13 @@ class ImageTileException : public NanoTrellis::LogicStringException {
   explicit ImageTileException(const char* text)
       : LogicStringException(NanoTrellis::StringKey(NanoTrellis::UnicodeString(text))) {}
 };
+
+inline void RequirePlane(const void* plane) {
+  if (!plane) throw ImageTileException("Invalid Channel");
+}
+
+inline void RequireSameSize(const GRect& a, const GRect& b) {
+  if (a.Width() != b.Width() || a.Height() != b.Height()) throw ImageTileException("Mask doesn't cover rect");
+}
 
 }  // namespace Tamarind

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "foundation/regions/grect.h"
+#include "foundation/values/native_quad.h"
 
 namespace Tamarind {
 
@@ -16,5 +17,7 @@ using ChannelConstTileProcessor = std::function<bool(const GRect& piece, const u
 using ChannelTileProcessor = std::function<bool(const GRect& piece, uint8_t* pixels, ptrdiff_t row_bytes)>;
 using ConstImageTileProcessor = std::function<bool(const ImageTile& tile)>;
 using ImageTileProcessor = std::function<bool(ImageTile& tile)>;
+using CNQConstTileProcessor = std::function<bool(const GRect& piece, const NativeQuad* pixels, ptrdiff_t row_bytes)>;
+using CNQTileProcessor = std::function<bool(const GRect& piece, NativeQuad* pixels, ptrdiff_t row_bytes)>;
 
 }  // namespace Tamarind

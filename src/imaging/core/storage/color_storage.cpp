@@ -6,6 +6,7 @@
 #include "foundation/streams/write_stream.h"
 #include "foundation/values/descriptor.h"
 #include "imaging/core/pixels/color.h"
+#include "imaging/core/pixels/color_space.h"
 
 namespace Tamarind {
 namespace {
@@ -15,6 +16,11 @@ constexpr int16_t kPlainCMYK = 9;
 
 uint16_t StoredInk(uint32_t ink) { return uint16_t((65535 * 10000 + 5000 - ink * 65535) / 10000); }
 uint16_t InkFromStored(uint32_t stored) { return uint16_t(10000 - (stored * 10000 + 32768) / 65535); }
+
+void WriteRecord(SWriteStream& stream, const ColorRecord& record) {
+  stream.WriteShort(int16_t(record.code));
+  for (const uint16_t component : record.components) stream.WriteShort(int16_t(component));
+}
 
 // How one component of a model stands in a descriptor.
 struct ComponentForm {
@@ -50,15 +56,24 @@ constexpr ModelForm kModels[] = {{ColorCode::kRGB, "_RGBC", kRGB},
 }  // namespace
 
 void Color::Write(SWriteStream& stream) const {
-  const auto& components = record_.components;
-  const bool is_cmyk = record_.code == ColorCode::kCMYK;
-  const bool is_plain =
-      is_cmyk && std::any_of(components.begin(), components.end(), [](uint16_t c) { return c > 10000; });
-  stream.WriteShort(is_plain ? kPlainCMYK : int16_t(record_.code));
-  for (uint16_t component : components) {
-    stream.WriteShort(int16_t(is_cmyk && !is_plain ? StoredInk(component) : component));
+  ColorRecord stored = record_;
+  if (stored.code == ColorCode::kCMYK) {
+    if (std::ranges::any_of(stored.components, [](uint16_t ink) { return ink > 10000; })) {
+      stored.code = ColorCode(kPlainCMYK);
+    } else {
+      for (uint16_t& ink : stored.components) ink = StoredInk(ink);
+    }
   }
+  WriteRecord(stream, stored);
 }
+
+void Color::WriteUnconverted(SWriteStream& stream) const { WriteRecord(stream, record_); }
+
+void Color::WriteInColorSpace(SWriteStream& stream, const ColorSpace& space) const {
+  ConvertTo(space.GetColorCode()).Write(stream);
+}
+
+void Color::ReadConvertedForm(SReadStream& stream) { Color().Read(stream); }
 
 void Color::Read(SReadStream& stream) {
   const int16_t code = stream.ReadShort();

@@ -27,3 +27,10 @@ class SubtractiveRandom {
 // A generator that starts differently each time; every thread has its own.
 SubtractiveRandom& GetProcessRandom();
 inline uint16_t DrawRandom16() { return GetProcessRandom().Next16(); }
+
+// One step of the minimal standard generator, for stored seeds that stand for a certain noise. 0 stays 0.
+constexpr int32_t NextMinimalStandard(int32_t state) {
+  constexpr int64_t kModulus = 0x7FFFFFFF;
+  const int64_t next = int64_t{state} * 16807 % kModulus;
+  return int32_t(next < 0 ? next + kModulus : next);
+}

@@ -29,7 +29,10 @@
 #include "host/documents/png_import.h"
 #include "host/export/plugin_description.h"
 #include "imaging/colour/color_profile.h"
+#include "imaging/core/gradients/gradient_descriptor.h"
+#include "imaging/core/gradients/gradient_records.h"
 #include "imaging/core/image/image.h"
+#include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/register_core.h"
 #include "imaging/core/styles/effect_contour.h"
 #include "imaging/geometry/path_import.h"
@@ -152,6 +155,28 @@ void ReadLegacyResource(Data data) {
   ReadLegacyResources(resources);
 }
 
+void BuildRamps(const Tamarind::Gradient& gradient) {
+  for (int channel : {-1, 0}) gradient.GetRamp(false, channel, Tamarind::RGBColorSpace::Instance());
+}
+
+template <void (*kRead)(SReadStream&, Tamarind::Gradient&)>
+void ReadGradient(Data data) {
+  const auto read = [](SReadStream& stream) {
+    Tamarind::Gradient gradient;
+    kRead(stream, gradient);
+    return gradient;
+  };
+  ReadAndWrite(data, read, [](SWriteStream& stream, const Tamarind::Gradient& gradient) {
+    WriteRecord(stream, gradient);
+    WriteActionDescriptor(stream, MakeGradientDescriptor(gradient).GetDictionary());
+    BuildRamps(gradient);
+  });
+}
+
+void ReadDescribedGradient(SReadStream& stream, Tamarind::Gradient& gradient) {
+  gradient = Tamarind::ReadGradientDescriptor(ReadActionDescriptor(stream));
+}
+
 constexpr FuzzTarget kTargets[] = {
     {"gif", ReadImageFile<FileFormat::kGIF>},
     {"jpeg", ReadImageFile<FileFormat::kJPEG>},
@@ -246,6 +271,16 @@ constexpr FuzzTarget kTargets[] = {
          BuildContourTable16(InterpolateContours(contour, EffectContour(2), 0.5));
          WriteActionDescriptor(stream, WriteContourDescriptor(contour).GetDictionary());
        });
+     }},
+    {"gradient_descriptor", ReadGradient<ReadDescribedGradient>},
+    {"gradient_record", ReadGradient<Tamarind::ReadRecord>},
+    {"old_gradient_record", ReadGradient<Tamarind::ReadLegacyRecord>},
+    {"gradient_presets",
+     [](Data data) {
+       SReadStream stream(data, std::endian::big);
+       std::vector<Tamarind::NamedGradient> presets;
+       ReadGradientFile(stream, presets);
+       if (!presets.empty()) BuildRamps(presets.back().gradient);
      }},
     {"hdr_toning",
      [](Data data) {

@@ -9,6 +9,7 @@
 #include "imaging/suites/instantiate.h"
 #include "imaging/suites/noise_ring.h"
 #include "imaging/suites/row_loops.h"
+#include "imaging/suites/shared_tables.h"
 
 namespace MemorySuite {
 namespace {
@@ -103,7 +104,30 @@ Sample LevelToSample(uint32_t level, uint32_t noise) {
   return Sample(sizeof(Sample) == 1 ? (level + noise) >> 8 : (level * 32768 + noise * 255) / 65280);
 }
 
+template <GradientShape kShape>
+void PaintArea(std::span<const GradientPlane> planes, ptrdiff_t row_bytes, const GRect& area, GPoint start, GPoint end,
+               bool dither) {
+  const auto index_at = MakeShape<kShape>({int64_t{end.x} - start.x, int64_t{end.y} - start.y});
+  for (int64_t y = area.top; y < area.bottom; ++y) {
+    ptrdiff_t offset = (y - area.top) * row_bytes;
+    for (int64_t x = area.left; x < area.right; ++x, ++offset) {
+      const int32_t index = index_at({x - start.x, y - start.y});
+      const uint32_t noise = dither ? NoiseAt(uint32_t(x), uint32_t(y)) : 128;
+      for (const GradientPlane& plane : planes)
+        plane.samples[offset] = LevelToSample<uint8_t>(plane.ramp[index], noise);
+    }
+  }
+}
+
 }  // namespace
+
+void PaintGradientArea(GradientShape shape, std::span<const GradientPlane> planes, ptrdiff_t row_bytes,
+                       const GRect& area, GPoint start, GPoint end, bool dither) {
+  using enum GradientShape;
+  constexpr std::array kPainters{PaintArea<kLinear>, PaintArea<kRadial>, PaintArea<kAngle>, PaintArea<kReflected>,
+                                 PaintArea<kDiamond>};
+  kPainters[size_t(shape)](planes, row_bytes, area, start, end, dither);
+}
 
 template <GradientShape kShape, class Sample>
 void PaintGradient(Sample* destination, int32_t start_y, int32_t start_x, int32_t end_y, int32_t end_x, int32_t rows,

@@ -3,6 +3,9 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
+
+#include "foundation/regions/grect.h"
 
 namespace MemorySuite {
 
@@ -20,5 +23,15 @@ enum class GradientShape {
 template <GradientShape kShape, class Sample>
 void PaintGradient(Sample* destination, int32_t start_y, int32_t start_x, int32_t end_y, int32_t end_x, int32_t rows,
                    int32_t columns, ptrdiff_t row_bytes, const uint16_t ramp[4097], bool dither);
+
+struct GradientPlane {
+  uint8_t* samples;
+  const uint16_t* ramp;
+};
+
+// The same for planes that hold `area` of a picture, in whose coordinates the points are given. The dither depends on
+// the place alone, so pieces fit together and may be painted side by side.
+void PaintGradientArea(GradientShape shape, std::span<const GradientPlane> planes, ptrdiff_t row_bytes,
+                       const GRect& area, GPoint start, GPoint end, bool dither);
 
 }  // namespace MemorySuite

@@ -1,67 +1,133 @@
 #include "imaging/core/image/composite_cache.h"
 
 #include <algorithm>
-#include <mutex>
-#include <vector>
+#include <cmath>
+#include <utility>
 
-#include "foundation/parallel.h"
+#include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/core/pixels/channel_buffer.h"
 
 namespace Tamarind {
 
 namespace {
 
-constexpr int64_t kLargestCache = 400'000'000;  // bytes
-constexpr size_t kTilesAStep = 256;             // between two looks at progress and cancelling
+ImageTileArray MakeBlank(const GRect& bounds, const ColorSpace* space) { return {bounds, space, 255, 0, true}; }
 
-// The region in pieces along the tiles of the channels, so that each write concerns one of them.
-std::vector<GRect> CutIntoTiles(const GRegion& region, GPoint origin) {
-  std::vector<GRect> tiles;
-  const auto next_line = [](int32_t position, int32_t start) {
-    return position + Channel::kTileSize - (position - start) % Channel::kTileSize;
+// The pixels that a scaled tile may show.
+GRect Unscale(const GRect& rect, double scale, const GRect& limits) {
+  const auto back = [scale](int32_t position, int32_t least, int32_t most) {
+    return int32_t(std::clamp(std::floor(position / scale), double(least) - 1, double(most)));
   };
-  for (const GRect& rect : region.GetRects())
-    for (int32_t top = rect.top, bottom; top < rect.bottom; top = bottom) {
-      bottom = std::min(next_line(top, origin.y), rect.bottom);
-      for (int32_t left = rect.left, right; left < rect.right; left = right) {
-        right = std::min(next_line(left, origin.x), rect.right);
-        tiles.push_back({left, top, right, bottom});
-      }
-    }
-  return tiles;
+  return limits.Intersection({back(rect.left, limits.left, limits.right), back(rect.top, limits.top, limits.bottom),
+                              back(rect.right - 1, limits.left, limits.right) + 1,
+                              back(rect.bottom - 1, limits.top, limits.bottom) + 1});
 }
+
+class CCacheScaleSource : public ImageTileSource {
+ public:
+  CCacheScaleSource(const ImageCompositeCache& cache, const ImageCacheSource& source)
+      : cache_(cache), source_(source) {}
+
+  GRect GetBounds() const override { return source_.GetBounds(); }
+  void FillTile(ImageTile& tile) const override { cache_.GetCompositeTile(source_, tile); }
+
+ private:
+  const ImageCompositeCache& cache_;
+  const ImageCacheSource& source_;
+};
 
 }  // namespace
 
-void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileFiller& fill, LProgressScope* progress) {
-  const std::vector<GRect> tiles = CutIntoTiles(region & pixels.GetBounds(), pixels.GetBounds().Origin());
-  std::mutex writing;
-  const auto fill_tile = [&](const GRect& bounds) {
-    StScratchImageTile tile(bounds, pixels.GetColorSpace(), pixels.HasAlpha());
-    fill(tile);
-    const std::lock_guard lock(writing);
-    pixels.WriteTile(tile);
-  };
-  for (size_t first = 0; first < tiles.size(); first += kTilesAStep) {
-    const size_t count = std::min(kTilesAStep, tiles.size() - first);
-    ParallelFor(int64_t(count), [&](int64_t index) { fill_tile(tiles[first + size_t(index)]); });
-    if (progress) progress->SetProgress(double(first + count) / double(tiles.size()));
-  }
-  if (progress && tiles.empty()) progress->SetProgress(1);
+GRegion ImageCompositeCache::GetStaleRegion(const GRect& area) const {
+  return pixels_ ? (GRegion(area) - pixels_->GetBounds()) | (stale_ & area) : GRegion(area);
 }
 
-bool ImageCompositeCache::ReadTile(ImageTile& tile) const {
-  const GRect& bounds = tile.GetBounds();
-  if (!pixels_ || tile.GetColorSpace() != pixels_->GetColorSpace() || !pixels_->GetBounds().Contains(bounds) ||
-      stale_.Intersects(bounds))
+bool ImageCompositeCache::SharesPixelsWith(const ImageCompositeCache& other) const {
+  if (!IsValid() || !other.IsValid() || pixels_->GetBounds() != other.pixels_->GetBounds() ||
+      pixels_->GetChannelCount() != other.pixels_->GetChannelCount())
     return false;
-  pixels_->ReadTile(tile);
+  for (int channel = 0; channel < pixels_->GetChannelCount(); ++channel)
+    if (!pixels_->GetChannel(channel).SharesBodyWith(other.pixels_->GetChannel(channel))) return false;
   return true;
 }
 
-GRegion ImageCompositeCache::GetStaleRegion(const GRect& bounds) const {
-  return pixels_ && pixels_->GetBounds() == bounds ? stale_ : GRegion(bounds);
+bool ImageCompositeCache::Covers(const GRect& area) const {
+  return caching_.on && pixels_ && pixels_->GetBounds().Contains(area) && !stale_.Intersects(area);
+}
+
+void ImageCompositeCache::GetCompositeTile(const ImageCacheSource& source, ImageTile& tile) const {
+  const GRect inside = tile.GetBounds().Intersection(source.GetBounds());
+  if (inside != tile.GetBounds()) tile.Clear();
+  if (inside.IsEmpty()) return;
+  ImageTile part = tile.GetPart(inside);
+  if (Covers(inside) && tile.GetColorSpace() == pixels_->GetColorSpace())
+    pixels_->ReadTile(part);
+  else
+    source.GetTile(part);
+}
+
+void ImageCompositeCache::GetCompositeBuffer(const ImageCacheSource& source, ChannelBuffer& buffer, int channel) const {
+  NanoTrellis::Require(channel >= kAlphaChannel && channel < source.GetColorSpace()->GetChannelCount());
+  const auto read = [&](ChannelBuffer& part) {
+    if (!Covers(part.GetBounds())) return source.GetChannelBuffer(part, channel);
+    if (channel == kAlphaChannel && !pixels_->HasAlpha()) return part.SetConstant(255);
+    pixels_->GetChannel(channel).ReadBuffer(part, EdgeMode::kFail);
+  };
+  const GRect inside = buffer.GetBounds().Intersection(source.GetBounds());
+  if (inside == buffer.GetBounds() && !inside.IsEmpty()) return read(buffer);
+  buffer.SetConstant(channel == kAlphaChannel ? 0 : 255);
+  if (inside.IsEmpty()) return;
+  ChannelBuffer part = buffer.GetPartForWriting(inside);
+  read(part);
+  part.Materialize();
+}
+
+void ImageCompositeCache::Fill(const ImageCacheSource& source, const GRect& area, LProgressScope* progress) {
+  const GRect bounds = source.GetBounds();
+  const GRegion missing = caching_.on ? GetStaleRegion(area.Intersection(bounds)) : GRegion();
+  if (!missing.IsEmpty()) {
+    if (const std::optional<ImageTileArray> ready = source.FindReadyPixels()) {
+      SetComposite(*ready);
+    } else if (source.CanCache()) {
+      // On a copy: whoever hears of the progress may look at this cache.
+      ImageCompositeCache filled = *this;
+      if (!pixels_ || missing == GRegion(bounds)) {
+        filled.pixels_ = MakeBlank(bounds, source.GetColorSpace());
+        filled.stale_ = bounds;
+      } else if (!pixels_->GetBounds().Contains(missing.GetBounds())) {
+        filled.Resize(bounds);
+      }
+      FillTiles(
+          *filled.pixels_, missing, [&](ImageTile& tile) { source.GetTile(tile); }, progress);
+      filled.stale_ -= missing;
+      *this = std::move(filled);
+    }
+  }
+  if (progress) progress->SetProgress(1);
+}
+
+ImageTileArray ImageCompositeCache::GetComposite(const ImageCacheSource& source, LProgressScope* progress) {
+  const GRect bounds = source.GetBounds();
+  const bool worth_keeping = caching_.on && (source.CanCache() || source.FindReadyPixels());
+  if (worth_keeping) Fill(source, bounds, progress);
+  if (Covers(bounds) && pixels_->GetBounds() == bounds) return *pixels_;
+
+  ImageTileArray pixels = MakeBlank(bounds, source.GetColorSpace());
+  FillTiles(
+      pixels, bounds, [&](ImageTile& tile) { GetCompositeTile(source, tile); }, worth_keeping ? nullptr : progress);
+  return pixels;
+}
+
+void ImageCompositeCache::GetScaledCompositeTile(const ImageCacheSource& source, ImageTile& tile, double scale,
+                                                 LProgressScope* progress) {
+  NanoTrellis::Require(scale > 0);
+  const GRect shown = Unscale(tile.GetBounds(), scale, source.GetBounds());
+  if (shown.IsEmpty()) return tile.Clear();
+  LProgressScope filling(progress, 0.9);
+  Fill(source, shown, &filling);
+  LProgressScope scaling(progress);
+  FillScaled(tile, scale, scale, CCacheScaleSource(*this, source), &scaling);
 }
 
 void ImageCompositeCache::SetComposite(const ImageTileArray& pixels) {
@@ -69,8 +135,8 @@ void ImageCompositeCache::SetComposite(const ImageTileArray& pixels) {
   stale_ = {};
 }
 
-void ImageCompositeCache::InvalidateRect(const GRect& rect) {
-  if (pixels_) stale_ |= GRegion(rect) & pixels_->GetBounds();
+void ImageCompositeCache::InvalidateRegion(const GRegion& region) {
+  if (pixels_) stale_ |= region & pixels_->GetBounds();
 }
 
 void ImageCompositeCache::Purge() {
@@ -78,16 +144,36 @@ void ImageCompositeCache::Purge() {
   stale_ = {};
 }
 
-ImageTileArray ImageCompositeCache::Complete(const GRect& bounds, const ColorSpace* space, const TileFiller& fill,
-                                             LProgressScope* progress) {
-  const GRegion missing = GetStaleRegion(bounds);
-  ImageTileArray pixels = missing == GRegion(bounds) ? ImageTileArray(bounds, space, 255, 0, true) : *pixels_;
-  FillTiles(pixels, missing, fill, progress);
-  if (bounds.Area() * pixels.GetChannelCount() < kLargestCache)
-    SetComposite(pixels);
-  else
-    Purge();
-  return pixels;
+void ImageCompositeCache::Offset(GPoint offset) {
+  if (!pixels_) return;
+  pixels_->SetOrigin(pixels_->GetBounds().Origin() + offset);
+  stale_ = stale_.MovedBy(offset);
+}
+
+void ImageCompositeCache::MoveTo(GPoint origin) {
+  if (pixels_) Offset(origin - pixels_->GetBounds().Origin());
+}
+
+void ImageCompositeCache::Resize(const GRect& bounds) {
+  if (!pixels_ || pixels_->GetBounds() == bounds) return;
+  if (bounds.IsEmpty()) return Purge();
+  // Out to the grid of the old tiles, so that these can be taken over whole.
+  const auto down_to_grid = [](int32_t position, int32_t start) {
+    const int32_t rest = (position - start) % Channel::kTileSize;
+    return position - (rest < 0 ? rest + Channel::kTileSize : rest);
+  };
+  const GRect old_bounds = pixels_->GetBounds();
+  const GRect new_bounds{down_to_grid(bounds.left, old_bounds.left), down_to_grid(bounds.top, old_bounds.top),
+                         bounds.right, bounds.bottom};
+  ImageTileArray resized(new_bounds, pixels_->GetColorSpace(), 255, 0, pixels_->HasAlpha());
+  const GRect kept = old_bounds.Intersection(new_bounds);
+  if (!kept.IsEmpty()) resized.CopyFrom(*pixels_, kept, kept.Origin());
+  stale_ = GetStaleRegion(new_bounds);
+  pixels_ = std::move(resized);
+}
+
+void ImageCompositeCache::Release() {
+  if (std::exchange(held_, false)) Purge();
 }
 
 }  // namespace Tamarind

@@ -1,45 +1,71 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "foundation/regions/gregion.h"
+#include "imaging/core/image/cache_source.h"
 #include "imaging/core/pixels/image_tile_array.h"
 
 class LProgressScope;
 
 namespace Tamarind {
 
-// Fills a tile with the pixels over its bounds. Called on several threads at once.
-using TileFiller = std::function<void(ImageTile& tile)>;
-
-// Has `fill` make the pixels of a region of `pixels`, in tiles spread over the cores. Progress and cancelling stay on
-// the calling thread.
-void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileFiller& fill, LProgressScope* progress);
-
 // The composited pixels of an image or a frame, kept until a change makes them stale, and then made anew only where it
-// did. Copies share their pixels. Reading a cache never changes it, so that several threads may.
+// did. Copies share their pixels.
+//
+// The const requests never fill the cache, so that several threads may make them: they read what is valid and ask the
+// source for the rest. Outside the bounds of the source all requests answer transparent white.
 class ImageCompositeCache {
  public:
   bool IsValid() const { return pixels_ && stale_.IsEmpty(); }
   // The pixels when they are complete, else null.
   const ImageTileArray* GetValidPixels() const { return IsValid() ? &*pixels_ : nullptr; }
-  // Fills the tile when all of it is kept here and valid.
-  bool ReadTile(ImageTile& tile) const;
-  // What is still to be made of a picture with these bounds.
-  GRegion GetStaleRegion(const GRect& bounds) const;
+  // What is still to be made of this area.
+  GRegion GetStaleRegion(const GRect& area) const;
+  bool SharesPixelsWith(const ImageCompositeCache& other) const;  // both are complete and the very same
+
+  void GetCompositeTile(const ImageCacheSource& source, ImageTile& tile) const;
+  void GetCompositeBuffer(const ImageCacheSource& source, ChannelBuffer& buffer, int channel) const;
+
+  // Makes and keeps what is missing in an area, spread over the cores.
+  void Fill(const ImageCacheSource& source, const GRect& area, LProgressScope* progress = nullptr);
+  // These fill first. The scaled tile takes the nearest pixels; its bounds are in scaled coordinates.
+  ImageTileArray GetComposite(const ImageCacheSource& source, LProgressScope* progress = nullptr);
+  void GetScaledCompositeTile(const ImageCacheSource& source, ImageTile& tile, double scale,
+                              LProgressScope* progress = nullptr);
 
   void SetComposite(const ImageTileArray& pixels);
-  void InvalidateRect(const GRect& rect);
+  void InvalidateRect(const GRect& rect) { InvalidateRegion(rect); }
+  void InvalidateRegion(const GRegion& region);
   void Purge();
 
-  // Makes what is missing and answers the whole picture. Pictures of more than 400 MB aren't kept.
-  ImageTileArray Complete(const GRect& bounds, const ColorSpace* space, const TileFiller& fill,
-                          LProgressScope* progress);
+  // What is kept follows a source that moves or grows.
+  void Offset(GPoint offset);
+  void MoveTo(GPoint origin);
+  void Resize(const GRect& bounds);  // what is new is stale
+
+  // Without caching every request goes to the source. The switch is this object's own: copying leaves it out.
+  void SetCaching(bool caching) { caching_.on = caching; }
+
+  // A cache is held at first. Releasing a held one gives its pixels up; the next request makes them again.
+  void Hold() { held_ = true; }
+  void Release();
 
  private:
+  struct OwnSwitch {
+    OwnSwitch() = default;
+    OwnSwitch(const OwnSwitch&) {}
+    OwnSwitch& operator=(const OwnSwitch&) { return *this; }
+
+    bool on = true;
+  };
+
+  bool Covers(const GRect& area) const;
+
   std::optional<ImageTileArray> pixels_;
-  GRegion stale_;
+  GRegion stale_;  // inside the pixels
+  OwnSwitch caching_;
+  bool held_ = true;
 };
 
 }  // namespace Tamarind

@@ -3,21 +3,21 @@
 #include <algorithm>
 
 #include "foundation/exceptions.h"
+#include "imaging/core/image/current_image.h"
 #include "imaging/core/image/layer_structure.h"
+#include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 
 using NanoTrellis::Require;
 using NanoTrellis::ThrowOperationFailedText;
-using Tamarind::ImageExtension;
 
-namespace Tamarind {
+namespace {
 
-ExtensionRegistry<CImage, ImageExtension>& GetImageExtensions() {
-  static ExtensionRegistry<CImage, ImageExtension> registry;
-  return registry;
+[[noreturn]] void ThrowBadLayerPosition() {
+  ThrowOperationFailedText("$$$/Err/Tamarind/CImage/BadLayerPosition=The layer at that position could not be found.");
 }
 
-}  // namespace Tamarind
+}  // namespace
 
 CImage::CImage(int32_t width, int32_t height, const Tamarind::ColorSpace* color_space)
     : width_(width), height_(height), color_space_(color_space ? color_space : Tamarind::RGBColorSpace::Instance()) {
@@ -28,8 +28,7 @@ CImage::CImage(const CImage& other)
     : width_(other.width_),
       height_(other.height_),
       color_space_(other.color_space_),
-      horizontal_resolution_(other.horizontal_resolution_),
-      vertical_resolution_(other.vertical_resolution_),
+      settings_(other.settings_),
       has_background_(other.has_background_),
       layers_(CloneLayersOf(other)),
       extra_channels_(other.extra_channels_),
@@ -47,31 +46,33 @@ CImage& CImage::operator=(const CImage& other) {
   const std::vector<LayerID> old_ids = get_ids();
   const size_t old_channel_count = extra_channels_.size();
   const bool resized = width_ != other.width_ || height_ != other.height_;
+  const bool was_indexed = HasIndexedLayer();
+  const bool same_pixels = composite_cache_.SharesPixelsWith(other.composite_cache_);
 
   Layers layers = CloneLayersOf(other);
   extra_channels_ = other.extra_channels_;
   composite_cache_ = other.composite_cache_;
+  settings_ = other.settings_;
   // From here on nothing fails: a failure leaves the layers as they were.
   layers_.swap(layers);
   width_ = other.width_;
   height_ = other.height_;
   color_space_ = other.color_space_;
-  horizontal_resolution_ = other.horizontal_resolution_;
-  vertical_resolution_ = other.vertical_resolution_;
   has_background_ = other.has_background_;
   extensions_.AssignFrom(other.extensions_);
 
   for (const auto& extension : extensions_) extension->BroadcastPendingChanges();
   if (extra_channels_.size() != old_channel_count) BroadcastMessageNoThrow(kExtraChannelsChangedMessage);
-  Report({.rect = GetBounds(), .pixels_changed = true, .reason = ChangeReason::kWholeImage});
+  Report({.rect = GetBounds(), .pixels_changed = !same_pixels, .reason = ChangeReason::kWholeImage});
   if (layers_.size() != old_ids.size()) BroadcastMessageNoThrow(kLayerListChangedMessage);
   if (get_ids() != old_ids) BroadcastMessageNoThrow(kLayerIDsChangedMessage);
+  if (HasIndexedLayer() != was_indexed) BroadcastMessageNoThrow(kIndexedChangedMessage);
   if (resized) BroadcastMessageNoThrow(kImageSizeChangedMessage, this);
   BroadcastMessageNoThrow(kImageAssignedMessage);
   return *this;
 }
 
-CImage::~CImage() = default;
+CImage::~CImage() { ForgetCurrentImage(*this); }
 
 CImage::Layers CImage::CloneLayersOf(const CImage& other) {
   Layers layers;
@@ -83,19 +84,35 @@ CImage::Layers CImage::CloneLayersOf(const CImage& other) {
 }
 
 const CLayer& CImage::GetLayer(int32_t position) const {
-  if (position < 0 || position >= GetLayerCount())
-    ThrowOperationFailedText("$$$/Err/Tamarind/CImage/BadLayerPosition=The layer at that position could not be found.");
+  if (position < 0 || position >= GetLayerCount()) ThrowBadLayerPosition();
   return *layers_[size_t(position)];
 }
 
 CLayer& CImage::GetLayer(int32_t position) { return const_cast<CLayer&>(std::as_const(*this).GetLayer(position)); }
 
 const CLayer* CImage::FindLayerByID(LayerID id) const {
-  const auto found = std::ranges::find_if(layers_, [id](const auto& layer) { return layer->GetLayerID() == id; });
-  return found == layers_.end() ? nullptr : found->get();
+  const int32_t position = GetLayerPositionByID(id);
+  return position < 0 ? nullptr : layers_[size_t(position)].get();
 }
 
 CLayer* CImage::FindLayerByID(LayerID id) { return const_cast<CLayer*>(std::as_const(*this).FindLayerByID(id)); }
+
+const CLayer& CImage::GetLayerByID(LayerID id) const {
+  const CLayer* layer = FindLayerByID(id);
+  if (!layer) ThrowOperationFailedText("$$$/Err/Tamarind/CImage/BadLayerID=The layer with that ID could not be found.");
+  return *layer;
+}
+
+CLayer& CImage::GetLayerByID(LayerID id) { return const_cast<CLayer&>(std::as_const(*this).GetLayerByID(id)); }
+
+LayerID CImage::GetLayerIDAt(int32_t position) const {
+  return position < GetLayerCount() ? GetLayer(position).GetLayerID() : kNoLayer;
+}
+
+int32_t CImage::GetLayerPositionByID(LayerID id) const {
+  const auto found = std::ranges::find(layers_, id, [](const auto& own) { return own->GetLayerID(); });
+  return found == layers_.end() ? -1 : int32_t(found - layers_.begin());
+}
 
 int32_t CImage::GetLayerPosition(const CLayer& layer) const {
   const auto found = std::ranges::find(layers_, &layer, [](const auto& own) { return own.get(); });
@@ -113,11 +130,20 @@ LayerID CImage::NewLayerID() const {
   return NewRandomID<LayerID>([this](LayerID id) { return FindLayerByID(id) != nullptr; });
 }
 
+bool CImage::AnyLayer(const std::function<bool(const CLayer&)>& test) const {
+  return std::ranges::any_of(layers_, [&](const auto& layer) { return test(*layer); });
+}
+
+bool CImage::HasLayerOfType(LayerType type) const {
+  return AnyLayer([type](const CLayer& layer) { return layer.GetLayerType() == type; });
+}
+
 CLayer* CImage::FindEmptyLayerBelow(int32_t position) {
   const int32_t below = (position == kOnTop ? GetLayerCount() : std::min(position, GetLayerCount())) - 1;
   if (below < 0) return nullptr;
   CLayer& layer = GetLayer(below);
-  return layer.HasPixels() && layer.IsEmpty() && !IsClippingGroupBase(layer) ? &layer : nullptr;
+  const bool empty = dynamic_cast<const Tamarind::PixelLayer*>(&layer) && layer.IsEmpty();
+  return empty && !IsClippingGroupBase(layer) ? &layer : nullptr;
 }
 
 CLayer& CImage::AddLayer(std::unique_ptr<CLayer> layer, int32_t position, const AddLayerOptions& options) {
@@ -140,6 +166,7 @@ CLayer& CImage::AddLayer(std::unique_ptr<CLayer> layer, int32_t position, const 
   Invalidate({.rect = shown,
               .layer = added.GetLayerID(),
               .pixels_changed = !shown.IsEmpty(),
+              .empty_change = shown.IsEmpty(),
               .reason = ChangeReason::kWholeLayer});
   return added;
 }
@@ -155,27 +182,55 @@ bool CImage::CanDeleteLayer(const CLayer& layer) const {
 std::unique_ptr<CLayer> CImage::RemoveLayer(CLayer& layer) {
   if (!CanDeleteLayer(layer))
     ThrowOperationFailedText("$$$/Err/Image/RemoveLayer/OnlyOneLayer=The last layer can^}t be deleted.");
+  std::unique_ptr<CLayer> removed = TakeLayerOut(layer);
+  BroadcastMessageNoThrow(kLayerListChangedMessage);
+  return removed;
+}
+
+void CImage::DeleteLayerByID(LayerID id) {
+  if (CLayer* layer = FindLayerByID(id)) RemoveLayer(*layer);
+}
+
+void CImage::DeleteLayerRange(int32_t first, int32_t last, const CLayer* keep, const CLayerFilterProc& filter) {
+  if (first < 0 || last >= GetLayerCount()) ThrowBadLayerPosition();
+  if (first > last) return;
+  std::vector<CLayer*> doomed;
+  for (int32_t position = last; position >= first; --position)
+    if (CLayer& layer = GetLayer(position); &layer != keep && filter(layer, position)) doomed.push_back(&layer);
+  if (doomed.size() == layers_.size())
+    ThrowOperationFailedText("$$$/Err/Image/DeleteLayerRange/DeletingAllLayers=All the layers can^}t be deleted.");
+  for (CLayer* layer : doomed) TakeLayerOut(*layer);
+  BroadcastMessageNoThrow(kLayerListChangedMessage);
+}
+
+std::unique_ptr<CLayer> CImage::TakeLayerOut(CLayer& layer) {
   const int32_t position = GetLayerPosition(layer);
   Require(position >= 0);
   if (IsBackgroundLayer(layer)) has_background_ = false;
   for (const auto& extension : extensions_) extension->ImageWillRemoveLayer(layer);
   if (IsClippingGroupBase(layer)) ReleaseClippingGroup(layer);
-  InvalidateWholeLayer(layer, ChangeReason::kVisibility);
 
   std::unique_ptr<CLayer> removed = std::move(layers_[size_t(position)]);
   layers_.erase(layers_.begin() + position);
-  removed->image_ = nullptr;
-  for (const auto& extension : removed->extensions_) extension->LayerWasRemoved();
-  for (const auto& extension : extensions_) extension->ImageDidRemoveLayer(*removed);
   LayerID id = removed->GetLayerID();
+  // Only now: a listener that draws at once must not see the layer any more.
+  const bool has_pixels = !GetBounds().IsEmpty();
+  Invalidate({.rect = GetBounds(),
+              .layer = id,
+              .position = position,
+              .pixels_changed = has_pixels,
+              .all_frames = has_pixels,
+              .reason = ChangeReason::kVisibility});
+  for (const auto& extension : removed->extensions_) extension->LayerWasRemoved();  // they may need the image
+  removed->image_ = nullptr;
+  for (const auto& extension : extensions_) extension->ImageDidRemoveLayer(*removed);
   BroadcastMessageNoThrow(kLayerRemovedMessage, &id);
-  BroadcastMessageNoThrow(kLayerListChangedMessage);
   return removed;
 }
 
 CLayer& CImage::ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool keep_settings) {
-  CLayer* old = FindLayerByID(id);
-  if (!old) ThrowOperationFailedText("$$$/Err/Tamarind/CImage/BadLayerID=The layer with that ID could not be found.");
+  const CLayer* old = &GetLayerByID(id);
+  if (!layer) NanoTrellis::ThrowNullPointerException();
   const GPoint origin_offset = layer->GetOrigin() - old->GetOrigin();
   const GPoint mask_offset = layer->GetLayerMaskOffset() - old->GetLayerMaskOffset();
 
@@ -195,7 +250,7 @@ CLayer& CImage::ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool kee
   added.image_ = this;
 
   for (const auto& extension : extensions_) extension->ImageDidReplaceLayer(added, origin_offset, mask_offset);
-  InvalidateWholeLayer(added, ChangeReason::kWholeLayer);
+  InvalidateLayer(id, GetBounds(), true, true, ChangeReason::kWholeLayer);
   BroadcastMessageNoThrow(kLayerReplacedMessage, &id);
   return added;
 }
@@ -206,5 +261,5 @@ void CImage::SetHasBackground(bool has_background) {
   CLayer& bottom = *layers_.front();
   bottom.SetName(has_background ? MakeBackgroundLayerName() : MakeNumberedLayerName(0));
   has_background_ = has_background;
-  InvalidateWholeLayer(bottom, ChangeReason::kBackground);
+  InvalidateLayer(bottom.GetLayerID(), GetBounds(), true, true, ChangeReason::kBackground);
 }

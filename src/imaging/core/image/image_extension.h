@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <span>
 
 #include "foundation/regions/grect.h"
 #include "imaging/core/image_ids.h"
@@ -11,9 +12,22 @@
 
 class CImage;
 class CLayer;
+class SReadStream;
+class SWriteStream;
 struct ImageInvalidation;
 
 namespace Tamarind {
+
+class ChannelBuffer;
+class ImageTile;
+
+// How the three places of a layer have changed: each is the old one minus the new one.
+struct LayerMove {
+  LayerID layer = kNoLayer;
+  GPoint origin = {};
+  GPoint layer_mask = {};
+  GPoint vector_mask = {};
+};
 
 // Goes along with an image and adds what the image itself doesn't know, such as the animation. It hears of every change
 // of the structure and overrides what it cares about.
@@ -34,6 +48,32 @@ class ImageExtension {
   virtual void ImageDidReplaceLayer(CLayer& /*layer*/, GPoint /*origin_offset*/, GPoint /*mask_offset*/) {}
   // The image has a new size; `transform` leads from the old positions to the new ones.
   virtual void ImageDidTransform(const FloatMatrix& /*transform*/) {}
+  virtual void ImageDidAddLayerMask(CLayer& /*layer*/) {}
+  virtual void ImageDidChangeLayerMask(CLayer& /*layer*/) {}
+  virtual void LayerDidChangeEverywhere(LayerID /*layer*/) {}  // others were merged into it
+  virtual void ImageDidMoveLayers(std::span<const LayerMove> /*moves*/) {}
+  virtual void ImageDidChangeEffectsVisibility() {}
+
+  virtual void CommitEdits() {}  // what is held back is to be stored now
+  virtual void SyncState() {}    // likewise, asked of one extension and never by the image
+
+  // An extension may lay pixels over those of a layer. These are called while drawing, on several threads at once.
+  virtual bool OverridesLayerPixels(LayerID /*layer*/) const { return false; }
+  virtual void AdjustLayerTile(ImageTile& /*tile*/, LayerID /*layer*/) const {}
+  virtual void AdjustLayerChannel(ChannelBuffer& /*buffer*/, LayerID /*layer*/, int /*channel*/) const {}
+  virtual void AdjustLayerBounds(GRect& /*bounds*/, LayerID /*layer*/) const {}
+  virtual void AdjustLayerMaskBounds(GRect& /*bounds*/, LayerID /*layer*/) const {}
+
+  // An extension may keep blocks of its own in a layered file.
+  virtual void ImageWillWrite() {}
+  virtual void WriteImageResources(SWriteStream& /*out*/) {}
+  virtual void ImageDidWrite(bool /*succeeded*/) {}
+  virtual void ImageWillReadResources() {}
+  // Answers whether it took the block, whose data reach from where the stream stands to `data_end`.
+  virtual bool ReadImageResource(uint32_t /*signature*/, uint32_t /*key*/, SReadStream& /*in*/, uint64_t /*data_end*/) {
+    return false;
+  }
+  virtual void ImageDidReadResources() {}
 };
 
 // The extensions that every new image gets.

@@ -41,6 +41,16 @@ LayerName MakeNumberedLayerName(int32_t number) {
 
 LayerName MakeBackgroundLayerName() { return {NanoTrellis::UnicodeString("Background"), LayerName::Kind::kBackground}; }
 
+LayerName MakeEffectLayerName(const NanoTrellis::StringKey& key, const LayerName& layer_name) {
+  constexpr std::string_view kPlaceholder = "^0";
+  const std::string& literal = key.GetKeyText();
+  std::string text = literal.substr(literal.find('=') + 1);  // all of it when there is none
+  text.replace(text.find(kPlaceholder), kPlaceholder.size(), layer_name.text.UTF8());
+  return {NanoTrellis::UnicodeString(text), LayerName::Kind::kEffect};
+}
+
+NanoTrellis::UnicodeString MakeTransparencyChannelName() { return NanoTrellis::UnicodeString("Transparency"); }
+
 LayerName MakeUniqueLayerName(const CImage& image, const LayerName* copied) {
   const std::string stem = copied ? MakeCopyStem(copied->text.UTF8()) : "Layer";
   int64_t next = copied ? 0 : 1;  // 0: the stem itself is still free

@@ -15,7 +15,10 @@ class SectionDividerLayer : public CLayer {
       : CLayer(LayerType::kSectionDivider, color_space, name, id), kind_(kind) {}
 
   Kind GetKind() const { return kind_; }
-  bool IsFolder() const { return kind_ != Kind::kGroupEnd; }
+  bool IsFolder() const { return kind_ == Kind::kOpenFolder || kind_ == Kind::kClosedFolder; }
+  // A mark that layered files keep with a group.
+  bool GetFlag() const { return flag_; }
+  void SetFlag(bool flag) { flag_ = flag; }
 
   std::unique_ptr<CLayer> Clone() const override { return std::make_unique<SectionDividerLayer>(*this); }
   LayerType GetLayerType() const override { return LayerType::kSectionDivider; }
@@ -28,6 +31,7 @@ class SectionDividerLayer : public CLayer {
 
  private:
   Kind kind_;
+  bool flag_ = false;
 };
 
 }  // namespace Tamarind

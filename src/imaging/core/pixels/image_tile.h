@@ -22,6 +22,7 @@ class PixelImageTile;
 
 // Names the mask of a tile or the alpha channel of an array wherever a colour channel can be named.
 inline constexpr int kAlphaChannel = -1;
+inline constexpr int kLayerMaskChannel = -2;  // the same for the mask of a layer, where the channels of one are named
 
 // A rectangle of pixels as separate planes: one for each channel of a colour space, and perhaps a mask that says how
 // opaque each pixel is. A tile without a mask is opaque. Colours aren't premultiplied.

@@ -1,0 +1,91 @@
+#include "imaging/core/image/cache_source.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "foundation/parallel.h"
+#include "foundation/regions/grect_tile_iterator.h"
+#include "framework/core/progress_scope.h"
+#include "imaging/core/image/image.h"
+#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/core/pixels/scratch_tile.h"
+
+namespace Tamarind {
+
+namespace {
+
+constexpr int64_t kLargestCache = 400'000'000;  // bytes
+constexpr size_t kTilesAStep = 256;             // between two looks at progress and cancelling
+
+// The region in pieces along the tiles of the channels, so that each write concerns one of them.
+std::vector<GRect> CutIntoTiles(const GRegion& region, GPoint origin) {
+  std::vector<GRect> tiles;
+  const auto next_line = [](int32_t position, int32_t start) {
+    return position + Channel::kTileSize - (position - start) % Channel::kTileSize;
+  };
+  for (const GRect& rect : region.GetRects())
+    for (int32_t top = rect.top, bottom; top < rect.bottom; top = bottom) {
+      bottom = std::min(next_line(top, origin.y), rect.bottom);
+      for (int32_t left = rect.left, right; left < rect.right; left = right) {
+        right = std::min(next_line(left, origin.x), rect.right);
+        tiles.push_back({left, top, right, bottom});
+      }
+    }
+  return tiles;
+}
+
+}  // namespace
+
+void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileFiller& fill, LProgressScope* progress) {
+  const std::vector<GRect> tiles = CutIntoTiles(region & pixels.GetBounds(), pixels.GetBounds().Origin());
+  std::mutex writing;
+  const auto fill_tile = [&](const GRect& bounds) {
+    StScratchImageTile tile(bounds, pixels.GetColorSpace(), pixels.HasAlpha());
+    fill(tile);
+    const std::lock_guard lock(writing);
+    pixels.WriteTile(tile);
+  };
+  for (size_t first = 0; first < tiles.size(); first += kTilesAStep) {
+    const size_t count = std::min(kTilesAStep, tiles.size() - first);
+    ParallelFor(int64_t(count), [&](int64_t index) { fill_tile(tiles[first + size_t(index)]); });
+    if (progress) progress->SetProgress(double(first + count) / double(tiles.size()));
+  }
+  if (progress && tiles.empty()) progress->SetProgress(1);
+}
+
+void FillChannelFromTiles(ChannelBuffer& buffer, int channel, const ColorSpace* space, const TileFiller& fill) {
+  if (buffer.GetBounds().IsEmpty()) return;
+  StScratchImageSubTile tile(buffer.GetBounds(), space, true);
+  for (GRectTileIterator piece(buffer.GetBounds(), tile.GetWidth(), tile.GetHeight()); piece.More(); piece.Next()) {
+    tile.SetBoundsAndRelayout(*piece);
+    fill(tile);
+    ChannelBuffer part = buffer.GetPartForWriting(*piece);
+    tile.CopyChannelToBuffer(part, channel);
+  }
+}
+
+LayerCompositeSource::LayerCompositeSource(const CImage& image) : LayerCompositeSource(image, image.GetLayerStack()) {}
+
+LayerCompositeSource::LayerCompositeSource(const CImage& image, std::vector<const CLayer*> layers)
+    : image_(image), layers_(std::move(layers)) {}
+
+GRect LayerCompositeSource::GetBounds() const { return image_.GetBounds(); }
+
+const ColorSpace* LayerCompositeSource::GetColorSpace() const { return image_.GetColorSpace(); }
+
+bool LayerCompositeSource::CanCache() const {
+  return GetBounds().Area() * image_.GetCompositeChannelCount() < kLargestCache;
+}
+
+void LayerCompositeSource::GetTile(ImageTile& tile) const { GetLayerRenderer().RenderTile(layers_, tile); }
+
+void LayerCompositeSource::GetChannelBuffer(ChannelBuffer& buffer, int channel) const {
+  FillChannelFromTiles(buffer, channel, GetColorSpace(), [this](ImageTile& tile) { GetTile(tile); });
+}
+
+std::optional<ImageTileArray> LayerCompositeSource::FindReadyPixels() const {
+  std::optional<ImageTileArray> pixels = GetLayerRenderer().FindPlainPixels(layers_);
+  return pixels && pixels->GetBounds() == GetBounds() ? pixels : std::nullopt;
+}
+
+}  // namespace Tamarind

@@ -1,0 +1,105 @@
+// The pixels of one layer as the image shows them: with what its extensions lay over them.
+#include <algorithm>
+#include <new>
+
+#include "foundation/exceptions.h"
+#include "foundation/regions/grect_tile_iterator.h"
+#include "imaging/core/image/image.h"
+#include "imaging/core/layers/pixel_layer.h"
+#include "imaging/core/pixels/channel_buffer.h"
+
+using Tamarind::Channel;
+using Tamarind::ChannelBuffer;
+using Tamarind::ImageTile;
+using Tamarind::ImageTileArray;
+
+namespace {
+
+// Inside a handler: throws on what trying another way can't help.
+void RethrowUnlessWorthRetrying() {
+  try {
+    throw;
+  } catch (const NanoTrellis::SilentException&) {
+    throw;
+  } catch (const OutOfScratchMemoryException&) {
+    throw;
+  } catch (const std::bad_alloc&) {
+    throw;
+  } catch (...) {
+  }
+}
+
+void ClearAtOrBelow(ChannelBuffer& buffer, uint8_t threshold) {
+  if (buffer.IsConstant()) return buffer.SetConstant(buffer.GetValue() > threshold ? buffer.GetValue() : 0);
+  buffer.Materialize();
+  const GRect& bounds = buffer.GetBounds();
+  for (int32_t y = bounds.top; y < bounds.bottom; ++y) {
+    uint8_t* row = buffer.GetAddress({bounds.left, y});
+    std::replace_if(
+        row, row + bounds.Width(), [threshold](uint8_t value) { return value <= threshold; }, uint8_t{0});
+  }
+}
+
+}  // namespace
+
+void CImage::GetLayerTile(ImageTile& tile, const CLayer& layer) const {
+  if (!layer.HasPixels()) return tile.Clear();
+  layer.GetTile(tile);
+  for (const auto& extension : extensions_) extension->AdjustLayerTile(tile, layer.GetLayerID());
+}
+
+ImageTileArray CImage::ReadLayerTiles(const GRect& area, LayerID id) const {
+  const CLayer& layer = GetLayerByID(id);
+  ImageTileArray pixels(area, color_space_, 255, 0, true);
+  Tamarind::FillTiles(
+      pixels, area, [&](ImageTile& tile) { GetLayerTile(tile, layer); }, nullptr);
+  return pixels;
+}
+
+void CImage::ReadLayerChannel(ChannelBuffer& buffer, const CLayer& layer, int channel) const {
+  if (channel == Tamarind::kLayerMaskChannel) return layer.ReadLayerMask(buffer);
+  if (!layer.HasPixels()) return layer.GetChannelBuffer(buffer, channel);
+  try {
+    layer.GetChannelBuffer(buffer, channel);
+    for (const auto& extension : extensions_) extension->AdjustLayerChannel(buffer, layer.GetLayerID(), channel);
+  } catch (...) {  // not every kind of layer can make a channel by itself
+    RethrowUnlessWorthRetrying();
+    Tamarind::FillChannelFromTiles(buffer, channel, color_space_, [&](ImageTile& tile) { GetLayerTile(tile, layer); });
+  }
+}
+
+void CImage::ApplyLayerMasks(ChannelBuffer& buffer, const CLayer& layer, bool /*with_vector_mask*/) const {
+  if (layer.HasLayerMask() && layer.GetSettings().GetLayerMaskEnabled()) {
+    layer.ReadLayerMask(buffer);
+    for (const auto& extension : extensions_)
+      extension->AdjustLayerChannel(buffer, layer.GetLayerID(), Tamarind::kLayerMaskChannel);
+  }
+}
+
+Channel CImage::GetLayerTransparency(const CLayer& layer, const GRect& area, uint8_t threshold) const {
+  Channel transparency(area, 0);
+  if (area.IsEmpty() || !layer.HasPixels()) return transparency;
+  const GRect chunk = Tamarind::GetChunkRect(area);
+  Tamarind::StScratchChannelBuffer buffer(chunk);
+  for (GRectTileIterator piece(area, chunk.Width(), chunk.Height()); piece.More(); piece.Next()) {
+    buffer.SetBounds(*piece);
+    ReadLayerChannel(buffer, layer, Tamarind::kAlphaChannel);
+    if (threshold > 0) ClearAtOrBelow(buffer, threshold);
+    transparency.WriteBuffer(buffer);
+  }
+  return transparency;
+}
+
+bool CImage::ExtensionOverridesLayer(const CLayer& layer) const {
+  const auto overrides = [&](const auto& extension) { return extension->OverridesLayerPixels(layer.GetLayerID()); };
+  return std::any_of(extensions_.begin(), extensions_.end(), overrides) &&
+         dynamic_cast<const Tamarind::PixelLayer*>(&layer) != nullptr;
+}
+
+void CImage::AdjustLayerBounds(GRect& bounds, LayerID id) const {
+  for (const auto& extension : extensions_) extension->AdjustLayerBounds(bounds, id);
+}
+
+void CImage::AdjustLayerMaskBounds(GRect& bounds, LayerID id) const {
+  for (const auto& extension : extensions_) extension->AdjustLayerMaskBounds(bounds, id);
+}

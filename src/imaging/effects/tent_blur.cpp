@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "foundation/exceptions.h"
 #include "foundation/regions/rect_fitting.h"
+#include "imaging/core/styles/effect_helpers.h"
 #include "imaging/suites/reciprocal.h"
 
 // A tent is two running sums: a slope that a sample raises when it enters, lowers twice at the centre and raises again
@@ -108,10 +108,7 @@ EffectBuffer<uint16_t> TentBlurPlan::Blur16(const EffectBuffer<uint16_t>& source
 
 EffectBuffer<uint8_t> TentBlurPlan::Blur8(const EffectBuffer<uint8_t>& source, const GRect& area,
                                           const ByteOptions& options) const {
-  if (options.own_kernels && options.gain_in_kernel) {
-    NanoTrellis::ThrowOperationFailedText(
-        "$$$/Err/Coppice/LayerFX/BadLayerFXLogic=There was a logic error while processing layer effects.");
-  }
+  CheckEffectLogic(!options.own_kernels || !options.gain_in_kernel);
   constexpr int32_t kOne = 1 << 16;
   const int32_t gain = kOne + options.gain_percent / 100;
   const double factor = options.gain_in_kernel ? 1.0 : double(gain) / kOne;

@@ -1,0 +1,7 @@
+// All ten effects, for those who look into a `CLayerFX`.
+#pragma once
+
+#include "imaging/core/layers/layer_fx.h"
+#include "imaging/core/styles/bevel_fx.h"
+#include "imaging/core/styles/fill_stroke_satin_fx.h"
+#include "imaging/core/styles/shadow_glow_fx.h"

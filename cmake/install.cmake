@@ -1,0 +1,14 @@
+# cmake --install: the program looks for the plug-in, the window module and the presets beside itself, so they all share
+# one folder, and bin/ gets a link to it.
+function(trimwell_install program)
+  set(folder lib/${program})
+  install(TARGETS ${program} ${ARGN} RUNTIME DESTINATION ${folder} LIBRARY DESTINATION ${folder})
+  install(DIRECTORY presets/ DESTINATION ${folder}/Presets)
+  set(link ${CMAKE_BINARY_DIR}/installed/${program})
+  file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/installed)
+  file(CREATE_LINK ../${folder}/${program} ${link} SYMBOLIC)
+  install(FILES ${link} DESTINATION bin)
+  if(TRIMWELL_TESTS)
+    add_test(NAME installed COMMAND ${CMAKE_SOURCE_DIR}/tests/installed.sh ${CMAKE_BINARY_DIR})
+  endif()
+endfunction()

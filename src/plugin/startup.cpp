@@ -1,16 +1,17 @@
 #include "plugin/startup.h"
 
+#include <mutex>
+
 #include "document/default_output_settings.h"
 #include "document/recently_used_settings.h"
 #include "framework/core/property_file.h"
 #include "framework/dialogs/color_picker.h"
 #include "framework/dialogs/framework_constants.h"
 #include "framework/layout/constant_table.h"
-#include "imaging/core/register_core.h"
-#include "imaging/editing/register_editing.h"
 #include "imaging/filters/filter_registry.h"
 #include "imaging/filters/register_filters.h"
 #include "imaging/geometry/path_suite.h"
+#include "imaging/persistence/imaging_startup.h"
 #include "plugin/preference_defaults.h"
 #include "ui/register_ui.h"
 #include "webdoc/slices/slice.h"
@@ -18,9 +19,9 @@
 void RegisterFolders() {
   RegisterTrellisColorPicker();
   RegisterPathSuite();
-  RegisterImagingCore();
+  static std::once_flag imaging_started;  // its start-ups are counted
+  std::call_once(imaging_started, InitImagingForRGBModes);
   RegisterFilters();
-  RegisterEditing();
   RegisterUI();
   SetSliceListsEnabled(false);  // the editor can't draw tables within tables
 }

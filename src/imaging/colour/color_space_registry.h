@@ -1,11 +1,20 @@
+// Which colour space serves the documents of an image mode and bit depth. The registry starts empty, and the library's
+// start-up fills it; it doesn't own the spaces. Any thread may call.
 #pragma once
 
 #include "imaging/core/pixels/color_space.h"
 
 namespace Tamarind {
 
-// The colour space in which a document of this image mode and bit depth is worked on. Indexed and greyscale documents
-// run as RGB, greater depths with 8 bits. Throws an OperationFailedException for modes that layered images don't have.
+void RegisterColorSpace(ImageMode mode, int depth, const ColorSpace* space);    // replaces another
+void UnregisterColorSpace(ImageMode mode, int depth, const ColorSpace* space);  // leaves another
+
+// Counted for each pair of mode and space: the first to add registers it for 8 bits, the last to remove takes it back.
+void AddModeRegistration(ImageMode mode, const ColorSpace* space);
+void RemoveModeRegistration(ImageMode mode, const ColorSpace* space);
+
+// Without a space of their own, documents of 16 and 32 bits run with 8, and greyscale ones as RGB. Throws an
+// OperationFailedException when there is none even so.
 const ColorSpace* GetColorSpaceForMode(ImageMode mode, int depth);
 
 }  // namespace Tamarind

@@ -23,23 +23,25 @@ void GrayColorSpace::ExtractGray(const ImageTile& source, ChannelBuffer& gray) c
 }
 
 void GrayColorSpace::PackPixels(const ImageTile& source, NativeQuad* pixels, ptrdiff_t row_bytes) const {
+  const uint8_t* gray = source.GetPlane(0);  // multichannel tiles have none
+  const uint8_t* alpha = source.GetMask();
   for (int32_t y = 0; y < source.GetHeight(); ++y) {
-    const uint8_t* gray = source.GetPlane(0) + y * source.GetRowBytes();
-    const uint8_t* alpha = source.HasMask() ? source.GetMask() + y * source.GetRowBytes() : nullptr;
+    const ptrdiff_t offset = y * source.GetRowBytes();
     auto* row = reinterpret_cast<NativeQuad*>(reinterpret_cast<uint8_t*>(pixels) + y * row_bytes);
     for (int32_t x = 0; x < source.GetWidth(); ++x) {
-      row[x] = {gray[x], gray[x], gray[x], alpha ? alpha[x] : uint8_t{255}};
+      const uint8_t level = gray ? gray[offset + x] : 255;
+      row[x] = {level, level, level, alpha ? alpha[offset + x] : uint8_t{255}};
     }
   }
 }
 
 void GrayColorSpace::ApplyGradientMap(const ImageTile& source, ImageTile& destination, const GradientMapRamps& ramps,
                                       bool dither) const {
-  MapThroughRamps<1>(source, destination, ramps, dither, [](Pixel<1> gray) { return kRampStepsPerLevel * gray[0]; });
+  MapThroughRamps<1>(source, destination, ramps, dither, [](PixelOf<1> gray) { return kRampStepsPerLevel * gray[0]; });
 }
 
 void GrayColorSpace::ApplyThreshold(const ImageTile& source, ImageTile& destination, const uint8_t* table) const {
-  MapPixels<1>(source, destination, [table](Pixel<1> gray) { return Pixel<1>{table[gray[0]]}; });
+  MapPixels<1>(source, destination, [table](PixelOf<1> gray) { return PixelOf<1>{table[gray[0]]}; });
 }
 
 void GrayColorSpace::ApplySelectiveColor(const ImageTile& source, ImageTile& destination,
@@ -76,8 +78,8 @@ void GrayColorSpace::ApplyChannelMixer(const ImageTile& source, ImageTile& desti
 }
 
 void GrayColorSpace::MixChannels(const ImageTile& source, ImageTile& destination, const MixerWeights& weights) const {
-  MapPixels<1>(source, destination, [row = weights.rows[0]](Pixel<1> gray) {
-    return Pixel<1>{Clamp8((row.front() * gray[0] + row.back() * kFull8 + 512) >> 10)};
+  MapPixels<1>(source, destination, [row = weights.rows[0]](PixelOf<1> gray) {
+    return PixelOf<1>{Clamp8((row.front() * gray[0] + row.back() * kFull8 + 512) >> 10)};
   });
 }
 

@@ -2,7 +2,9 @@
 
 #include "imaging/editing/layer_stack_renderer.h"
 
-void RegisterEditing() {
+void RegisterLayerRenderer() {
   static const LayerStackRenderer renderer;
   SetLayerRenderer(&renderer);
 }
+
+void RegisterEditing() { RegisterLayerRenderer(); }

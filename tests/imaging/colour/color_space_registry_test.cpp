@@ -4,26 +4,46 @@
 
 #include "foundation/exceptions.h"
 #include "imaging/colour/gray_color_space.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 
 using namespace Tamarind;
 
 namespace {
 
-TEST(ColorSpaceRegistry, RunsGrayAndIndexedDocumentsAsRGB) {
-  for (const ImageMode mode : {ImageMode::kRGB, ImageMode::kIndexed, ImageMode::kGrayscale}) {
-    for (const int depth : {8, 16, 32}) EXPECT_EQ(GetColorSpaceForMode(mode, depth), RGBColorSpace::Instance());
+const ColorSpace* Find(ImageMode mode, int depth) {
+  try {
+    return GetColorSpaceForMode(mode, depth);
+  } catch (const NanoTrellis::OperationFailedException&) {
+    return nullptr;
   }
-  EXPECT_THROW(GetColorSpaceForMode(ImageMode::kCMYK, 8), NanoTrellis::OperationFailedException);
-  EXPECT_THROW(GetColorSpaceForMode(ImageMode::kRGB, 1), NanoTrellis::OperationFailedException);
 }
 
-TEST(GrayColorSpace, ShowsColoursByTheirBrightness) {
-  const ImageTileArray gray({0, 0, 1, 1}, GrayColorSpace::Instance(), Color(255, 0, 0), 255, false);
-  NativeQuad pixel;
-  gray.ReadInterleaved({0, 0, 1, 1}, &pixel, 4);
-  EXPECT_EQ(pixel, (NativeQuad{76, 76, 76, 255}));
+TEST(ColorSpaceRegistry, FallsBackToEightBitsAndThenFromGrayToRGB) {
+  const ColorSpace *rgb = RGBColorSpace::Instance(), *gray = GrayColorSpace::Instance();
+  RegisterColorSpace(ImageMode::kRGB, 8, rgb);
+  for (const int depth : {8, 16, 32}) {
+    EXPECT_EQ(Find(ImageMode::kRGB, depth), rgb);
+    EXPECT_EQ(Find(ImageMode::kGrayscale, depth), rgb);
+    EXPECT_EQ(Find(ImageMode::kCMYK, depth), nullptr);
+  }
+  EXPECT_EQ(Find(ImageMode::kRGB, 1), nullptr);
+
+  RegisterColorSpace(ImageMode::kGrayscale, 8, gray);
+  UnregisterColorSpace(ImageMode::kGrayscale, 8, rgb);  // not the one that is there
+  EXPECT_EQ(Find(ImageMode::kGrayscale, 16), gray);
+
+  UnregisterColorSpace(ImageMode::kGrayscale, 8, gray);
+  UnregisterColorSpace(ImageMode::kRGB, 8, rgb);
+  EXPECT_EQ(Find(ImageMode::kGrayscale, 8), nullptr);
+}
+
+TEST(ColorSpaceRegistry, ARemovalTooManyDoesNotCancelTheNextAddition) {
+  const ColorSpace* gray = GrayColorSpace::Instance();
+  RemoveModeRegistration(ImageMode::kDuotone, gray);
+  AddModeRegistration(ImageMode::kDuotone, gray);
+  EXPECT_EQ(Find(ImageMode::kDuotone, 8), gray);
+  RemoveModeRegistration(ImageMode::kDuotone, gray);
+  EXPECT_EQ(Find(ImageMode::kDuotone, 8), nullptr);
 }
 
 }  // namespace

@@ -39,13 +39,6 @@ class RunFilter {
   std::array<platform::XYZPixel, kRunLength> xyz_;
 };
 
-template <class Tile>
-auto PlanesAt(Tile& tile, int32_t column, int32_t row) {
-  auto planes = PlanesOf<3>(tile);
-  for (auto& plane : planes) plane += row * tile.GetRowBytes() + column;
-  return planes;
-}
-
 }  // namespace
 
 void ScaleXYZ(const ImageTile& source, ImageTile& destination, const XYZFactors& factors,
@@ -53,7 +46,7 @@ void ScaleXYZ(const ImageTile& source, ImageTile& destination, const XYZFactors&
   RunFilter filter(factors, conversion);
   for (int32_t y = 0; y < source.GetHeight(); ++y) {
     for (int32_t x = 0; x < source.GetWidth(); x += kRunLength) {
-      filter.Filter(PlanesAt(source, x, y), PlanesAt(destination, x, y),
+      filter.Filter(PlanesAt<3>(source, x, y), PlanesAt<3>(destination, x, y),
                     size_t(std::min(kRunLength, source.GetWidth() - x)));
     }
   }

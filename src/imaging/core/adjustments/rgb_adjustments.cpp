@@ -10,13 +10,13 @@ namespace Tamarind {
 
 void RGBColorSpace::ApplyGradientMap(const ImageTile& source, ImageTile& destination, const GradientMapRamps& ramps,
                                      bool dither) const {
-  MapThroughRamps<3>(source, destination, ramps, dither, [](Pixel<3> rgb) { return RampPositionOfRGB(rgb); });
+  MapThroughRamps<3>(source, destination, ramps, dither, [](PixelOf<3> rgb) { return RampPositionOfRGB(rgb); });
 }
 
 void RGBColorSpace::ApplyThreshold(const ImageTile& source, ImageTile& destination, const uint8_t* table) const {
-  MapPixels<3>(source, destination, [table](Pixel<3> rgb) {
+  MapPixels<3>(source, destination, [table](PixelOf<3> rgb) {
     const uint8_t gray = table[Luminance(rgb[0], rgb[1], rgb[2])];
-    return Pixel<3>{gray, gray, gray};
+    return PixelOf<3>{gray, gray, gray};
   });
 }
 
@@ -37,9 +37,9 @@ void RGBColorSpace::ApplyColorBalance(const ImageTile& source, ImageTile& destin
 }
 
 void RGBColorSpace::ApplyColorize(const ImageTile& source, ImageTile& destination, const ColorizeTables& tables) const {
-  MapPixels<3>(source, destination, [&tint = tables.by_lightness](Pixel<3> rgb) {
+  MapPixels<3>(source, destination, [&tint = tables.by_lightness](PixelOf<3> rgb) {
     const size_t lightness = LightnessOfRGB(rgb);
-    return Pixel<3>{tint[0][lightness], tint[1][lightness], tint[2][lightness]};
+    return PixelOf<3>{tint[0][lightness], tint[1][lightness], tint[2][lightness]};
   });
 }
 

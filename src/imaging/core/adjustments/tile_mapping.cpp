@@ -18,7 +18,7 @@ void MapEachChannel(const ImageTile& source, ImageTile& destination, std::span<c
   for (int i = 0; i < destination.GetChannelCount(); ++i) {
     MapPlanarPixels(PlanesOf<1>(source, i), PlanesOf<1>(destination, i), source.GetHeight(), source.GetWidth(),
                     source.GetRowBytes(), destination.GetRowBytes(),
-                    [&table = tables[size_t(i)]](Pixel<1> level) { return Pixel<1>{table[level[0]]}; });
+                    [&table = tables[size_t(i)]](PixelOf<1> level) { return PixelOf<1>{table[level[0]]}; });
   }
 }
 

@@ -14,7 +14,7 @@
 namespace Tamarind {
 
 template <size_t kChannels>
-using Pixel = std::array<uint8_t, kChannels>;
+using PixelOf = std::array<uint8_t, kChannels>;
 
 // So many planes of a tile, for reading or for writing as the tile is.
 template <size_t kCount, class Tile>
@@ -24,7 +24,21 @@ auto PlanesOf(Tile& tile, int first = 0) {
   return planes;
 }
 
-// `map` makes a Pixel of a Pixel, row by row from the top left.
+// The same at a pixel, counted from the top-left one.
+template <size_t kCount, class Tile>
+auto PlanesAt(Tile& tile, int32_t column, int32_t row) {
+  auto planes = PlanesOf<kCount>(tile);
+  for (auto& plane : planes) plane += row * tile.GetRowBytes() + column;
+  return planes;
+}
+
+template <size_t kChannels>
+void FillOpaque(ImageTile& tile, const PixelOf<kChannels>& color) {
+  for (size_t i = 0; i < kChannels; ++i) tile.FillChannel(color[i], int(i));
+  tile.SetMaskOpaque();
+}
+
+// `map` makes a pixel of a pixel, row by row from the top left.
 template <size_t kChannels, class Map>
 void MapPixels(const ImageTile& source, ImageTile& destination, const Map& map) {
   MapPlanarPixels(PlanesOf<kChannels>(source), PlanesOf<kChannels>(destination), source.GetHeight(), source.GetWidth(),
@@ -33,13 +47,13 @@ void MapPixels(const ImageTile& source, ImageTile& destination, const Map& map) 
 
 inline constexpr int32_t kRampStepsPerLevel = 16;
 
-// `position_of` tells where on the ramps a Pixel lies, from 0 to 255 * kRampStepsPerLevel.
+// `position_of` tells where on the ramps a pixel lies, from 0 to 255 * kRampStepsPerLevel.
 template <size_t kChannels, class PositionOf>
 void MapThroughRamps(const ImageTile& source, ImageTile& destination, const GradientMapRamps& ramps, bool dither,
                      const PositionOf& position_of) {
   const GRect bounds = destination.GetBounds();
   int32_t x = bounds.left, y = bounds.top;
-  MapPixels<kChannels>(source, destination, [&, channels = ramps.channels](Pixel<kChannels> pixel) {
+  MapPixels<kChannels>(source, destination, [&, channels = ramps.channels](PixelOf<kChannels> pixel) {
     int32_t position = position_of(pixel);
     if (dither) {
       position = std::max(0, position + (NoiseAt(uint32_t(x), uint32_t(y)) & 31) - 16);
@@ -52,13 +66,13 @@ void MapThroughRamps(const ImageTile& source, ImageTile& destination, const Grad
 
 // Where the first three samples lie on the ramps, taken as red, green and blue.
 template <size_t kChannels>
-int32_t RampPositionOfRGB(const Pixel<kChannels>& pixel) {
+int32_t RampPositionOfRGB(const PixelOf<kChannels>& pixel) {
   return (4915 * pixel[0] + 9667 * pixel[1] + 1802 * pixel[2] + 512) >> 10;
 }
 
 // The middle between the largest and the smallest of the first three samples.
 template <size_t kChannels>
-size_t LightnessOfRGB(const Pixel<kChannels>& pixel) {
+size_t LightnessOfRGB(const PixelOf<kChannels>& pixel) {
   return size_t(std::max({pixel[0], pixel[1], pixel[2]}) + std::min({pixel[0], pixel[1], pixel[2]})) / 2;
 }
 

@@ -108,7 +108,7 @@ ImageTile ImageTile::WithoutMask() const {
 void ImageTile::SetBoundsAndRelayout(const GRect& bounds) {
   bounds_ = bounds;
   row_bytes_ = bounds.Width();
-  LayOut(planes_[0], HasMask());
+  LayOut(channel_count_ > 0 ? planes_[0] : mask_, HasMask());
 }
 
 void ImageTile::SetOrigin(GPoint origin) { bounds_.Offset(origin - bounds_.Origin()); }

@@ -20,6 +20,18 @@ Pixel* PixelAt(Pixel* pixels, const GRect& rect, ptrdiff_t row_bytes, GPoint poi
          (ptrdiff_t{point.x} - rect.left);
 }
 
+void ReadThroughTiles(const ImageTileArray& array, const GRect& rect, NativeQuad* pixels, ptrdiff_t row_bytes,
+                      EdgeMode edge) {
+  StScratchImageTile tile(GRect::FromSize(Channel::kTileSize, Channel::kTileSize), array.GetColorSpace(),
+                          array.HasAlpha());
+  WalkTiles(rect, rect, [&](const TilePiece& piece) {
+    tile.SetBoundsAndRelayout(piece.rect);
+    array.ReadTile(tile, edge);
+    tile.CopyNativeQuadTo(PixelAt(pixels, rect, row_bytes, piece.rect.Origin()), row_bytes);
+    return true;
+  });
+}
+
 }  // namespace
 
 ImageTileArray::ImageTileArray(const ColorSpace* space) : ImageTileArray(GRect{}, space, 255, 0, true) {}
@@ -44,6 +56,8 @@ ImageTileArray::ImageTileArray(const ImageTile& tile)
 void ImageTileArray::Reset(const GRect& bounds, uint8_t color_fill, uint8_t alpha_fill, bool with_alpha) {
   channels_.assign(size_t(GetColorChannelCount()), Channel(bounds, color_fill));
   if (with_alpha) channels_.emplace_back(bounds, alpha_fill);
+  if (channels_.empty()) channels_.emplace_back(bounds, 255);
+  has_alpha_ = with_alpha;
 }
 
 void ImageTileArray::ResetToColor(const GRect& bounds, const Color& color, uint8_t alpha_fill, bool with_alpha) {
@@ -90,7 +104,7 @@ void ImageTileArray::ReadTile(ImageTile& tile, EdgeMode edge) const {
   const GRect& rect = tile.GetBounds();
   if (rect.IsEmpty()) return;
   if (tile.GetColorSpace() != space_) {
-    tile.FillFromGrayChannel(channels_.front());
+    tile.FillFromGrayChannel(GetColorChannelCount() > 0 ? GetChannel(0) : Channel(rect, 255));
   } else {
     for (int i = 0; i < GetColorChannelCount(); ++i) {
       GetChannel(i).ReadPixels(rect, tile.GetPlane(i), tile.GetRowBytes(), 1, edge, 255);
@@ -122,6 +136,10 @@ void ImageTileArray::ReadInterleaved(const GRect& rect, NativeQuad* pixels, ptrd
     fill(rect.left, has_pixels ? inside.left : rect.right);
     if (has_pixels) fill(inside.right, rect.right);
   }
+  if (GetColorChannelCount() == 0 && !inside.IsEmpty()) {  // walks skip such an array
+    return ReadThroughTiles(*this, inside, PixelAt(pixels, rect, row_bytes, inside.Origin()), row_bytes,
+                            EdgeMode::kDefault);
+  }
   ProcessTilesConst(inside, [&](const ImageTile& tile) {
     tile.CopyNativeQuadTo(PixelAt(pixels, rect, row_bytes, tile.GetBounds().Origin()), row_bytes);
     return true;
@@ -137,13 +155,7 @@ void ImageTileArray::ReadInterleaved(const GRect& rect, NativeQuad* pixels, ptrd
     if (!inside.IsEmpty()) ReadInterleaved(inside, PixelAt(pixels, rect, row_bytes, inside.Origin()), row_bytes);
     return;
   }
-  StScratchImageTile tile(GRect::FromSize(Channel::kTileSize, Channel::kTileSize), space_, HasAlpha());
-  WalkTiles(rect, rect, [&](const TilePiece& piece) {
-    tile.SetBoundsAndRelayout(piece.rect);
-    ReadTile(tile, edge);
-    tile.CopyNativeQuadTo(PixelAt(pixels, rect, row_bytes, piece.rect.Origin()), row_bytes);
-    return true;
-  });
+  ReadThroughTiles(*this, rect, pixels, row_bytes, edge);
 }
 
 void ImageTileArray::WriteInterleaved(const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes) {
@@ -179,7 +191,7 @@ void ImageTileArray::ProcessTilesThroughTile(ImageTile& tile, const GRect& rect,
 }
 
 void ImageTileArray::ProcessChannels(const ChannelProc& procedure, LProgressScope* progress) {
-  const int count = GetChannelCount();
+  const int count = int(channels_.size());
   for (int i = 0; i < count; ++i) {
     LProgressScope step(progress, double(i + 1) / count);
     const bool is_alpha = HasAlpha() && i == count - 1;

@@ -33,8 +33,8 @@ class ImageTileArray {
 
   const ColorSpace* GetColorSpace() const { return space_; }
   int GetColorChannelCount() const { return space_->GetChannelCount(); }
-  int GetChannelCount() const { return int(channels_.size()); }
-  bool HasAlpha() const { return GetChannelCount() > GetColorChannelCount(); }
+  int GetChannelCount() const { return GetColorChannelCount() + (has_alpha_ ? 1 : 0); }
+  bool HasAlpha() const { return has_alpha_; }
   const GRect& GetBounds() const { return channels_.front().GetBounds(); }
 
   bool IsOpaque() const { return !HasAlpha() || GetChannel(kAlphaChannel).IsAllFull(GetBounds()); }
@@ -97,7 +97,8 @@ class ImageTileArray {
   size_t IndexOf(int channel) const { return channel == kAlphaChannel ? channels_.size() - 1 : size_t(channel); }
 
   const ColorSpace* space_;
-  std::vector<Channel> channels_;
+  bool has_alpha_ = false;
+  std::vector<Channel> channels_;  // never empty: without colours and alpha, a white one keeps the bounds
 };
 
 }  // namespace Tamarind

@@ -3,6 +3,8 @@
 #include <cstring>
 
 #include "foundation/scratch_memory.h"
+#include "imaging/core/adjustments/color_blend_params.h"
+#include "imaging/core/adjustments/tile_mapping.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile.h"
 #include "imaging/suites/blend/blend_suite.h"
@@ -16,11 +18,7 @@ const RGBColorSpace* RGBColorSpace::Instance() {
   return &space;
 }
 
-void RGBColorSpace::SetPixelColor(const Color& color, ImageTile& pixel) const {
-  const auto rgb = color.GetRGB8();
-  for (int i = 0; i < 3; ++i) pixel.FillChannel(rgb[size_t(i)], i);
-  pixel.SetMaskOpaque();
-}
+void RGBColorSpace::SetPixelColor(const Color& color, ImageTile& pixel) const { FillOpaque(pixel, color.GetRGB8()); }
 
 void RGBColorSpace::GetBlackAndWhite(ImageTile& black, ImageTile& white) const {
   SetPixelColor(Color(0, 0, 0), black);
@@ -28,8 +26,12 @@ void RGBColorSpace::GetBlackAndWhite(ImageTile& black, ImageTile& white) const {
 }
 
 bool RGBColorSpace::ColorCoversBackdrop(BlendMode mode, const Color& color) const {
-  const auto is_all = [rgb = color.GetRGB8()](uint8_t value) {
-    return rgb[0] == value && rgb[1] == value && rgb[2] == value;
+  const auto is_all = [&](uint8_t value) {
+    const PixelImageTile pixel(color, this, false);
+    for (int i = 0; i < GetChannelCount(); ++i) {
+      if (*pixel.GetPlane(i) != value) return false;
+    }
+    return true;
   };
   switch (mode) {
     case BlendMode::kNormal:
@@ -56,26 +58,7 @@ ChannelBitSet RGBColorSpace::PrepareBlend(BlendMode mode) const {
 
 void RGBColorSpace::BlendNonSeparable(const ImageTile& source, ChannelBuffer& mask, ImageTile& destination,
                                       BlendMode mode) const {
-  ColorBlendParams params;
-  params.rows = destination.GetHeight();
-  params.columns = destination.GetWidth();
-  params.source_row_bytes = source.GetRowBytes();
-  params.destination_row_bytes = destination.GetRowBytes();
-  const bool is_one_color = source.GetBounds().Area() == 1;
-  for (int i = 0; i < 3; ++i) {
-    params.destination[size_t(i)] = destination.GetPlane(i);
-    if (is_one_color) {
-      params.constant[size_t(i)] = *source.GetPlane(i);
-    } else {
-      params.source[size_t(i)] = source.GetPlane(i);
-    }
-  }
-  if (!mask.IsConstant(255)) {
-    mask.Materialize();
-    params.mask = mask.GetBase();
-    params.mask_row_bytes = mask.GetRowBytes();
-  }
-  BlendSuite::BlendColors(mode, params);
+  BlendSuite::BlendColors(mode, MakeColorBlendParams<3>(source, mask, destination));
 }
 
 void RGBColorSpace::ExtractGray(const ImageTile& source, ChannelBuffer& gray) const {

@@ -1,0 +1,80 @@
+#include "imaging/persistence/imaging_startup.h"
+
+#include <vector>
+
+#include "imaging/colour/cmyk_color_space.h"
+#include "imaging/colour/color_space_registry.h"
+#include "imaging/colour/gray_color_space.h"
+#include "imaging/colour/lab_color_space.h"
+#include "imaging/colour/multichannel_color_space.h"
+#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/register_core.h"
+#include "imaging/editing/register_editing.h"
+#include "imaging/filters/built_in_filter.h"
+
+using namespace Tamarind;
+
+namespace {
+
+// What every start-up begins with. Each of these may be called again.
+void InitLayers() {
+  RegisterImagingCore();
+  RegisterLayerRenderer();
+}
+
+struct Mode {
+  ImageMode mode;
+  const ColorSpace* space;
+};
+using Modes = std::vector<Mode>;
+
+Modes RGBModes() {
+  return {{ImageMode::kRGB, RGBColorSpace::Instance()}, {ImageMode::kIndexed, RGBColorSpace::Instance()}};
+}
+
+Modes StandardModes() {
+  return {{ImageMode::kRGB, RGBColorSpace::Instance()},
+          {ImageMode::kCMYK, CMYKColorSpace::Instance()},
+          {ImageMode::kLab, LabColorSpace::Instance()},
+          {ImageMode::kGrayscale, GrayColorSpace::Instance()},
+          {ImageMode::kIndexed, RGBColorSpace::Instance()}};
+}
+
+Modes AllModes() {
+  Modes modes = StandardModes();
+  modes.push_back({ImageMode::kDuotone, GrayColorSpace::Instance()});
+  modes.push_back({ImageMode::kMultichannel, MultichannelColorSpace::Instance()});
+  return modes;
+}
+
+void Add(const Modes& modes) {
+  for (const Mode& entry : modes) AddModeRegistration(entry.mode, entry.space);
+}
+
+void Remove(const Modes& modes) {
+  for (auto entry = modes.rbegin(); entry != modes.rend(); ++entry) RemoveModeRegistration(entry->mode, entry->space);
+}
+
+}  // namespace
+
+void InitImagingForRGBModes() {
+  InitLayers();
+  Add(RGBModes());
+  RegisterEditing();
+}
+
+void InitImagingForStandardModes() {
+  InitLayers();
+  Add(StandardModes());
+}
+
+void InitImagingForAllModes() {
+  InitLayers();
+  Add(AllModes());
+  RegisterEditing();
+  InitBuiltinFilters();
+}
+
+void TermImagingForRGBModes() { Remove(RGBModes()); }
+void TermImagingForStandardModes() { Remove(StandardModes()); }
+void TermImagingForAllModes() { Remove(AllModes()); }

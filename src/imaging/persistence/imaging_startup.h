@@ -1,0 +1,18 @@
+// Starts the layered-image library, before the first image is read or made: its kinds of layers, what goes along with
+// images and layers, and the colour spaces of the image modes.
+//
+// Start-ups may be repeated and mixed. Each termination takes back the modes of one start-up, and a mode stays as long
+// as any still needs it; all else stays for good.
+#pragma once
+
+// RGB and indexed documents; greyscale ones run as RGB. This is the plug-in's start-up.
+void InitImagingForRGBModes();
+void TermImagingForRGBModes();
+
+// CMYK, Lab and greyscale too, but without the layers' editors.
+void InitImagingForStandardModes();
+void TermImagingForStandardModes();
+
+// Duotone and multichannel too, with the editors and the built-in filters.
+void InitImagingForAllModes();
+void TermImagingForAllModes();

@@ -1,0 +1,46 @@
+#include "imaging/persistence/imaging_startup.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "foundation/exceptions.h"
+#include "imaging/colour/color_space_registry.h"
+
+using namespace Tamarind;
+
+namespace {
+
+// For each image mode from 0 to 9, the mode of the space that serves it; a dash for none.
+std::string ServedModes() {
+  std::string served;
+  for (int32_t mode = 0; mode <= 9; ++mode) {
+    try {
+      served += char('0' + int32_t(GetColorSpaceForMode(ImageMode{mode}, 8)->GetImageMode()));
+    } catch (const NanoTrellis::OperationFailedException&) {
+      served += '-';
+    }
+  }
+  return served;
+}
+
+constexpr auto kNone = "----------", kRGB = "-333------", kStandard = "-1334----9", kAll = "-1334--719";
+
+TEST(ImagingStartup, ServesAModeAsLongAsAnyStartUpNeedsIt) {
+  const struct {
+    void (*step)();
+    const char* served;
+  } steps[] = {
+      {InitImagingForRGBModes, kRGB},      {InitImagingForRGBModes, kRGB},
+      {TermImagingForRGBModes, kRGB},      {InitImagingForStandardModes, kStandard},
+      {TermImagingForStandardModes, kRGB}, {InitImagingForAllModes, kAll},
+      {TermImagingForRGBModes, kAll},      {InitImagingForStandardModes, kAll},
+      {TermImagingForAllModes, kStandard}, {TermImagingForStandardModes, kNone},
+  };
+  for (const auto& entry : steps) {
+    entry.step();
+    EXPECT_EQ(ServedModes(), entry.served) << "step " << &entry - steps;
+  }
+}
+
+}  // namespace

@@ -241,7 +241,7 @@ CLayer& CImage::ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool kee
   if (keep_settings) {
     if (layer->GetName().kind == LayerName::Kind::kNumbered) layer->SetName(old->GetName());
     if (old->HasLayerMask() && !layer->HasLayerMask()) {
-      layer->mask_default_ = old->mask_default_;
+      layer->SetLayerMaskDefaultColor(old->GetLayerMaskDefaultColor());
       layer->SetLayerMask(old->GetLayerMask());
     }
   }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/core/layers/placed_channel.h"
 #include "imaging/core/pixels/image_tile.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/scaling/resample_channel.h"
@@ -15,10 +15,39 @@ IndexedLayer::IndexedLayer(const Channel& indexes, Palette palette, const LayerN
       indexes_(indexes),
       palette_(std::move(palette)) {}
 
-Channel IndexedLayer::GetIndexChannel() const {
-  Channel indexes = indexes_;
-  indexes.SetOrigin(GetBounds().Origin());
-  return indexes;
+IndexedLayer& IndexedLayer::operator=(const IndexedLayer& other) {
+  if (this == &other) return *this;
+  ChangeLayer(ChangeReason::kWholeLayer, [&] {
+    palette_ = other.palette_;
+    CLayer::operator=(other);
+    indexes_ = other.indexes_;
+  });
+  return *this;
+}
+
+Channel IndexedLayer::GetIndexChannel() const { return MovedBy(indexes_, GetOrigin()); }
+
+void IndexedLayer::SetIndexChannel(const Channel& indexes) {
+  ChangeLayer(ChangeReason::kWholeLayer, [&] { indexes_ = MovedBy(indexes, GPoint{} - GetOrigin()); });
+}
+
+void IndexedLayer::SetPalette(Palette palette) {
+  ChangeLayer(ChangeReason::kWholeLayer, [&] { palette_ = std::move(palette); });
+}
+
+void IndexedLayer::WriteIndexBuffer(ChannelBuffer& buffer) {
+  WriteBufferAt(indexes_, GetOrigin(), buffer);
+  InvalidatePixels(buffer.GetBounds(), ChangeReason::kWholeLayer);
+}
+
+void IndexedLayer::FillIndexRect(const GRect& rect, uint8_t index) {
+  indexes_.FillRect(rect.MovedBy(GPoint{} - GetOrigin()), index);
+  InvalidatePixels(rect, ChangeReason::kWholeLayer);
+}
+
+void IndexedLayer::SetChannelBuffer(ChannelBuffer& buffer, int channel, ChannelValues values) {
+  if (values == ChannelValues::kIndexes && channel != kAlphaChannel && channel != kLayerMaskChannel)
+    WriteIndexBuffer(buffer);
 }
 
 std::array<uint8_t, 256> IndexedLayer::MakeTable(int channel) const {
@@ -50,12 +79,19 @@ void IndexedLayer::GetChannelBuffer(ChannelBuffer& buffer, int channel) const {
 }
 
 void IndexedLayer::SetPixelBounds(const GRect& rect) {
-  if (rect == GetBounds()) return;
-  const GRect bounds = rect.MovedBy(GPoint{} - GetOrigin());
-  const GRect kept = bounds.Intersection(indexes_.GetBounds());
-  Channel resized(bounds, 0);
-  if (!kept.IsEmpty()) resized.CopyFrom(indexes_, kept, kept.Origin());
-  indexes_ = resized;
+  if (rect != GetBounds()) indexes_ = Resized(indexes_, rect.MovedBy(GPoint{} - GetOrigin()), 0);
+}
+
+// Index 0 has a colour, so that the layer shows where it didn't before.
+void IndexedLayer::ExpandToImage() {
+  NanoTrellis::Require(GetImage() != nullptr);
+  if (GetBounds().Contains(GetImageRect())) return;
+  ChangeLayer(ChangeReason::kWholeLayer, [&] { SetPixelBounds(GetImageRect().Union(GetBounds())); });
+}
+
+GPoint IndexedLayer::RebasePixels() {
+  indexes_ = GetIndexChannel();
+  return CLayer::RebasePixels();
 }
 
 void IndexedLayer::ScalePixels(const GRect& to, ResampleMethod, LProgressScope* progress) {

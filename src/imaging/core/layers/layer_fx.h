@@ -129,7 +129,6 @@ class CLayerFX {
   // from `global_angle`, in degrees. An empty rectangle stays as it is.
   GRect GetOuterBounds(const GRect& bounds, int32_t global_angle) const;
   GRect GetInnerBounds(const GRect& bounds, int32_t global_angle) const;
-  GRect GetBoundsWithEffects(const GRect& bounds) const { return bounds; }
   // The reach of one effect, whatever its state.
   GRect GetDropShadowBounds(const GRect& source, BoundsDirection direction, int32_t global_angle) const;
   GRect GetInnerShadowBounds(const GRect& source, BoundsDirection direction, int32_t global_angle) const;

@@ -1,6 +1,7 @@
 #include "imaging/core/layers/pixel_layer.h"
 
-#include "imaging/core/pixels/channel_buffer.h"
+#include "framework/core/progress_scope.h"
+#include "imaging/core/layers/placed_channel.h"
 #include "imaging/core/scaling/resample_channel.h"
 
 namespace Tamarind {
@@ -21,31 +22,54 @@ ImageTileArray WithAlpha(const ImageTileArray& pixels) {
 PixelLayer::PixelLayer(const ImageTileArray& pixels, const LayerName& name, LayerID id)
     : CLayer(LayerType::kPixels, pixels.GetColorSpace(), name, id), pixels_(WithAlpha(pixels)) {}
 
+PixelLayer& PixelLayer::operator=(const PixelLayer& other) {
+  if (this == &other) return *this;
+  ChangeLayer(ChangeReason::kWholeLayer, [&] {
+    CLayer::operator=(other);
+    pixels_ = other.pixels_;
+  });
+  return *this;
+}
+
 LayerType PixelLayer::GetLayerType() const { return LayerType(GetColorSpace()->GetPixelLayerType()); }
 
-GRect PixelLayer::GetContentBounds() const {
-  if (GetSettings().GetTransparencyShapesLayer()) return pixels_.GetContentBounds().MovedBy(GetOrigin());
+GRect PixelLayer::FindContentAbove(uint8_t threshold) const {
+  if (GetSettings().GetTransparencyShapesLayer())
+    return pixels_.GetChannel(kAlphaChannel).FindBoundsAbove(pixels_.GetBounds(), threshold).MovedBy(GetOrigin());
   return GetImage() ? GetBounds().Intersection(GetImageRect()) : GetBounds();
 }
 
+GRect PixelLayer::GetContentBounds() const { return FindContentAbove(0); }
+
+GRect PixelLayer::GetTightContentBounds() const { return FindContentAbove(127); }
+
 bool PixelLayer::IsKnownBlank(const GRect& rect) const {
-  return pixels_.GetChannel(kAlphaChannel).GetKnownValue(rect.MovedBy(GPoint{} - GetOrigin())) == 0;
+  return pixels_.GetChannel(kAlphaChannel).GetKnownValue(ToLayer(rect)) == 0;
 }
 
 bool PixelLayer::IsKnownOpaque() const {
   return pixels_.GetChannel(kAlphaChannel).GetKnownValue(pixels_.GetBounds()) == 255;
 }
 
-void PixelLayer::GetTile(ImageTile& tile) const {
+void PixelLayer::GetTileWithEdgeMode(ImageTile& tile, EdgeMode edge) const {
   ImageTile in_layer = tile;
   in_layer.SetOrigin(tile.GetBounds().Origin() - GetOrigin());
-  pixels_.ReadTile(in_layer);
+  pixels_.ReadTile(in_layer, edge);
 }
 
 void PixelLayer::GetChannelBuffer(ChannelBuffer& buffer, int channel) const {
-  Channel pixels = pixels_.GetChannel(channel);
-  pixels.SetOrigin(GetBounds().Origin());
-  pixels.ReadBuffer(buffer, EdgeMode::kDefault, channel == kAlphaChannel ? 0 : 255);
+  MovedBy(pixels_.GetChannel(channel), GetOrigin())
+      .ReadBuffer(buffer, EdgeMode::kDefault, channel == kAlphaChannel ? 0 : 255);
+}
+
+void PixelLayer::ReadRawPixels(const GRect& rect, uint8_t* destination, ptrdiff_t row_bytes, ptrdiff_t column_bytes,
+                               int channel, EdgeMode edge, uint8_t default_value) const {
+  pixels_.GetChannel(channel).ReadPixels(ToLayer(rect), destination, row_bytes, column_bytes, edge, default_value);
+}
+
+ImageTileArray PixelLayer::Rasterize(LProgressScope* progress) const {
+  if (progress) progress->SetProgress(1);
+  return GetPixels();
 }
 
 ImageTileArray PixelLayer::GetPixels() const {
@@ -55,23 +79,46 @@ ImageTileArray PixelLayer::GetPixels() const {
 }
 
 void PixelLayer::SetPixels(const ImageTileArray& pixels) {
-  const GRect old_bounds = GetReach();
-  pixels_ = WithAlpha(pixels);
-  pixels_.SetOrigin(pixels.GetBounds().Origin() - GetOrigin());
-  Invalidate(old_bounds.Union(GetReach()), true, true, ChangeReason::kWholeLayer);
+  ChangeLayer(ChangeReason::kWholeLayer, [&] {
+    pixels_ = WithAlpha(pixels);
+    pixels_.SetOrigin(pixels.GetBounds().Origin() - GetOrigin());
+  });
 }
 
 void PixelLayer::WritePixels(const ImageTile& tile) {
   ImageTile in_layer = tile;
   in_layer.SetOrigin(tile.GetBounds().Origin() - GetOrigin());
   pixels_.WriteTile(in_layer);
-  Invalidate(GetSettings().GetEffects().GetBoundsWithEffects(tile.GetBounds()), true, true, ChangeReason::kPixels);
+  InvalidatePixels(tile.GetBounds(), ChangeReason::kPixels);
+}
+
+void PixelLayer::WriteChannelBuffer(ChannelBuffer& buffer, int channel) {
+  NanoTrellis::Require(channel >= kAlphaChannel && channel < pixels_.GetColorChannelCount());
+  WriteBufferAt(pixels_.GetChannel(channel), GetOrigin(), buffer);
+  InvalidatePixels(buffer.GetBounds(), ChangeReason::kPixels);
+}
+
+void PixelLayer::WriteRawPixels(const GRect& rect, const uint8_t* source, ptrdiff_t row_bytes, ptrdiff_t column_bytes,
+                                int channel) {
+  pixels_.GetChannel(channel).WritePixels(ToLayer(rect), source, row_bytes, column_bytes);
+}
+
+void PixelLayer::SetChannelBuffer(ChannelBuffer& buffer, int channel, ChannelValues values) {
+  if (channel == kLayerMaskChannel) {
+    WriteLayerMask(buffer);
+  } else if (channel == kAlphaChannel) {
+    WriteChannelBuffer(buffer, channel);
+  } else if (values == ChannelValues::kGray && GetLayerType() == LayerType::kRGB) {
+    for (int color = 0; color < pixels_.GetColorChannelCount(); ++color) WriteChannelBuffer(buffer, color);
+  } else if (values != ChannelValues::kIndexes) {
+    WriteChannelBuffer(buffer, channel);
+  }
 }
 
 void PixelLayer::SetPixelBounds(const GRect& rect) {
   if (rect == GetBounds()) return;
   // A layer always has pixels: one transparent one when nothing is left.
-  const GRect bounds = rect.IsEmpty() ? GRect::FromSize(1, 1) : rect.MovedBy(GPoint{} - GetOrigin());
+  const GRect bounds = rect.IsEmpty() ? GRect::FromSize(1, 1) : ToLayer(rect);
   ImageTileArray resized(bounds, GetColorSpace(), 255, 0, true);
   const GRect kept = pixels_.GetChannel(kAlphaChannel).FindBoundsAbove(bounds.Intersection(pixels_.GetBounds()), 0);
   if (!kept.IsEmpty()) resized.CopyFrom(pixels_, kept, kept.Origin());
@@ -79,7 +126,22 @@ void PixelLayer::SetPixelBounds(const GRect& rect) {
 }
 
 void PixelLayer::ScalePixels(const GRect& to, ResampleMethod method, LProgressScope* progress) {
-  ResampleImage(pixels_, pixels_.GetBounds(), to.MovedBy(GPoint{} - GetOrigin()), method, progress);
+  ResampleImage(pixels_, pixels_.GetBounds(), ToLayer(to), method, progress);
+}
+
+// Content bounds would end at the image for a layer that isn't shaped by its transparency, and pixels be lost.
+void PixelLayer::ExpandToImage() {
+  NanoTrellis::Require(GetImage() != nullptr);
+  SetPixelBounds(GetExpandedRect(pixels_.GetContentBounds().MovedBy(GetOrigin())));
+}
+
+void PixelLayer::TrimToContent() {
+  SetPixelBounds(GetContentBounds().Union(pixels_.GetContentBounds().MovedBy(GetOrigin())));
+}
+
+GPoint PixelLayer::RebasePixels() {
+  pixels_.SetOrigin(GetBounds().Origin());
+  return CLayer::RebasePixels();
 }
 
 }  // namespace Tamarind

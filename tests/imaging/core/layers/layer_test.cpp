@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/streams/read_stream.h"
 #include "imaging/core/layers/indexed_layer.h"
+#include "imaging/core/layers/layer_factory.h"
+#include "imaging/core/layers/section_divider_layer.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/register_core.h"
 #include "tests/imaging/sample_layers.h"
@@ -113,6 +116,120 @@ TEST_F(LayerTest, AnIndexedLayerShowsItsColors) {
   expect_pixels({kNothing, {9, 0, 0, 255}, {0, 0, 9, 0}, kNothing, {9, 0, 0, 255}});
   indexed.SetPixelBounds({2, 0, 4, 1});
   expect_pixels({kNothing, kNothing, {0, 0, 9, 0}, kNothing, kNothing});
+}
+
+TEST_F(LayerTest, TakesChannelsAsItsKindCan) {
+  const auto pixels = [] { return MakeLayer({0, 0, 2, 2}, kRed); };
+  const auto indexes = [] {
+    return std::make_unique<IndexedLayer>(Channel({0, 0, 2, 2}), IndexedLayer::Palette{{.red = 255, .alpha = 255}});
+  };
+  const auto divider = [&] {
+    return std::make_unique<SectionDividerLayer>(SectionDividerLayer::Kind::kOpenFolder, image.GetColorSpace());
+  };
+  using enum ChannelValues;
+  const struct {
+    std::function<std::unique_ptr<CLayer>()> make;
+    int channel;
+    ChannelValues values;
+    Pixel pixel;
+    uint8_t mask = 255;
+  } kCases[] = {
+      {pixels, 1, kOfChannel, {255, 7, 0, 255}},
+      {pixels, 0, kGray, {7, 7, 7, 255}},
+      {pixels, 0, kIndexes, kRed},
+      {pixels, kAlphaChannel, kIndexes, {255, 0, 0, 7}},
+      {pixels, kLayerMaskChannel, kGray, kRed, 7},
+      {indexes, 0, kIndexes, kNothing},
+      {indexes, 0, kGray, kRed},
+      {indexes, kAlphaChannel, kIndexes, kRed},
+      {divider, 0, kOfChannel, {255, 255, 255, 255}},
+      {divider, kLayerMaskChannel, kOfChannel, {255, 255, 255, 255}, 7},
+  };
+  for (const auto& row : kCases) {
+    SCOPED_TRACE(&row - kCases);
+    CLayer& made = image.AddLayer(row.make());
+    made.CreateLayerMask(255);
+    made.SetOrigin({4, 4});
+    StScratchChannelBuffer buffer({5, 5, 9, 9});
+    buffer.SetConstant(7);
+    made.SetChannelBuffer(buffer, row.channel, row.values);
+    StScratchImageTile tile({5, 5, 6, 6}, image.GetColorSpace(), true);
+    made.GetTile(tile);
+    EXPECT_EQ(PixelAt(ImageTileArray(tile), {5, 5}), row.pixel);
+    EXPECT_EQ(made.GetLayerMask().GetPixel({5, 5}), row.mask);
+  }
+}
+
+TEST_F(LayerTest, RebasingLeavesEverythingInItsPlace) {
+  layer.SetLayerMask(Channel({20, 20, 30, 30}, 7));
+  layer.SetOrigin({3, -4});
+  layer.SetLayerMaskOffset({-1, 2});
+  const ImageTileArray pixels = layer.Rasterize();
+  const Channel mask = layer.GetLayerMask();
+  const CLayer::RebaseOffsets offsets = layer.RebaseMaskOrigin();
+  layer.SetOrigin(layer.GetOrigin() + offsets.origin);
+  layer.SetLayerMaskOffset(layer.GetLayerMaskOffset() + offsets.layer_mask);
+  EXPECT_EQ(layer.GetOrigin(), GPoint{});
+  EXPECT_EQ(layer.GetLayerMaskOffset(), GPoint{});
+  EXPECT_TRUE(layer.Rasterize() == pixels);
+  EXPECT_TRUE(layer.GetLayerMask() == mask);
+}
+
+TEST_F(LayerTest, ExpandsUpToTheLargestImage) {
+  layer.SetOrigin({kMaxImageSide - 49, 0});
+  EXPECT_THROW(layer.ExpandToImage(), NanoTrellis::OperationFailedException);
+  layer.OffsetOrigins({-1, 0});
+  const GRect content = layer.GetBounds();
+  CLayerSettings unshaped = layer.GetSettings();
+  unshaped.SetTransparencyShapesLayer(false);
+  layer.SetSettings(unshaped);
+  layer.TrimToContent();
+  EXPECT_EQ(layer.GetBounds(), content);  // though it lies outside the image
+  layer.ExpandToImage();
+  EXPECT_EQ(layer.GetBounds(), (GRect{0, 0, kMaxImageSide, 80}));
+}
+
+TEST_F(LayerTest, TogglesItsLocks) {
+  layer.ToggleLocks();
+  EXPECT_EQ(layer.GetLocks(), LayerLocks{.level = LayerLocks::Level::kTransparency});
+  layer.SetLocks({.position = true});
+  layer.ToggleLocks();
+  EXPECT_TRUE(layer.IsMovable());
+  layer.ToggleLocks();
+  EXPECT_FALSE(layer.IsMovable());
+  EXPECT_TRUE(layer.IsEditable());
+}
+
+TEST_F(LayerTest, AnAssignedLayerStaysInItsImage) {
+  PixelLayer other(ImageTileArray({0, 0, 3, 3}, image.GetColorSpace(), 9, 255, true));
+  other.SetLinkGroup(4);
+  static_cast<PixelLayer&>(layer) = other;
+  EXPECT_EQ(layer.GetImage(), &image);
+  EXPECT_EQ(layer.GetLinkGroup(), 4);
+  EXPECT_EQ(layer.GetBounds(), other.GetBounds());
+}
+
+TEST_F(LayerTest, TheLowestFactoryThatAcceptsARecordMakesItsLayer) {
+  struct Factory : LayerFactory {
+    explicit Factory(LayerType made) : type(made) {}
+    LayerType GetLayerType() const override { return type; }
+    bool Accepts(uint32_t, uint32_t key) const override { return key == 1; }
+    std::unique_ptr<CLayer> CreateLayer(const CImage& target, const LayerKindRecord&, SReadStream&,
+                                        LayerID) const override {
+      return MakeLayer(target.GetBounds(), kRed);
+    }
+    LayerType type;
+  };
+  const Factory gray(LayerType::kGray), lab(LayerType::kLab);
+  RegisterLayerFactory(gray);
+  RegisterLayerFactory(lab);
+  EXPECT_EQ(FindLayerTypeForRecord(0, 1), LayerType::kLab);
+  EXPECT_EQ(FindLayerTypeForRecord(0, 2), std::nullopt);
+  UnregisterLayerFactory(lab);
+  SReadStream stream(std::span<const uint8_t>{}, std::endian::big);
+  EXPECT_EQ(CreateLayerOfType(LayerType::kGray, image, {}, stream, kNoLayer)->GetBounds(), image.GetBounds());
+  EXPECT_ANY_THROW(CreateLayerOfType(LayerType::kLab, image, {}, stream, kNoLayer));
+  UnregisterLayerFactory(gray);
 }
 
 struct Extension : LayerExtension {

@@ -1,0 +1,90 @@
+#include "foundation/rounding.h"
+#include "imaging/core/layers/layer.h"
+#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/geometry/vector_path.h"
+#include "imaging/suites/memory/memory_suite.h"
+
+using Tamarind::ChannelBuffer;
+
+namespace {
+
+// Where a path is said to lie: the top-left corner of its anchors and control points.
+GPoint GetPlaceOf(const VDPath& path) {
+  FloatRect points = FloatRect::Absent();
+  for (const VDPathComponent& component : path.GetComponents())
+    for (const VDSubPath& subpath : component.GetSubPaths())
+      for (const VDPathKnot& knot : subpath.GetKnots())
+        for (FloatPoint point : {knot.in, knot.anchor, knot.out}) points.Include(point);
+  return {.x = RoundToLong(points.left), .y = RoundToLong(points.top)};
+}
+
+}  // namespace
+
+void CLayer::ApplyVectorMask(ChannelBuffer& buffer) const {
+  if (!HasVectorMask() || buffer.IsConstant(0)) return;
+  const VDPath& path = *GetVectorMask();
+  const GRect& rect = buffer.GetBounds();
+  if (!rect.Overlaps(ToGRect(GetPathBoundsRect(path)))) {
+    if (path.GetBounds().starts_filled == IsVectorMaskInverted()) buffer.SetConstant(0);
+    return;
+  }
+  StScratchBuffer memory(size_t(rect.Area()));
+  RenderShapeIntoBuffer(path, memory.data(), ToVRect(rect), rect.Width());
+  if (IsVectorMaskInverted())
+    MemorySuite::InvertRect(memory.data(), memory.data(), rect.Height(), rect.Width(), rect.Width(), rect.Width());
+  buffer.Multiply(ChannelBuffer(rect, memory.data(), rect.Width()));
+}
+
+void CLayer::SyncVectorMaskOffset() {
+  state_.settings.SetVectorMaskOffset(HasVectorMask() ? GetPlaceOf(*GetVectorMask()) : GPoint{});
+}
+
+// The distance is taken from the settings, not from the path: a half rounds another way on the other side of zero, and
+// the path would creep.
+void CLayer::MoveVectorMaskTo(GPoint offset) {
+  if (!HasVectorMask() || offset == GetVectorMaskOffset()) return;
+  const auto moved = std::make_shared<VDPath>(*GetVectorMask());
+  moved->Offset(FloatPoint::From(ToVPoint(offset)) - FloatPoint::From(ToVPoint(GetVectorMaskOffset())));
+  state_.vector_mask = moved;
+}
+
+void CLayer::InitVectorMask(VDPathRef path, bool inverted) {
+  state_.settings.SetVectorMaskInverted(inverted);
+  state_.vector_mask = std::move(path);
+  SyncVectorMaskOffset();
+}
+
+void CLayer::SetVectorMask(VDPathRef path) {
+  ChangeLayer(ChangeReason::kVectorMask, [&] { InitVectorMask(std::move(path), IsVectorMaskInverted()); });
+}
+
+void CLayer::DeleteVectorMask() {
+  if (!HasVectorMask()) return;
+  SetVectorMaskTarget(false);
+  ChangeLayer(ChangeReason::kVectorMask, [&] { state_.vector_mask = nullptr; });
+}
+
+void CLayer::SetVectorMaskEnabled(bool enabled) {
+  ChangeSettings(ChangeReason::kVectorMask, false, [&](CLayerSettings& own) { own.SetVectorMaskEnabled(enabled); });
+}
+
+void CLayer::SetVectorMaskInverted(bool inverted) {
+  ChangeSettings(ChangeReason::kVectorMask, false, [&](CLayerSettings& own) { own.SetVectorMaskInverted(inverted); });
+}
+
+void CLayer::SetVectorMaskOffset(GPoint offset) {
+  ChangeSettings(ChangeReason::kVectorMask, false, [&](CLayerSettings& own) { own.SetVectorMaskOffset(offset); });
+}
+
+void CLayer::SetVectorMaskLinked(bool linked) {
+  if (linked == IsVectorMaskLinked()) return;
+  state_.settings.SetVectorMaskLinked(linked);
+  ReportLinkChange(ChangeReason::kVectorMask);
+}
+
+void CLayer::SetVectorMaskTarget(bool target) {
+  if (target == IsVectorMaskTarget()) return;
+  if (target) SetLayerMaskTarget(false);
+  state_.edit_target = target ? EditTarget::kVectorMask : EditTarget::kContent;
+  Invalidate({}, false, false, ChangeReason::kVectorMask);
+}

@@ -7,6 +7,7 @@
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/color_space.h"
 #include "imaging/core/pixels/image_tile.h"
+#include "imaging/core/styles/tweening/value_lerp.h"
 #include "imaging/suites/blend/blend_suite.h"
 
 using Tamarind::ChannelBuffer;
@@ -15,22 +16,12 @@ using Tamarind::ImageTile;
 namespace {
 
 constexpr uint32_t kRangeBytes = 4;
-constexpr int32_t kStoredLength = int32_t(BlendRanges::kPairCount * 2 * kRangeBytes);
 
-void Apply(const BlendRanges& ranges, BlendRange BlendRanges::Pair::*side, const ImageTile& tile, bool weigh_by_mask,
+void Apply(const BlendRanges& ranges, BlendRange BlendRanges::Pair::*side, const ImageTile& tile, bool weigh_by_alpha,
            ChannelBuffer& coverage) {
-  coverage.Materialize();
-  const uint8_t* mask = weigh_by_mask ? tile.GetMask() : nullptr;
-  for (int channel = 0; channel < tile.GetChannelCount(); ++channel) {
-    const BlendRange& range = ranges[size_t(channel) + 1].*side;
-    if (range != BlendRange{})
-      BlendSuite::BlendRangeWeightMasked8(tile.GetPlane(channel), coverage.GetBase(), mask, tile.GetHeight(),
-                                          tile.GetWidth(), tile.GetRowBytes(), coverage.GetRowBytes(),
-                                          tile.GetRowBytes(), range.MakeWeights().data());
-  }
-  const BlendRange& gray = ranges[0].*side;
-  if (gray != BlendRange{})
-    tile.GetColorSpace()->ApplyGrayBlendRange(tile, coverage, gray.MakeWeights().data(), mask != nullptr);
+  for (int channel = 0; channel < tile.GetChannelCount(); ++channel)
+    (ranges[size_t(channel) + 1].*side).ApplyToMask(tile, channel, weigh_by_alpha, coverage);
+  (ranges[0].*side).ApplyToMask(tile, -1, weigh_by_alpha, coverage);
 }
 
 }  // namespace
@@ -48,6 +39,28 @@ std::array<uint8_t, 256> BlendRange::MakeWeights() const {
   return weights;
 }
 
+void BlendRange::ApplyToMask(const ImageTile& tile, int channel, bool weigh_by_alpha, ChannelBuffer& coverage) const {
+  if (*this == BlendRange{}) return;
+  coverage.Materialize();
+  const uint8_t* alpha = weigh_by_alpha ? tile.GetMask() : nullptr;
+  if (channel < 0)
+    tile.GetColorSpace()->ApplyGrayBlendRange(tile, coverage, MakeWeights().data(), alpha != nullptr);
+  else
+    BlendSuite::BlendRangeWeightMasked8(tile.GetPlane(channel), coverage.GetBase(), alpha, tile.GetHeight(),
+                                        tile.GetWidth(), tile.GetRowBytes(), coverage.GetRowBytes(), tile.GetRowBytes(),
+                                        MakeWeights().data());
+}
+
+void BlendRange::Write(SWriteStream& stream) const {
+  stream.WriteBytes(std::array{black_low, black_high, white_low, white_high});
+}
+
+void BlendRange::Read(SReadStream& stream) {
+  uint8_t points[kRangeBytes];
+  stream.ReadBytes(points);
+  *this = {points[0], points[1], points[2], points[3]};
+}
+
 bool BlendRanges::LimitsByLayer() const {
   return std::ranges::any_of(pairs_, [](const Pair& pair) { return pair.layer != BlendRange{}; });
 }
@@ -56,32 +69,36 @@ bool BlendRanges::LimitsByUnderlying() const {
   return std::ranges::any_of(pairs_, [](const Pair& pair) { return pair.underlying != BlendRange{}; });
 }
 
+bool BlendRanges::IsDefault(bool with_gray, size_t entry_count) const {
+  for (size_t i = with_gray ? 0 : 2; i < kEntryCount && (i < 2 || i - 2 < entry_count); ++i)
+    if (Entry(i) != BlendRange{}) return false;
+  return true;
+}
+
+BlendRanges BlendRanges::Interpolate(const BlendRanges& from, const BlendRanges& to, double t) {
+  BlendRanges between;
+  for (size_t i = 0; i < kEntryCount; ++i)
+    for (const auto point :
+         {&BlendRange::black_low, &BlendRange::black_high, &BlendRange::white_low, &BlendRange::white_high})
+      between.Entry(i).*point = ByteLerp(from.Entry(i).*point, to.Entry(i).*point, t);
+  return between;
+}
+
 void BlendRanges::ApplyLayerRanges(const ImageTile& layer, ChannelBuffer& coverage) const {
-  if (LimitsByLayer()) Apply(*this, &Pair::layer, layer, false, coverage);
+  Apply(*this, &Pair::layer, layer, false, coverage);
 }
 
 void BlendRanges::ApplyUnderlyingRanges(const ImageTile& underlying, ChannelBuffer& coverage) const {
-  if (LimitsByUnderlying()) Apply(*this, &Pair::underlying, underlying, true, coverage);
+  Apply(*this, &Pair::underlying, underlying, true, coverage);
 }
 
 void BlendRanges::Write(SWriteStream& stream) const {
-  stream.WriteLong(kStoredLength);
-  for (const Pair& pair : pairs_)
-    for (const BlendRange& range : {pair.layer, pair.underlying})
-      for (uint8_t point : {range.black_low, range.black_high, range.white_low, range.white_high})
-        stream.WriteByte(point);
+  stream.WriteCount(kEntryCount * kRangeBytes);
+  for (size_t i = 0; i < kEntryCount; ++i) Entry(i).Write(stream);
 }
 
 void BlendRanges::Read(SReadStream& stream) {
   uint32_t left = stream.ReadCount();
-  for (Pair& pair : pairs_) {
-    for (BlendRange* range : {&pair.layer, &pair.underlying}) {
-      if (left < kRangeBytes) break;
-      uint8_t points[kRangeBytes];
-      stream.ReadBytes(points);
-      *range = {points[0], points[1], points[2], points[3]};
-      left -= kRangeBytes;
-    }
-  }
+  for (size_t i = 0; i < kEntryCount && left >= kRangeBytes; ++i, left -= kRangeBytes) Entry(i).Read(stream);
   stream.Skip(left);
 }

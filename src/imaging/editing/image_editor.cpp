@@ -1,144 +1,174 @@
+// The editor as an extension of its image, and the selected layers.
 #include "imaging/editing/image_editor.h"
 
 #include <algorithm>
-#include <functional>
+#include <utility>
 
 #include "foundation/exceptions.h"
-#include "foundation/rounding.h"
-#include "framework/core/progress_scope.h"
-#include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/pixels/pixel_exceptions.h"
+#include "imaging/core/image/image.h"
+#include "imaging/core/image/layer_structure.h"
+#include "imaging/editing/layer_enumerators.h"
 
-using Tamarind::Channel;
-using Tamarind::PixelLayer;
+using NanoTrellis::Require;
+using NanoTrellis::ThrowNullPointerException;
+
+namespace Tamarind {
 
 namespace {
 
-// Works on a copy, so that a failure or a cancel in the middle changes nothing.
-class Resizing {
- public:
-  Resizing(CImage& image, int32_t width, int32_t height, LProgressScope* progress)
-      : image_(image), changed_(image), progress_(progress), has_background_(image.HasBackground()) {
-    if (width < 1 || height < 1) throw Tamarind::OutOfImageBounds();
-    changed_.SetSize(width, height);
-  }
-
-  void ForEachLayer(const std::function<void(CLayer& layer, LProgressScope& progress)>& change) {
-    for (int32_t position = 0; position < changed_.GetLayerCount(); ++position) {
-      LProgressScope step = NextStep();
-      change(changed_.GetLayer(position), step);
-      step.SetProgress(1);
-    }
-  }
-  void ForEachChannel(const std::function<Channel(Channel pixels, LProgressScope& progress)>& change) {
-    for (int32_t index = 0; index < changed_.GetChannelCount(); ++index) {
-      LProgressScope step = NextStep();
-      changed_.SetChannel(index, change(changed_.GetChannel(index), step));
-      step.SetProgress(1);
-    }
-  }
-
-  const CImage& GetChanged() const { return changed_; }
-  bool HasBackground() const { return has_background_; }
-
-  void Finish(const FloatMatrix& transform) {
-    if (has_background_) changed_.SetHasBackground(true);  // moving it made it an ordinary layer
-    changed_.BroadcastSizeChange(transform);
-    image_ = changed_;
-    if (progress_) progress_->SetProgress(1);
-  }
-
- private:
-  LProgressScope NextStep() {
-    return LProgressScope(progress_, double(++steps_) / (changed_.GetLayerCount() + changed_.GetChannelCount()));
-  }
-
-  CImage& image_;
-  CImage changed_;
-  LProgressScope* progress_;
-  bool has_background_;
-  int32_t steps_ = 0;
-};
-
-void MoveWithMask(CLayer& layer, GPoint offset) {
-  layer.OffsetOrigins(offset);
-  if (layer.HasLayerMask()) layer.SetLayerMaskOffset(layer.GetLayerMaskOffset() + offset);
-}
-
-Channel Cut(const Channel& pixels, const GRect& rect) {
-  const GRect kept = pixels.GetBounds().Intersection(rect);
-  if (kept.IsEmpty()) return {};
-  Channel cut(kept);
-  cut.CopyFrom(pixels, kept, kept.Origin());
-  return cut;
-}
-
-Channel MoveChannel(Channel pixels, GPoint offset) {
-  pixels.SetOrigin(pixels.GetOrigin() + offset);
-  return pixels;
-}
+std::optional<size_t> editor_slot;  // set at start-up
 
 }  // namespace
 
-void CropImage(CImage& image, const GRect& rect, CropMode mode, LProgressScope* progress) {
-  if (rect.IsEmpty()) throw Tamarind::OutOfImageBounds();
-  const GPoint offset = GPoint{} - rect.Origin();
-  Resizing resizing(image, rect.Width(), rect.Height(), progress);
-  const GRect canvas = resizing.GetChanged().GetBounds();
-  resizing.ForEachLayer([&](CLayer& layer, LProgressScope&) {
-    MoveWithMask(layer, offset);
-    if (mode == CropMode::kKeepPixels) return;
-    if (layer.HasLayerMask()) layer.ResizeLayerMask(canvas);
-    layer.SetPixelBounds(canvas);
-  });
-  resizing.ForEachChannel([&](Channel pixels, LProgressScope&) {
-    const Channel moved = MoveChannel(std::move(pixels), offset);
-    return mode == CropMode::kKeepPixels ? moved : Cut(moved, canvas);
-  });
-  resizing.Finish(FloatMatrix::Shift(offset.x, offset.y));
+MessageId GetLayerSelectionChangedMessage() {
+  static const MessageId message = MessageFromString("ImageEditor/LayerSelectionChanged");
+  return message;
 }
 
-void ResizeCanvas(CImage& image, int32_t width, int32_t height, GPoint offset, const Tamarind::Color& background,
-                  LProgressScope* progress) {
-  if (width == image.GetWidth() && height == image.GetHeight() && offset == GPoint{}) return;
-  Resizing resizing(image, width, height, progress);
-  const GRect canvas = resizing.GetChanged().GetBounds();
-  const CLayer* bottom = resizing.HasBackground() ? &resizing.GetChanged().GetLayer(0) : nullptr;
-  resizing.ForEachLayer([&](CLayer& layer, LProgressScope&) {
-    MoveWithMask(layer, offset);
-    if (&layer != bottom) return;
-    auto& pixel_layer = dynamic_cast<PixelLayer&>(layer);
-    const Tamarind::ImageTileArray old_pixels = pixel_layer.GetPixels();
-    Tamarind::ImageTileArray pixels(canvas, layer.GetColorSpace(), background, 255, true);
-    const GRect kept = old_pixels.GetBounds().Intersection(canvas);
-    if (!kept.IsEmpty()) pixels.CopyFrom(old_pixels, kept, kept.Origin());
-    pixel_layer.SetPixels(pixels);
-  });
-  resizing.ForEachChannel([&](Channel pixels, LProgressScope&) { return MoveChannel(std::move(pixels), offset); });
-  resizing.Finish(FloatMatrix::Shift(offset.x, offset.y));
+void RegisterImageEditor() {
+  if (!editor_slot)
+    editor_slot = GetImageExtensions().Register([](CImage& image) { return std::make_unique<ImageEditor>(image); });
 }
 
-void ResizeImage(CImage& image, int32_t width, int32_t height, ResampleMethod method, LProgressScope* progress) {
-  Resizing resizing(image, width, height, progress);
-  const double scale_x = double(width) / image.GetWidth(), scale_y = double(height) / image.GetHeight();
-  const auto map = [&](const GRect& rect) {
-    const int32_t left = RoundToLong(rect.left * scale_x), top = RoundToLong(rect.top * scale_y);
-    const GRect mapped{left, top, std::max(RoundToLong(rect.right * scale_x), left + 1),
-                       std::max(RoundToLong(rect.bottom * scale_y), top + 1)};
-    if (mapped.Width() > kMaxImageSide || mapped.Height() > kMaxImageSide)
-      NanoTrellis::ThrowOperationFailedText("$$$/Err/ImageTooLarge=The result would make the image too big.");
-    return mapped;
-  };
-  map(image.GetBounds());  // the image has the same limit as its layers
-  resizing.ForEachLayer([&](CLayer& layer, LProgressScope& layer_progress) {
-    if (layer.HasLayerMask()) {
-      const Channel mask = layer.GetLayerMask();
-      layer.SetLayerMask(ResampleChannel(mask, mask.GetBounds(), map(mask.GetBounds()), method));
-    }
-    layer.ScalePixels(map(layer.GetBounds()), method, &layer_progress);
-  });
-  resizing.ForEachChannel([&](const Channel& pixels, LProgressScope& channel_progress) {
-    return ResampleChannel(pixels, pixels.GetBounds(), map(pixels.GetBounds()), method, &channel_progress);
-  });
-  resizing.Finish(FloatMatrix::Scale(scale_x, scale_y));
+ImageEditor* FindImageEditor(CImage& image) {
+  return editor_slot ? static_cast<ImageEditor*>(image.GetExtension(*editor_slot)) : nullptr;
 }
+
+ImageEditor& GetImageEditor(CImage& image) {
+  ImageEditor* editor = FindImageEditor(image);
+  if (!editor) ThrowNullPointerException();
+  return *editor;
+}
+
+const ImageEditor& GetImageEditor(const CImage& image) { return GetImageEditor(const_cast<CImage&>(image)); }
+
+ImageEditor::ImageEditor(CImage& image) : image_(image), floating_pixels_(image.GetColorSpace()) { ForgetSelection(); }
+
+ImageEditor::ImageEditor(const ImageEditor& other, CImage& image)
+    : image_(image), floating_pixels_(other.floating_pixels_) {
+  TakeStateOf(other);
+}
+
+std::unique_ptr<ImageExtension> ImageEditor::Clone(CImage& new_image) const {
+  return std::unique_ptr<ImageExtension>(new ImageEditor(*this, new_image));
+}
+
+void ImageEditor::Assign(const ImageExtension& extension) {
+  const auto& other = static_cast<const ImageEditor&>(extension);
+  layers_changed_pending_ |= selected_layers_ != other.selected_layers_;
+  if ((HasSelection() || other.HasSelection()) && selection_ != other.selection_)
+    selection_change_pending_ = selection_.GetBounds().Union(other.selection_.GetBounds());
+  TakeStateOf(other);
+}
+
+void ImageEditor::TakeStateOf(const ImageEditor& other) {
+  selected_layers_ = other.selected_layers_;
+  selection_ = other.selection_;
+  previous_selection_ = other.previous_selection_;
+  selection_bounds_ = other.selection_bounds_;
+  floating_layer_id_ = other.floating_layer_id_;
+  floating_pixels_ = other.floating_pixels_;
+  floating_mask_ = other.floating_mask_;
+  floating_coverage_ = other.floating_coverage_;
+}
+
+void ImageEditor::BroadcastPendingChanges() {
+  if (std::exchange(layers_changed_pending_, false))
+    image_.BroadcastMessageNoThrow(GetLayerSelectionChangedMessage(), this);
+  if (const std::optional<GRect> area = std::exchange(selection_change_pending_, std::nullopt))
+    Broadcast(kSelectionReplacedMessage, *area);
+}
+
+void ImageEditor::Broadcast(MessageId message, GRect area) { image_.BroadcastMessageNoThrow(message, &area); }
+
+void ImageEditor::ImageWillRemoveLayer(CLayer& layer) { DeselectLayer(layer.GetLayerID()); }
+
+LayerID ImageEditor::GetSelectedLayerID(int32_t index) const {
+  Require(index >= 0 && index < GetSelectedLayerCount());
+  return selected_layers_[index];
+}
+
+CLayer& ImageEditor::GetSelectedLayer(int32_t index) const {
+  CLayer* layer = image_.FindLayerByID(GetSelectedLayerID(index));
+  if (!layer) ThrowNullPointerException();
+  return *layer;
+}
+
+LayerID ImageEditor::GetSoleSelectedLayerID() const {
+  Require(GetSelectedLayerCount() == 1);
+  return selected_layers_[0];
+}
+
+CLayer& ImageEditor::GetSoleSelectedLayer() const {
+  Require(GetSelectedLayerCount() == 1);
+  return GetSelectedLayer(0);
+}
+
+CLayer* ImageEditor::FindSoleSelectedLayer() const {
+  return GetSelectedLayerCount() == 1 ? image_.FindLayerByID(selected_layers_[0]) : nullptr;
+}
+
+bool ImageEditor::CanDeleteSelectedLayers() const {
+  for (int32_t index = 0; index < GetSelectedLayerCount(); ++index) GetSelectedLayer(index);  // all must exist
+  const Layers layers = CollectInStackOrder(image_, selected_layers_);
+  return !layers.empty() && int32_t(layers.size()) < image_.GetLayerCount() &&
+         std::ranges::all_of(layers, [this](const CLayer* layer) { return image_.CanDeleteLayer(*layer); });
+}
+
+int32_t ImageEditor::GetSelectedGroupDepth() const {
+  int32_t depth = 0, deepest = 0;
+  for (const CLayer* layer : CollectInStackOrder(image_, selected_layers_))
+    if (const SectionDividerLayer* divider = AsDivider(*layer))
+      deepest = std::max(deepest, depth += divider->IsFolder() ? 1 : -1);
+  return deepest;
+}
+
+void ImageEditor::SetSelectedLayers(LayerIDList layers) {
+  for (const LayerID id : LayerIDList(layers))
+    if (const CLayer* layer = image_.FindLayerByID(id); layer && AsDivider(*layer) && !AsFolder(*layer))
+      layers.Remove(id);
+  if (layers == selected_layers_) return;
+  DropFloating();
+  TrimSoleSelectedLayer();
+  selected_layers_ = std::move(layers);
+  TryExpandSoleSelectedLayer();
+  image_.BroadcastMessageNoThrow(GetLayerSelectionChangedMessage(), this);
+}
+
+void ImageEditor::SelectLayer(LayerID id, bool select) {
+  if (IsLayerIDSelected(id) == select) return;
+  LayerIDList layers = selected_layers_;
+  if (select)
+    layers.Add(id);
+  else
+    layers.Remove(id);
+  SetSelectedLayers(std::move(layers));
+}
+
+void ImageEditor::DeselectAllLayers() {
+  if (!selected_layers_.IsEmpty()) SetSelectedLayers({});
+}
+
+void ImageEditor::SelectOnlyLayerAt(int32_t position) { SelectOnlyLayer(image_.GetLayer(position).GetLayerID()); }
+
+void ImageEditor::SelectOnlyEnclosingGroup(const CLayer& layer) {
+  const CLayer* folder = GetParentSection(layer);
+  SelectOnlyLayer((folder ? *folder : layer).GetLayerID());
+}
+
+void ImageEditor::TrimSoleSelectedLayer() {
+  if (CLayer* layer = FindSoleSelectedLayer()) layer->TrimToContent();
+}
+
+void ImageEditor::ExpandSoleSelectedLayer() {
+  if (CLayer* layer = FindSoleSelectedLayer()) layer->ExpandToImage();
+}
+
+void ImageEditor::TryExpandSoleSelectedLayer() noexcept {
+  try {
+    ExpandSoleSelectedLayer();
+  } catch (...) {  // it would be too large; it looks the same as it is
+  }
+}
+
+}  // namespace Tamarind

@@ -1,10 +1,12 @@
 #include "imaging/editing/register_editing.h"
 
+#include "imaging/editing/image_editor.h"
 #include "imaging/editing/layer_stack_renderer.h"
 
 void RegisterLayerRenderer() {
   static const LayerStackRenderer renderer;
   SetLayerRenderer(&renderer);
+  Tamarind::RegisterImageEditor();
 }
 
 void RegisterEditing() { RegisterLayerRenderer(); }

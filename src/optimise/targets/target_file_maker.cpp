@@ -10,7 +10,7 @@
 #include "foundation/streams/memory_port.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"
-#include "imaging/editing/image_editor.h"
+#include "imaging/editing/image_geometry.h"
 #include "optimise/side_by_side.h"
 #include "optimise/targets/frame_layer_image.h"
 #include "optimise/targets/output_profile.h"

@@ -99,7 +99,8 @@ class Animation : public ImageExtension {
   void ImageDidAddLayer(CLayer& layer, bool show_in_other_frames) override;
   void ImageWillRemoveLayer(CLayer& layer) override;
   void ImageDidRemoveLayer(CLayer& layer) override;
-  void ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint mask_offset) override;
+  void ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint mask_offset,
+                            GPoint vector_mask_offset) override;
   void ImageDidTransform(const FloatMatrix& transform) override;
 
  private:

@@ -47,10 +47,12 @@ void Animation::ImageWillRemoveLayer(CLayer& layer) {
 
 void Animation::ImageDidRemoveLayer(CLayer&) { Broadcast(kFrameLayersChangedMessage, current_set_); }
 
-void Animation::ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint mask_offset) {
+void Animation::ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint mask_offset,
+                                     GPoint vector_mask_offset) {
   ChangeLayerInOtherFrames(layer.GetLayerID(), [&](CLayerSettings& settings) {
     settings.SetOrigin(settings.Origin() + origin_offset);
     settings.SetLayerMaskOffset(settings.LayerMaskOffset() + mask_offset);
+    settings.SetVectorMaskOffset(settings.VectorMaskOffset() + vector_mask_offset);
   });
 }
 

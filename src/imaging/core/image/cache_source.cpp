@@ -53,6 +53,19 @@ void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileFiller& 
   if (progress && tiles.empty()) progress->SetProgress(1);
 }
 
+Channel MakeChannel(const GRect& area, const std::function<void(ChannelBuffer& piece)>& fill) {
+  if (area.IsEmpty()) return {};
+  Channel channel(area);
+  const GRect chunk = GetChunkRect(area);
+  StScratchChannelBuffer buffer(chunk);
+  for (GRectTileIterator piece(area, chunk.Width(), chunk.Height()); piece.More(); piece.Next()) {
+    buffer.SetBounds(*piece);
+    fill(buffer);
+    channel.WriteBuffer(buffer);
+  }
+  return channel;
+}
+
 void FillChannelFromTiles(ChannelBuffer& buffer, int channel, const ColorSpace* space, const TileFiller& fill) {
   if (buffer.GetBounds().IsEmpty()) return;
   StScratchImageSubTile tile(buffer.GetBounds(), space, true);

@@ -21,6 +21,9 @@ using TileFiller = std::function<void(ImageTile& tile)>;
 // the calling thread.
 void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileFiller& fill, LProgressScope* progress);
 
+// A channel over `area` whose pixels `fill` makes, piece by piece.
+Channel MakeChannel(const GRect& area, const std::function<void(ChannelBuffer& piece)>& fill);
+
 // Fills a buffer with one plane of the tiles that `fill` makes.
 void FillChannelFromTiles(ChannelBuffer& buffer, int channel, const ColorSpace* space, const TileFiller& fill);
 

@@ -138,6 +138,12 @@ bool CImage::HasLayerOfType(LayerType type) const {
   return AnyLayer([type](const CLayer& layer) { return layer.GetLayerType() == type; });
 }
 
+bool CImage::HasLayerOfType6() const {
+  return HasLayerOfType(LayerType{6}) || AnyLayer([](const CLayer& layer) {
+           return layer.GetLayerType() == LayerType::kFill && layer.HasEnabledVectorMask();
+         });
+}
+
 CLayer* CImage::FindEmptyLayerBelow(int32_t position) {
   const int32_t below = (position == kOnTop ? GetLayerCount() : std::min(position, GetLayerCount())) - 1;
   if (below < 0) return nullptr;
@@ -221,7 +227,7 @@ std::unique_ptr<CLayer> CImage::TakeLayerOut(CLayer& layer) {
               .pixels_changed = has_pixels,
               .all_frames = has_pixels,
               .reason = ChangeReason::kVisibility});
-  for (const auto& extension : removed->extensions_) extension->LayerWasRemoved();  // they may need the image
+  removed->NotifyExtensionsRemoved();  // they may need the image
   removed->image_ = nullptr;
   for (const auto& extension : extensions_) extension->ImageDidRemoveLayer(*removed);
   BroadcastMessageNoThrow(kLayerRemovedMessage, &id);
@@ -231,11 +237,10 @@ std::unique_ptr<CLayer> CImage::TakeLayerOut(CLayer& layer) {
 CLayer& CImage::ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool keep_settings) {
   const CLayer* old = &GetLayerByID(id);
   if (!layer) NanoTrellis::ThrowNullPointerException();
-  const GPoint origin_offset = layer->GetOrigin() - old->GetOrigin();
-  const GPoint mask_offset = layer->GetLayerMaskOffset() - old->GetLayerMaskOffset();
 
   layer->SetLayerID(id);
   layer->SetBlendMode(old->GetBlendMode());
+  layer->SetLinkGroup(old->GetLinkGroup());
   layer->extensions_.AssignFrom(old->extensions_);
   if (layer->GetFlags() == 0) layer->SetFlags(old->GetFlags());
   if (keep_settings) {
@@ -244,12 +249,19 @@ CLayer& CImage::ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool kee
       layer->SetLayerMaskDefaultColor(old->GetLayerMaskDefaultColor());
       layer->SetLayerMask(old->GetLayerMask());
     }
+    if (old->HasVectorMask() && !layer->HasVectorMask())
+      layer->InitVectorMask(old->GetVectorMask(), old->IsVectorMaskInverted());
   }
+  // Only now: a path that was taken over has brought its place along.
+  const GPoint origin_offset = layer->GetOrigin() - old->GetOrigin();
+  const GPoint mask_offset = layer->GetLayerMaskOffset() - old->GetLayerMaskOffset();
+  const GPoint path_offset = layer->GetVectorMaskOffset() - old->GetVectorMaskOffset();
   CLayer& added = *layer;
   layers_[size_t(GetLayerPosition(*old))] = std::move(layer);
   added.image_ = this;
 
-  for (const auto& extension : extensions_) extension->ImageDidReplaceLayer(added, origin_offset, mask_offset);
+  for (const auto& extension : extensions_)
+    extension->ImageDidReplaceLayer(added, origin_offset, mask_offset, path_offset);
   InvalidateLayer(id, GetBounds(), true, true, ChangeReason::kWholeLayer);
   BroadcastMessageNoThrow(kLayerReplacedMessage, &id);
   return added;

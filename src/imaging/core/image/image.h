@@ -102,6 +102,9 @@ class CImage : public SBroadcaster {
   LayerID NewLayerID() const;
   bool HasLayerOfType(LayerType type) const;
   bool HasIndexedLayer() const { return HasLayerOfType(LayerType::kIndexed); }
+  // No kind of layer here has these two numbers, but a fill layer that is cut by a path counts as the second.
+  bool HasLayerOfType5() const { return HasLayerOfType(LayerType{5}); }
+  bool HasLayerOfType6() const;
 
   // A layer without an ID gets one. Unless it goes on top of all, its clipping is fitted to its neighbours.
   CLayer& AddLayer(std::unique_ptr<CLayer> layer, int32_t position = kOnTop, const AddLayerOptions& options = {});
@@ -111,7 +114,7 @@ class CImage : public SBroadcaster {
   // Deletes the layers from `first` to `last` that the filter accepts, locked or not. Throws if none would remain.
   void DeleteLayerRange(int32_t first, int32_t last, const CLayer* keep = nullptr,
                         const CLayerFilterProc& filter = CIncludeAll());
-  // The new layer takes over ID, blend mode and link group; with `keep_settings` also the mask and a name that isn't
+  // The new layer takes over ID, blend mode and link group; with `keep_settings` also the masks and a name that isn't
   // made up.
   CLayer& ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool keep_settings);
   bool CanDeleteLayer(const CLayer& layer) const;
@@ -124,9 +127,12 @@ class CImage : public SBroadcaster {
   // The masks of a layer. Unlike the layer's own calls, these tell the other frames and broadcast
   // kLayerMaskChangedMessage. Adding a mask that is there and deleting one that isn't throw.
   bool HasLayerMask(LayerID id) const { return GetLayerByID(id).HasLayerMask(); }
+  bool HasVectorMask(LayerID id) const { return GetLayerByID(id).HasVectorMask(); }
   Tamarind::Channel GetLayerMask(const GRect& area, LayerID id) const;  // over `area`; 0 outside the mask
   void AddLayerMask(LayerID id, uint8_t default_color, const GRect& at_least = {});
   void SetLayerMask(LayerID id, const Tamarind::Channel& mask);
+  void DeleteLayerMask(LayerID id);
+  void DeleteVectorMask(LayerID id);
 
   // The pixels of one layer, without its masks but with what the extensions lay over it, such as floating pixels. A
   // layer without pixels is transparent white. These may run on several threads.

@@ -44,8 +44,9 @@ class ImageExtension {
   virtual void ImageDidAddLayer(CLayer& /*layer*/, bool /*show_in_other_frames*/) {}
   virtual void ImageWillRemoveLayer(CLayer& /*layer*/) {}
   virtual void ImageDidRemoveLayer(CLayer& /*layer*/) {}
-  // The offsets say by how much the new layer's place and its mask's differ from those of the old one.
-  virtual void ImageDidReplaceLayer(CLayer& /*layer*/, GPoint /*origin_offset*/, GPoint /*mask_offset*/) {}
+  // The offsets say by how much the new layer's place and those of its masks differ from those of the old one.
+  virtual void ImageDidReplaceLayer(CLayer& /*layer*/, GPoint /*origin_offset*/, GPoint /*mask_offset*/,
+                                    GPoint /*vector_mask_offset*/) {}
   // The image has a new size; `transform` leads from the old positions to the new ones.
   virtual void ImageDidTransform(const FloatMatrix& /*transform*/) {}
   virtual void ImageDidAddLayerMask(CLayer& /*layer*/) {}

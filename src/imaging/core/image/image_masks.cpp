@@ -21,6 +21,20 @@ void CImage::SetLayerMask(LayerID id, const Channel& mask) {
   BroadcastMessageNoThrow(kLayerMaskChangedMessage, &id);
 }
 
+void CImage::DeleteLayerMask(LayerID id) {
+  if (!HasLayerMask(id))
+    ThrowOperationFailedText("$$$/Err/Tamarind/CImage/NoLayerMask=The layer does not have a layer mask.");
+  GetLayerByID(id).DeleteLayerMask();
+  BroadcastMessageNoThrow(kLayerMaskChangedMessage, &id);
+}
+
+void CImage::DeleteVectorMask(LayerID id) {
+  if (!HasVectorMask(id))
+    ThrowOperationFailedText("$$$/Err/Tamarind/CImage/NoVectorMask=The layer does not have a vector mask.");
+  GetLayerByID(id).DeleteVectorMask();
+  BroadcastMessageNoThrow(kLayerMaskChangedMessage, &id);
+}
+
 Channel CImage::GetLayerMask(const GRect& area, LayerID id) const {
   Channel mask = GetLayerByID(id).GetLayerMask();
   mask.SetBounds(area);

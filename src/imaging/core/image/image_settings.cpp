@@ -5,7 +5,7 @@
 namespace {
 
 bool HasEffectsSwitchedOn(const CLayer& layer) {
-  const CLayerFX& effects = layer.GetSettings().GetEffects();
+  const CLayerFX& effects = layer.GetLayerEffects();
   return effects.GetMasterSwitch() && effects.HasActiveEffect();
 }
 
@@ -62,11 +62,11 @@ void CImage::SetLayerEffectsVisible(bool visible) {
 }
 
 bool CImage::AnyLayerHasEffects() const {
-  return AnyLayer([](const CLayer& layer) { return layer.GetSettings().GetEffects().HasAnyEffect(); });
+  return AnyLayer([](const CLayer& layer) { return layer.GetLayerEffects().HasAnyEffect(); });
 }
 
 bool CImage::AnyLayerHasActiveEffects() const {
-  return AnyLayer([](const CLayer& layer) { return layer.GetSettings().GetEffects().HasActiveEffect(); });
+  return AnyLayer([](const CLayer& layer) { return layer.GetLayerEffects().HasActiveEffect(); });
 }
 
-bool CImage::AnyLayerShowsEffects() const { return AreLayerEffectsVisible() && AnyLayer(HasEffectsSwitchedOn); }
+bool CImage::AnyLayerShowsEffects() const { return AnyLayer(&CLayer::HasActiveVisibleEffects); }

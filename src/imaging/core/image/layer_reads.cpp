@@ -3,7 +3,6 @@
 #include <new>
 
 #include "foundation/exceptions.h"
-#include "foundation/regions/grect_tile_iterator.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/pixels/channel_buffer.h"
@@ -68,26 +67,21 @@ void CImage::ReadLayerChannel(ChannelBuffer& buffer, const CLayer& layer, int ch
   }
 }
 
-void CImage::ApplyLayerMasks(ChannelBuffer& buffer, const CLayer& layer, bool /*with_vector_mask*/) const {
-  if (layer.HasLayerMask() && layer.GetSettings().GetLayerMaskEnabled()) {
+void CImage::ApplyLayerMasks(ChannelBuffer& buffer, const CLayer& layer, bool with_vector_mask) const {
+  if (layer.HasEnabledLayerMask()) {
     layer.ReadLayerMask(buffer);
     for (const auto& extension : extensions_)
       extension->AdjustLayerChannel(buffer, layer.GetLayerID(), Tamarind::kLayerMaskChannel);
   }
+  if (with_vector_mask && layer.HasEnabledVectorMask()) layer.ApplyVectorMask(buffer);
 }
 
 Channel CImage::GetLayerTransparency(const CLayer& layer, const GRect& area, uint8_t threshold) const {
-  Channel transparency(area, 0);
-  if (area.IsEmpty() || !layer.HasPixels()) return transparency;
-  const GRect chunk = Tamarind::GetChunkRect(area);
-  Tamarind::StScratchChannelBuffer buffer(chunk);
-  for (GRectTileIterator piece(area, chunk.Width(), chunk.Height()); piece.More(); piece.Next()) {
-    buffer.SetBounds(*piece);
+  if (!layer.HasPixels()) return Channel(area, 0);
+  return Tamarind::MakeChannel(area, [&](ChannelBuffer& buffer) {
     ReadLayerChannel(buffer, layer, Tamarind::kAlphaChannel);
     if (threshold > 0) ClearAtOrBelow(buffer, threshold);
-    transparency.WriteBuffer(buffer);
-  }
-  return transparency;
+  });
 }
 
 bool CImage::ExtensionOverridesLayer(const CLayer& layer) const {

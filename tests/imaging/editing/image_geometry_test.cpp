@@ -1,4 +1,4 @@
-#include "imaging/editing/image_editor.h"
+#include "imaging/editing/image_geometry.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@ using namespace Tamarind;
 
 namespace {
 
-class ImageEditorTest : public testing::Test {
+class ImageGeometryTest : public testing::Test {
  protected:
   static void SetUpTestSuite() {
     RegisterImagingCore();
@@ -27,7 +27,7 @@ class ImageEditorTest : public testing::Test {
   CLayer& top = image.AddLayer(MakeLayer({20, 20, 40, 40}, kGreen));
 };
 
-TEST_F(ImageEditorTest, CropKeepsEveryPixelInItsPlace) {
+TEST_F(ImageGeometryTest, CropKeepsEveryPixelInItsPlace) {
   top.CreateLayerMask(0);
   top.SetLayerMaskOffset({5, 0});
   top.SetLayerMask(Channel({30, 0, 100, 50}, 255));
@@ -48,7 +48,7 @@ TEST_F(ImageEditorTest, CropKeepsEveryPixelInItsPlace) {
   EXPECT_THROW(CropImage(image, {5, 5, 5, 9}), OutOfImageBounds);
 }
 
-TEST_F(ImageEditorTest, FramesAreCroppedAlong) {
+TEST_F(ImageGeometryTest, FramesAreCroppedAlong) {
   Animation& animation = GetAnimation(image);
   animation.InsertNewFrame();
   top.SetOrigin({30, 0});
@@ -58,7 +58,7 @@ TEST_F(ImageEditorTest, FramesAreCroppedAlong) {
   EXPECT_EQ(PixelAt(animation.GetFramePixels(1), {40, 10}), kGreen);
 }
 
-TEST_F(ImageEditorTest, NewCanvasShowsTheBackgroundColor) {
+TEST_F(ImageGeometryTest, NewCanvasShowsTheBackgroundColor) {
   image.SetHasBackground(true);
   ResizeCanvas(image, 120, 50, {10, 0}, Color(0, 0, 255));
   EXPECT_EQ(PixelOf({9, 0}), kBlue);
@@ -68,7 +68,7 @@ TEST_F(ImageEditorTest, NewCanvasShowsTheBackgroundColor) {
   EXPECT_TRUE(image.HasBackground());
 }
 
-TEST_F(ImageEditorTest, ScalesLayersAndMasks) {
+TEST_F(ImageGeometryTest, ScalesLayersAndMasks) {
   top.CreateLayerMask(0);
   top.SetLayerMaskOffset({5, 0});
   top.SetLayerMask(Channel({30, 0, 100, 50}, 255));

@@ -41,7 +41,7 @@ void GrayColorSpace::ApplyGradientMap(const ImageTile& source, ImageTile& destin
 }
 
 void GrayColorSpace::ApplyThreshold(const ImageTile& source, ImageTile& destination, const uint8_t* table) const {
-  MapPixels<1>(source, destination, [table](PixelOf<1> gray) { return PixelOf<1>{table[gray[0]]}; });
+  destination.ApplyTable(source, table);
 }
 
 void GrayColorSpace::ApplySelectiveColor(const ImageTile& source, ImageTile& destination,
@@ -53,7 +53,7 @@ ColorBalanceTables GrayColorSpace::BuildColorBalanceTables(bool, const ColorBala
 
 void GrayColorSpace::ApplyColorBalance(const ImageTile& source, ImageTile& destination,
                                        const ColorBalanceTables& tables) const {
-  MapEachChannel(source, destination, tables.curves);
+  destination.ApplyTables(source, tables.curves.front().data());
 }
 
 ColorizeTables GrayColorSpace::BuildColorizeTables(const HueShift&) const { return {}; }

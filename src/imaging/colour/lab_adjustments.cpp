@@ -96,11 +96,7 @@ HueSaturationTables LabColorSpace::BuildHueSaturationTables(const HueShift& mast
 
 void LabColorSpace::ApplyHueSaturation(const ImageTile& source, ImageTile& destination,
                                        const HueSaturationTables& tables) const {
-  CopyColors(source, destination);
-  const auto lab = PlanesOf<3>(destination);
-  ConversionSuite::LabHueSaturation(lab[0], lab[1], lab[2], tables.hues.data(), tables.saturations.data(),
-                                    tables.curve.data(), tables.lightnesses.data(), destination.GetHeight(),
-                                    destination.GetWidth(), destination.GetRowBytes());
+  MapHues(source, destination, tables, ConversionSuite::LabHueSaturationExact);
 }
 
 MixerWeights LabColorSpace::BuildMonochromeMixer(const MixerRow& percentages) const {

@@ -16,6 +16,5 @@ class MultichannelColorSpace : public Tamarind::GrayColorSpace {
   void ExtractGray(const ImageTile& source, Tamarind::ChannelBuffer& gray) const override;
 
   void ApplyGradientMap(const ImageTile&, ImageTile&, const Tamarind::GradientMapRamps&, bool) const override {}
-  void ApplyThreshold(const ImageTile&, ImageTile&, const uint8_t*) const override {}
   void MixChannels(const ImageTile&, ImageTile&, const Tamarind::MixerWeights&) const override {}
 };

@@ -33,7 +33,7 @@ void RGBColorSpace::ApplySelectiveColor(const ImageTile& source, ImageTile& dest
 
 void RGBColorSpace::ApplyColorBalance(const ImageTile& source, ImageTile& destination,
                                       const ColorBalanceTables& tables) const {
-  MapEachChannel(source, destination, tables.curves);
+  destination.ApplyTables(source, tables.curves.front().data());
 }
 
 void RGBColorSpace::ApplyColorize(const ImageTile& source, ImageTile& destination, const ColorizeTables& tables) const {
@@ -45,10 +45,7 @@ void RGBColorSpace::ApplyColorize(const ImageTile& source, ImageTile& destinatio
 
 void RGBColorSpace::ApplyHueSaturation(const ImageTile& source, ImageTile& destination,
                                        const HueSaturationTables& tables) const {
-  ConversionSuite::HueSaturationExact(PlanesOf<3>(source), PlanesOf<3>(destination), tables.hues.data(),
-                                      tables.saturations.data(), tables.curve.data(), tables.lightnesses.data(),
-                                      source.GetHeight(), source.GetWidth(), source.GetRowBytes(),
-                                      destination.GetRowBytes());
+  MapHues(source, destination, tables, ConversionSuite::HueSaturationExact);
 }
 
 void RGBColorSpace::ApplyChannelMixer(const ImageTile& source, ImageTile& destination,

@@ -2,8 +2,6 @@
 
 #include <bit>
 
-#include "imaging/suites/conversion/adjustment_kernels.h"
-
 namespace Tamarind {
 
 void CopyPlane(const ImageTile& source, ImageTile& destination, int channel) {
@@ -14,12 +12,11 @@ void CopyColors(const ImageTile& source, ImageTile& destination) {
   for (int i = 0; i < destination.GetChannelCount(); ++i) CopyPlane(source, destination, i);
 }
 
-void MapEachChannel(const ImageTile& source, ImageTile& destination, std::span<const ByteTable> tables) {
-  for (int i = 0; i < destination.GetChannelCount(); ++i) {
-    MapPlanarPixels(PlanesOf<1>(source, i), PlanesOf<1>(destination, i), source.GetHeight(), source.GetWidth(),
-                    source.GetRowBytes(), destination.GetRowBytes(),
-                    [&table = tables[size_t(i)]](PixelOf<1> level) { return PixelOf<1>{table[level[0]]}; });
-  }
+void MapHues(const ImageTile& source, ImageTile& destination, const HueSaturationTables& tables,
+             ConversionSuite::ExactHueLoop& loop) {
+  loop(PlanesOf<3>(source), PlanesOf<3>(destination), tables.curve.data(),
+       {tables.hues.data(), tables.saturations.data(), tables.lightnesses.data()}, source.GetHeight(),
+       source.GetWidth(), source.GetRowBytes(), destination.GetRowBytes());
 }
 
 void MixColors(const ImageTile& source, ImageTile& destination, const MixerWeights& weights) {

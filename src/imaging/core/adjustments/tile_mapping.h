@@ -4,10 +4,10 @@
 
 #include <algorithm>
 #include <array>
-#include <span>
 
 #include "imaging/core/adjustments/adjustment_tables.h"
 #include "imaging/core/pixels/image_tile.h"
+#include "imaging/suites/conversion/adjustment_kernels.h"
 #include "imaging/suites/conversion/planar_pixels.h"
 #include "imaging/suites/shared_tables.h"
 
@@ -78,7 +78,9 @@ size_t LightnessOfRGB(const PixelOf<kChannels>& pixel) {
 
 void CopyPlane(const ImageTile& source, ImageTile& destination, int channel);
 void CopyColors(const ImageTile& source, ImageTile& destination);
-void MapEachChannel(const ImageTile& source, ImageTile& destination, std::span<const ByteTable> tables);
+
+void MapHues(const ImageTile& source, ImageTile& destination, const HueSaturationTables& tables,
+             ConversionSuite::ExactHueLoop& loop);
 
 // Of three channels, or of four inks.
 void MixColors(const ImageTile& source, ImageTile& destination, const MixerWeights& weights);

@@ -52,9 +52,10 @@ void IndexedLayer::SetChannelBuffer(ChannelBuffer& buffer, int channel, ChannelV
 
 std::array<uint8_t, 256> IndexedLayer::MakeTable(int channel) const {
   constexpr uint8_t NativeQuad::*kColors[] = {&NativeQuad::red, &NativeQuad::green, &NativeQuad::blue};
-  const uint8_t NativeQuad::*part = channel == kAlphaChannel ? &NativeQuad::alpha : kColors[channel];
   std::array<uint8_t, 256> table;
   table.fill(channel == kAlphaChannel ? 0 : 255);
+  if (channel >= int(std::size(kColors))) return table;  // in a CMYK image: no black ink
+  const uint8_t NativeQuad::*part = channel == kAlphaChannel ? &NativeQuad::alpha : kColors[channel];
   for (size_t index = 0; index < std::min(palette_.size(), table.size()); ++index) table[index] = palette_[index].*part;
   return table;
 }

@@ -21,11 +21,6 @@ template <class Sample, class Mask>
 void HueSaturation(Sample* red, Sample* green, Sample* blue, const Mask* mask, const uint16_t* hues,
                    const int16_t* saturations, const Sample* curve, const int16_t* lightnesses, int32_t rows,
                    int32_t columns, ptrdiff_t row_bytes, ptrdiff_t mask_row_bytes);
-// The same for adjustment layers. It divides by 255 where the other shifts, so that yellow stays quite yellow.
-void HueSaturationExact(const std::array<const uint8_t*, 3>& in, const std::array<uint8_t*, 3>& out,
-                        const uint16_t* hues, const int16_t* saturations, const uint8_t* curve,
-                        const int16_t* lightnesses, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
-                        ptrdiff_t destination_row_bytes);
 
 // For bytes the circle and a table have 1024. A lightness of 255, or 8192 for 16 bits, leads to white, its negative to
 // black. The curve is for L; the saturations may be null too.
@@ -33,6 +28,19 @@ template <class Sample>
 void LabHueSaturation(Sample* l, Sample* a, Sample* b, const uint16_t* hues, const int16_t* saturations,
                       const Sample* curve, const int16_t* lightnesses, int32_t rows, int32_t columns,
                       ptrdiff_t row_bytes);
+
+struct HueTables {
+  const uint16_t* hues;
+  const int16_t* saturations;
+  const int16_t* lightnesses;
+};
+
+// The two for bytes as adjustment layers need them: they round where those above shift or cut off, so that yellow stays
+// quite yellow and neutral tables change next to nothing.
+using ExactHueLoop = void(const std::array<const uint8_t*, 3>& in, const std::array<uint8_t*, 3>& out,
+                          const uint8_t* curve, HueTables tables, int32_t rows, int32_t columns,
+                          ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes);
+ExactHueLoop HueSaturationExact, LabHueSaturationExact;
 
 // --- Mixing
 

@@ -13,12 +13,17 @@ namespace {
 
 constexpr int32_t kDeepCircle = 24576;
 
+// Rounds what is positive; what is negative comes out up to 1.5 too large.
+struct RoughDivision {
+  static int32_t Divide(int32_t n, int32_t d) { return (n + d / 2) / d; }
+};
+
 // How hues are counted and tables read at each depth. Bytes shift where 16 bits divide towards zero.
 template <class Sample>
 struct Hues;
 
 template <>
-struct Hues<uint8_t> {
+struct Hues<uint8_t> : RoughDivision {
   static constexpr int32_t kSextant = 255;
   static constexpr int32_t kQuadrant = 256;
 
@@ -35,10 +40,11 @@ struct Hues<uint8_t> {
 
 struct ExactByteHues : Hues<uint8_t> {
   static int32_t Rise(int32_t position, int32_t chroma) { return Mul8(uint8_t(position), uint8_t(chroma)); }
+  static int32_t Divide(int32_t n, int32_t d) { return (n + (n < 0 ? -d : d) / 2) / d; }
 };
 
 template <>
-struct Hues<uint16_t> {
+struct Hues<uint16_t> : RoughDivision {
   static constexpr int32_t kSextant = kDeepCircle / 6;
   static constexpr int32_t kQuadrant = kDeepCircle / 4;
 
@@ -60,12 +66,6 @@ struct Hues<uint16_t> {
   static int32_t Lighten(int32_t l, int32_t amount) {
     return ((8192 - std::abs(amount)) * l + 4096) / 8192 + 4 * std::max(amount, 0);
   }
-};
-
-struct HueTables {
-  const uint16_t* hues;
-  const int16_t* saturations;
-  const int16_t* lightnesses;
 };
 
 using Color = std::array<int32_t, 3>;
@@ -112,9 +112,8 @@ Sample MixByMask(Sample old, int32_t adjusted, Mask mask) {
 }
 
 // Lab's hue runs along the sides of a square, whose half side is the chroma.
-template <class Sample>
+template <class Sample, class H = Hues<Sample>>
 void AdjustLab(Sample& l, Sample& a, Sample& b, const HueTables& tables) {
-  using H = Hues<Sample>;
   using Depth = SampleDepth<Sample>;
   constexpr int32_t kQuadrant = H::kQuadrant, kHalf = kQuadrant / 2, kCenter = Depth::kHalf;
   const int32_t x = Depth::Clamp(a) - kCenter, y = Depth::Clamp(b) - kCenter;
@@ -123,7 +122,7 @@ void AdjustLab(Sample& l, Sample& a, Sample& b, const HueTables& tables) {
 
   int32_t quadrant = std::abs(y) == chroma ? (y > 0 ? 0 : 2) : (x > 0 ? 3 : 1);
   int32_t along = std::array{x, y, -x, -y}[size_t(quadrant)];
-  const int32_t hue = quadrant * kQuadrant + kHalf - (along * kHalf + chroma / 2) / chroma;
+  const int32_t hue = quadrant * kQuadrant + kHalf - H::Divide(along * kHalf, chroma);
   const int32_t index = std::min(hue, 4 * kQuadrant - 1);
   if (tables.lightnesses) l = Depth::Clamp(H::Lighten(Depth::Clamp(l), H::Read(tables.lightnesses, index)));
   if (tables.saturations) chroma = std::clamp(H::Saturate(H::Read(tables.saturations, index), chroma), 0, kCenter);
@@ -131,7 +130,7 @@ void AdjustLab(Sample& l, Sample& a, Sample& b, const HueTables& tables) {
   const int32_t turned = H::Turn(tables.hues, index, 4 * kQuadrant - 1);
   quadrant = turned / kQuadrant;
   if (quadrant == 0 || quadrant == 3) chroma = std::min(chroma, Depth::kFull - kCenter);
-  along = ((kHalf - turned % kQuadrant) * chroma + kHalf / 2) / kHalf;
+  along = H::Divide((kHalf - turned % kQuadrant) * chroma, kHalf);
   a = Depth::Clamp(kCenter + std::array{along, -chroma, -along, chroma}[size_t(quadrant)]);
   b = Depth::Clamp(kCenter + std::array{chroma, along, -chroma, -along}[size_t(quadrant)]);
 }
@@ -157,17 +156,6 @@ void HueSaturation(Sample* red, Sample* green, Sample* blue, const Mask* mask, c
   }
 }
 
-void HueSaturationExact(const std::array<const uint8_t*, 3>& in, const std::array<uint8_t*, 3>& out,
-                        const uint16_t* hues, const int16_t* saturations, const uint8_t* curve,
-                        const int16_t* lightnesses, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
-                        ptrdiff_t destination_row_bytes) {
-  const HueTables tables{hues, saturations, lightnesses};
-  MapPlanarPixels(in, out, rows, columns, source_row_bytes, destination_row_bytes, [=](std::array<uint8_t, 3> p) {
-    const Color color = Adjust<uint8_t, ExactByteHues>({curve[p[0]], curve[p[1]], curve[p[2]]}, tables);
-    return std::array{uint8_t(color[0]), uint8_t(color[1]), uint8_t(color[2])};
-  });
-}
-
 template <class Sample>
 void LabHueSaturation(Sample* l, Sample* a, Sample* b, const uint16_t* hues, const int16_t* saturations,
                       const Sample* curve, const int16_t* lightnesses, int32_t rows, int32_t columns,
@@ -177,6 +165,25 @@ void LabHueSaturation(Sample* l, Sample* a, Sample* b, const uint16_t* hues, con
     AdjustLab(lightness, x, y, {hues, saturations, lightnesses});
   };
   ForSamples(rows, columns, adjust, PlaneRows{l, row_bytes}, PlaneRows{a, row_bytes}, PlaneRows{b, row_bytes});
+}
+
+void HueSaturationExact(const std::array<const uint8_t*, 3>& in, const std::array<uint8_t*, 3>& out,
+                        const uint8_t* curve, HueTables tables, int32_t rows, int32_t columns,
+                        ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes) {
+  MapPlanarPixels(in, out, rows, columns, source_row_bytes, destination_row_bytes, [=](std::array<uint8_t, 3> p) {
+    const Color color = Adjust<uint8_t, ExactByteHues>({curve[p[0]], curve[p[1]], curve[p[2]]}, tables);
+    return std::array{uint8_t(color[0]), uint8_t(color[1]), uint8_t(color[2])};
+  });
+}
+
+void LabHueSaturationExact(const std::array<const uint8_t*, 3>& in, const std::array<uint8_t*, 3>& out,
+                           const uint8_t* curve, HueTables tables, int32_t rows, int32_t columns,
+                           ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes) {
+  MapPlanarPixels(in, out, rows, columns, source_row_bytes, destination_row_bytes, [=](std::array<uint8_t, 3> p) {
+    p[0] = curve[p[0]];
+    AdjustLab<uint8_t, ExactByteHues>(p[0], p[1], p[2], tables);
+    return p;
+  });
 }
 
 INSTANTIATE_PROCEDURE(HueSaturation<uint8_t, uint8_t>);

@@ -1,7 +1,6 @@
 #include "target_settings/color_table_search.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace {
 
@@ -20,18 +19,7 @@ int FindColorIndex(const ColorTable& table, NativeQuad color) {
 }
 
 int FindNearestColorIndex(const ColorTable& table, NativeQuad color) {
-  int nearest = 0;
-  int least = std::numeric_limits<int>::max();
-  for (int i = 0; i < table.GetCount(); ++i) {
-    NativeQuad entry = table.GetColor(i);
-    int alpha = 4 * (entry.alpha - color.alpha);
-    int distance = alpha * alpha + SquaredDistance(entry, color);
-    if (distance < least) {
-      least = distance;
-      nearest = i;
-    }
-  }
-  return nearest;
+  return FindNearestColorIndex(table.GetColors(), color);
 }
 
 int FindNearestInColorList(std::span<const NativeQuad> colors, NativeQuad color) {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-#include "foundation/values/native_quad.h"
+#include "foundation/values/nearest_color.h"
 #include "target_settings/color_table.h"
 
 // Looking up single colours in a table. Pixels have faster searches of their own.
@@ -16,8 +16,6 @@ inline bool ContainsColor(const ColorTable& table, NativeQuad color) {
   return FindColorIndex(table, color) != kNoColorIndex;
 }
 
-// The entry that looks most like the colour, the first of several; 0 in an empty table. A difference in alpha weighs
-// four times as much as one in red, green or blue.
 int FindNearestColorIndex(const ColorTable& table, NativeQuad color);
 int FindNearestInColorList(std::span<const NativeQuad> colors, NativeQuad color);  // the same without alpha
 
@@ -33,9 +31,4 @@ HSB16 RGBToHSB16(uint16_t red, uint16_t green, uint16_t blue);
 constexpr int kWebStep = 51;  // web colours are opaque, and their channels are multiples of it
 constexpr bool IsWebSafeColor(NativeQuad color) {
   return color.alpha == 255 && color.red % kWebStep == 0 && color.green % kWebStep == 0 && color.blue % kWebStep == 0;
-}
-
-constexpr int SquaredDistance(NativeQuad a, NativeQuad b) {  // of red, green and blue
-  int red = a.red - b.red, green = a.green - b.green, blue = a.blue - b.blue;
-  return red * red + green * green + blue * blue;
 }

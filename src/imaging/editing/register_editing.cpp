@@ -1,6 +1,7 @@
 #include "imaging/editing/register_editing.h"
 
 #include "imaging/editing/image_editor.h"
+#include "imaging/editing/layer_editor.h"
 #include "imaging/editing/layer_stack_renderer.h"
 
 void RegisterLayerRenderer() {
@@ -9,4 +10,7 @@ void RegisterLayerRenderer() {
   Tamarind::RegisterImageEditor();
 }
 
-void RegisterEditing() { RegisterLayerRenderer(); }
+void RegisterEditing() {
+  RegisterLayerRenderer();
+  Tamarind::RegisterLayerEditor();
+}

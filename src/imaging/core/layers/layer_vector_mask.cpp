@@ -1,4 +1,5 @@
 #include "foundation/rounding.h"
+#include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/geometry/vector_path.h"
@@ -9,9 +10,10 @@ using Tamarind::ChannelBuffer;
 namespace {
 
 // Where a path is said to lie: the top-left corner of its anchors and control points.
-GPoint GetPlaceOf(const VDPath& path) {
+GPoint GetPlaceOf(const VDPathRef& path) {
+  if (!path) return {};
   FloatRect points = FloatRect::Absent();
-  for (const VDPathComponent& component : path.GetComponents())
+  for (const VDPathComponent& component : path->GetComponents())
     for (const VDSubPath& subpath : component.GetSubPaths())
       for (const VDPathKnot& knot : subpath.GetKnots())
         for (FloatPoint point : {knot.in, knot.anchor, knot.out}) points.Include(point);
@@ -35,9 +37,7 @@ void CLayer::ApplyVectorMask(ChannelBuffer& buffer) const {
   buffer.Multiply(ChannelBuffer(rect, memory.data(), rect.Width()));
 }
 
-void CLayer::SyncVectorMaskOffset() {
-  state_.settings.SetVectorMaskOffset(HasVectorMask() ? GetPlaceOf(*GetVectorMask()) : GPoint{});
-}
+void CLayer::SyncVectorMaskOffset() { state_.settings.SetVectorMaskOffset(GetPlaceOf(GetVectorMask())); }
 
 // The distance is taken from the settings, not from the path: a half rounds another way on the other side of zero, and
 // the path would creep.
@@ -55,6 +55,9 @@ void CLayer::InitVectorMask(VDPathRef path, bool inverted) {
 }
 
 void CLayer::SetVectorMask(VDPathRef path) {
+  // Frames name the place of the old path, and would put the new one there.
+  const Tamarind::LayerMove move{.layer = GetLayerID(), .vector_mask = GetVectorMaskOffset() - GetPlaceOf(path)};
+  if (image_ && move.vector_mask != GPoint{}) image_->NotifyLayersMoved({&move, 1});
   ChangeLayer(ChangeReason::kVectorMask, [&] { InitVectorMask(std::move(path), IsVectorMaskInverted()); });
 }
 

@@ -11,15 +11,14 @@ int32_t GetRise(ContourTable table, size_t entry, int64_t position) {
   return (table[entry + 1] - table[entry]) * static_cast<int32_t>(position & 255) + 128;
 }
 
-int32_t TwoThirds(int32_t from, int32_t to) { return from + (((to - from) * 21627) >> 15); }
 int32_t Half(int32_t from, int32_t to) { return (from + to) >> 1; }
 
 // The corners are a b above c d; the digits count thirds to the right and down.
 uint16_t AverageContour(int32_t a, int32_t b, int32_t c, int32_t d, const ContourRange& range, ContourTable table) {
   if (a == b && a == c && a == d) return RangeContourValue(a, range, table);
-  const int32_t s20 = TwoThirds(a, b), s10 = Half(a, s20);
-  const int32_t s02 = TwoThirds(a, c), s01 = Half(a, s02);
-  const int32_t s22 = TwoThirds(s02, TwoThirds(b, d)), s12 = Half(s02, s22);
+  const auto [s10, s20] = ThirdPoints(a, b);
+  const auto [s01, s02] = ThirdPoints(a, c);
+  const auto [s12, s22] = ThirdPoints(s02, ThirdPoints(b, d)[1]);
   int32_t sum = 0;
   for (const int32_t level : {a, s10, s20, s01, Half(s10, s12), Half(s20, s22), s02, s12, s22})
     sum += RangeContourValue(level, range, table);

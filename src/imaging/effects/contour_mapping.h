@@ -1,6 +1,7 @@
 // Takes the 16-bit masks of effects through contours, and converts them before and after.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <span>
 
@@ -31,6 +32,12 @@ void ApplyRangeContour(EffectBuffer<uint16_t>& buffer, const ContourRange& range
 int32_t RangeContourValueExtended(int32_t level, const ContourRange& range, ContourTable table);
 EffectBuffer<int32_t> ApplyRangeContourTo32(const EffectBuffer<uint16_t>& buffer, const ContourRange& range,
                                             ContourTable table);
+
+// The levels one third and two thirds of the way from one to the other.
+constexpr std::array<int32_t, 2> ThirdPoints(int32_t from, int32_t to) {
+  const int32_t two_thirds = from + (((to - from) * 21627) >> 15);
+  return {(from + two_thirds) >> 1, two_thirds};
+}
 
 // The mean of the contour at 3 x 3 places between each sample and its neighbours to the right and below. The last
 // column and the last row only serve as neighbours, and stay.

@@ -27,6 +27,7 @@ class EffectBuffer {
   const GRect& GetBounds() const { return bounds_; }
   int32_t GetWidth() const { return bounds_.Width(); }
   int32_t GetHeight() const { return bounds_.Height(); }
+  void Offset(GPoint offset) { bounds_.Offset(offset); }  // the samples move along
 
   std::span<Sample> GetSamples() { return samples_; }
   std::span<const Sample> GetSamples() const { return samples_; }
@@ -50,6 +51,9 @@ class EffectBuffer {
         part.Height(), part.Width(), [&](Sample from, To& to) { to = static_cast<To>(convert(from)); },
         GetRowsFrom(part.Origin()), result.GetRows());
     return result;
+  }
+  EffectBuffer CopyPart(const GRect& part) const {
+    return Map<Sample>(part, [](Sample sample) { return sample; });
   }
 
  private:

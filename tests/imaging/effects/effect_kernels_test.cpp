@@ -14,6 +14,7 @@
 #include "imaging/effects/mask_kernels.h"
 #include "imaging/effects/tent_blur.h"
 #include "imaging/suites/reciprocal.h"
+#include "tests/imaging/effects/sample_buffers.h"
 
 namespace {
 
@@ -21,20 +22,6 @@ using testing::Each;
 using testing::ElementsAre;
 using Bytes = EffectBuffer<uint8_t>;
 using Mask = EffectBuffer<uint16_t>;
-
-template <class Sample, class Level>
-EffectBuffer<Sample> Draw(const GRect& bounds, Level level) {
-  EffectBuffer<Sample> buffer(bounds);
-  for (int32_t y = bounds.top; y < bounds.bottom; ++y) {
-    for (int32_t x = bounds.left; x < bounds.right; ++x) buffer[{x, y}] = static_cast<Sample>(level(x, y));
-  }
-  return buffer;
-}
-
-template <class Sample>
-EffectBuffer<Sample> Flat(const GRect& bounds, int level) {
-  return Draw<Sample>(bounds, [=](int, int) { return level; });
-}
 
 Mask Row(const std::vector<int>& levels) {
   return Draw<uint16_t>({0, 0, int32_t(levels.size()), 1}, [&](int x, int) { return levels[x]; });

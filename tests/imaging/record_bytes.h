@@ -22,6 +22,10 @@ struct RecordBytes {
     bytes.insert(bytes.end(), text.begin(), text.end());
     return *this;
   }
+  RecordBytes& Repeat(int times, std::initializer_list<int> shorts) {
+    while (times-- > 0) Shorts(shorts);
+    return *this;
+  }
   RecordBytes& Zeros(size_t count) {
     bytes.resize(bytes.size() + count);
     return *this;

@@ -7,6 +7,9 @@
 
 #include "imaging/core/image_ids.h"
 
+class CImage;
+class CLayer;
+
 // Some layers of an image, such as the selected ones. It holds IDs, each once, and so outlasts copies of the image.
 class LayerIDList {
  public:
@@ -32,9 +35,23 @@ class LayerIDList {
     if (std::erase(ids_, id) > 0) sorted_ = false;
   }
 
+  // IDs that the image doesn't know come first. Sort again after layers have moved.
+  void SortByPosition(const CImage& image);
+  // These sort unless that has been done; kNoLayer when the list is empty.
+  LayerID GetTopLayerID(const CImage& image);
+  LayerID GetBottomLayerID(const CImage& image);
+
+  void RemoveGroupEnds(const CImage& image);
+  // In these three, an ID that the image doesn't know raises a NullPointerException and leaves the list as it was.
+  void RemoveNestedLayers(const CImage& image);  // those whose own folder is listed
+  void AddGroupMembers(const CImage& image);     // of listed folders, from the top down to the group's end
+  void AddLinkedLayers(const CImage& image);
+
   friend bool operator==(const LayerIDList&, const LayerIDList&) = default;
 
  private:
+  std::vector<const CLayer*> GetLayers(const CImage& image) const;
+
   bool sorted_ = false;
   std::vector<LayerID> ids_;
 };

@@ -12,6 +12,7 @@
 #include "imaging/effects/drawing/effect_footprint.h"
 #include "imaging/effects/drawing/effect_mask_driver.h"
 #include "imaging/effects/drawing/layer_effects_draw.h"
+#include "imaging/effects/drawing/mask_steps.h"
 #include "tests/imaging/sample_layers.h"
 #include "tests/imaging/sample_paths.h"
 
@@ -77,11 +78,11 @@ class LayerEffectsTest : public testing::Test {
   }
 
   using Drawing = std::function<void(const EffectLayout&, ImageTile&)>;
-  ImageTileArray DrawInPieces(const Drawing& draw, int32_t width, int32_t height, const GRect& area = kCanvas) {
+  ImageTileArray DrawInPieces(const Drawing& draw, int32_t width, int32_t height) {
     Apply();
     const EffectLayout layout(*layer);
-    ImageTileArray pixels = MakePixels(area, {90, 120, 150, 255});
-    for (GRectTileIterator piece(area, width, height); piece.More(); piece.Next()) {
+    ImageTileArray pixels = MakePixels(kCanvas, {90, 120, 150, 255});
+    for (GRectTileIterator piece(kCanvas, width, height); piece.More(); piece.Next()) {
       StScratchImageTile tile(*piece, image.GetColorSpace(), true);
       pixels.ReadTile(tile);
       draw(layout, tile);
@@ -427,13 +428,14 @@ TEST_F(LayerEffectsTest, AbsurdSettingsAreLimited) {
 }
 
 // Whole steps of a distance that large fall short of the scale.
-TEST_F(LayerEffectsTest, TheLargestGlowIsTheSameInPieces) {
-  OuterGlowFX& glow = On<OuterGlowFX>(effects);
-  glow.technique = EffectTechnique::kPrecise;
-  glow.size = Px(249);
-  glow.range = 1;
-  constexpr GRect kRim{296, kMiddle, 302, kMiddle + 1};
-  EXPECT_TRUE(DrawInPieces(DrawBehind, 6, 1, kRim) == DrawInPieces(DrawBehind, 1, 1, kRim));
+TEST_F(LayerEffectsTest, TheLargestDistanceIsTheSameInPieces) {
+  const EffectShapeSource shape(*layer);
+  constexpr GPoint kRim{kSquare.right + 251, kMiddle};
+  const auto measure_from = [&](int32_t left) {
+    return SoftenCoverage([&](const GRect& rect) { return shape.GetShape(rect); },
+                          {left, kRim.y, kRim.x + 1, kRim.y + 1}, Px(249), EffectTechnique::kPrecise)[kRim];
+  };
+  EXPECT_EQ(measure_from(kRim.x), measure_from(kRim.x - 9));
 }
 
 }  // namespace

@@ -49,7 +49,7 @@ namespace {
 bool NamesEffect(EffectIndex index) { return index >= EffectIndex::kDropShadow && index <= EffectIndex::kPatternFill; }
 
 bool ShowsEffects(const CLayerFX& effects, const CLayer& layer) {
-  return effects.GetMasterSwitch() && (!layer.GetImage() || layer.GetImage()->AreLayerEffectsVisible());
+  return effects.GetMasterSwitch() && layer.GetImage() && layer.GetImage()->AreLayerEffectsVisible();
 }
 
 bool PaintsWith(const StrokeFX& stroke, StrokePaint paint) { return stroke.IsOn() && stroke.paint == paint; }

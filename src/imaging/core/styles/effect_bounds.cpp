@@ -76,7 +76,10 @@ GRect CLayerFX::GetInnerBounds(const GRect& bounds, int32_t global_angle) const 
   GRect reach = bounds;
   if (Get<InnerShadowFX>().IsActive()) reach.UnionWith(GetInnerShadowBounds(bounds, kForward, global_angle));
   if (Get<InnerGlowFX>().IsActive()) reach.UnionWith(GetInnerGlowBounds(bounds, kForward));
-  if (bevel.IsActive() && bevel.style == BevelStyle::kInner) reach.UnionWith(GetBevelBounds(bounds, kForward));
+  // The relief of a stroke stays on the stroke, but runs along it as far as any other.
+  const bool is_on_stroke = bevel.style == BevelStyle::kStrokeEmboss && stroke.IsOn();
+  if (bevel.IsActive() && (bevel.style == BevelStyle::kInner || is_on_stroke))
+    reach.UnionWith(GetBevelBounds(bounds, kForward));
   // Even a clear stroke takes the place of the pixels beneath it.
   if (stroke.IsOn() && stroke.position != StrokePosition::kOutside) reach.UnionWith(GetStrokeBounds(bounds));
   if (Get<SatinFX>().IsActive()) reach.UnionWith(GetSatinBounds(bounds, kForward));

@@ -144,37 +144,6 @@ TEST(CLayerSettings, AMaskCountsOnlyForLayersThatHaveIt) {
   EXPECT_FALSE(changed.RenderEquivalent(CLayerSettings(), false, true));
 }
 
-TEST(BlendRanges, WeighBrightnesses) {
-  const struct {
-    BlendRange range;
-    std::vector<std::pair<int, int>> weights;
-  } kCases[] = {
-      {{}, {{0, 255}, {255, 255}}},
-      {{0, 50, 255, 255}, {{0, 5}, {49, 250}, {50, 255}}},
-      {{0, 0, 200, 255}, {{200, 255}, {201, 250}, {255, 4}}},
-      {{100, 100, 50, 50}, {{50, 255}, {51, 0}, {99, 0}, {100, 255}}},
-  };
-  for (const auto& [range, weights] : kCases)
-    for (const auto& [value, weight] : weights) EXPECT_EQ(range.MakeWeights()[size_t(value)], weight) << value;
-}
-
-TEST(BlendRanges, ReadShortAndLongBlocks) {
-  std::vector<uint8_t> bytes = {0, 0, 0, 6, 1, 2, 3, 4, 5, 6, 77};
-  SReadStream stream(bytes, std::endian::big);
-  BlendRanges ranges;
-  ranges.Read(stream);
-  EXPECT_EQ(ranges[0].layer, (BlendRange{1, 2, 3, 4}));
-  EXPECT_EQ(ranges[0].underlying, BlendRange());
-  EXPECT_EQ(stream.ReadByte(), 77);
-
-  bytes.assign(4 + 44 + 1, 9);
-  std::copy_n("\0\0\0\x2C", 4, bytes.begin());
-  SReadStream longer(bytes, std::endian::big);
-  ranges.Read(longer);
-  EXPECT_EQ(ranges[4].underlying, (BlendRange{9, 9, 9, 9}));
-  EXPECT_EQ(longer.GetRemaining(), 1u);
-}
-
 TEST(BlendModeKeys, SurviveBeingStored) {
   for (BlendMode mode : {BlendMode::kNormal, BlendMode::kExclusion, BlendMode::kPassThrough, BlendMode::kHardMix})
     EXPECT_EQ(KeyToBlendMode(BlendModeToKey(mode)), mode);

@@ -1,0 +1,21 @@
+// Sets of effects for tests.
+#pragma once
+
+#include <initializer_list>
+
+#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/styles/effects.h"
+
+// With their default settings.
+inline CLayerFX EffectsWith(std::initializer_list<EffectIndex> switched_on) {
+  CLayerFX effects;
+  for (EffectIndex index : switched_on) effects.SetEffectEnabled(index, true);
+  return effects;
+}
+
+inline Tamarind::VDPattern MakeFlatPattern(uint8_t gray, bool with_alpha = false) {
+  Tamarind::VDPattern pattern;
+  pattern.SetTile({GRect::FromSize(2, 2), Tamarind::RGBColorSpace::Instance(), gray, 128, with_alpha});
+  return pattern;
+}

@@ -29,6 +29,7 @@
 #include "host/documents/png_import.h"
 #include "host/export/plugin_description.h"
 #include "imaging/colour/color_profile.h"
+#include "imaging/colour/pattern_stream.h"
 #include "imaging/core/gradients/gradient_descriptor.h"
 #include "imaging/core/gradients/gradient_records.h"
 #include "imaging/core/image/image.h"
@@ -281,6 +282,22 @@ constexpr FuzzTarget kTargets[] = {
        std::vector<Tamarind::NamedGradient> presets;
        ReadGradientFile(stream, presets);
        if (!presets.empty()) BuildRamps(presets.back().gradient);
+     }},
+    {"patterns",
+     [](Data data) {
+       const auto read = [&](SReadStream& stream) {
+         Tamarind::VDPatternList list;
+         ReadPatterns(stream, data.size(), list);
+         // A few bytes may describe a huge pattern of one colour, which only takes long to write.
+         std::erase_if(list, [](const auto& pattern) { return pattern.GetTile().GetBounds().Area() > 1 << 20; });
+         return list;
+       };
+       ReadAndWrite(data, read, Tamarind::WritePatterns);
+     }},
+    {"old_pattern_pixels",
+     [](Data data) {
+       SReadStream stream(data, std::endian::big);
+       Tamarind::ReadPatternPixels(stream);
      }},
     {"hdr_toning",
      [](Data data) {

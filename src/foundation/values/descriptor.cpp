@@ -13,6 +13,12 @@ int32_t BringIntoRange(int32_t value, int32_t minimum, int32_t maximum, OutOfRan
   return std::max(std::min(value, maximum), minimum);
 }
 
+double GetUnitDouble(const Value& value, Atom& unit) {
+  const double number = value.GetDoubleWithUnit(unit);
+  if (!unit) unit = "noneUnit";
+  return number;
+}
+
 }  // namespace
 
 ValueDictionary NewDescriptor(Atom class_key) {
@@ -113,9 +119,7 @@ double GetDescriptorDouble(const ValueDictionary& descriptor, Atom key) {
 }
 
 double GetDescriptorUnitDouble(const ValueDictionary& descriptor, Atom key, Atom& unit) {
-  double value = GetDescriptorValue(descriptor, key).GetDoubleWithUnit(unit);
-  if (!unit) unit = "noneUnit";
-  return value;
+  return GetUnitDouble(GetDescriptorValue(descriptor, key), unit);
 }
 
 const UnicodeString& GetDescriptorString(const ValueDictionary& descriptor, Atom key) {
@@ -194,6 +198,66 @@ bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, double& valu
 bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, UnicodeString& value) {
   if (!DescriptorHasKey(descriptor, key)) return false;
   value = GetDescriptorString(descriptor, key);
+  return true;
+}
+
+void AppendListEnum(ValueList& list, Atom type, Atom value) {
+  list.Append(BuildEnumValue(MakeDescriptorKey(type), MakeDescriptorKey(value)));
+}
+
+void AppendListUnitDouble(ValueList& list, Atom unit, double value) { list.Append(Value(value, unit)); }
+
+void AppendListIntegers(ValueList& list, std::span<const int32_t> values) {
+  for (const int32_t value : values) list.Append(value);
+}
+
+void AppendListDoubles(ValueList& list, std::span<const double> values) {
+  for (const double value : values) list.Append(value);
+}
+
+Atom GetListEnum(const ValueList& list, size_t index) { return GetEnumValue(list.Get(index)); }
+
+double GetListUnitDouble(const ValueList& list, size_t index, Atom& unit) {
+  return GetUnitDouble(list.Get(index), unit);
+}
+
+void GetListIntegers(const ValueList& list, std::span<int32_t> values) {
+  for (size_t i = 0; i < values.size(); ++i) values[i] = list.Get(i).GetLong();
+}
+
+void GetListDoubles(const ValueList& list, std::span<double> values) {
+  for (size_t i = 0; i < values.size(); ++i) values[i] = list.Get(i).GetDouble();
+}
+
+Atom GetListItemType(const ValueList& list, size_t index) {
+  const Value& item = list.Get(index);
+  switch (item.GetType()) {
+    case ValueType::kLong:
+      return "_long";
+    case ValueType::kBool:
+      return "_bool";
+    case ValueType::kString:
+      return "_TEXT";
+    case ValueType::kBytes:
+      return "_data";
+    case ValueType::kList:
+      return "_list";
+    case ValueType::kDouble: {
+      Atom unit;
+      GetUnitDouble(item, unit);
+      return unit == Atom("noneUnit") ? "_doub" : "_UntF";
+    }
+    case ValueType::kDictionary:
+      return IsEnumValue(item) ? Atom("_enum") : GetDescriptorClass(item.GetDictionary());
+    default:
+      return "_null";
+  }
+}
+
+bool IsUniformList(const ValueList& list) {
+  for (size_t i = 1; i < list.GetCount(); ++i) {
+    if (GetListItemType(list, i) != GetListItemType(list, 0)) return false;
+  }
   return true;
 }
 

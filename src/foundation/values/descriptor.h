@@ -62,6 +62,20 @@ bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, bool& value)
 bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, double& value);
 bool ReadDescriptorKey(const ValueDictionary& descriptor, Atom key, NanoTrellis::UnicodeString& value);
 
+// Items of lists that take more than ValueList::Append() and Get().
+void AppendListEnum(ValueList& list, Atom type, Atom value);
+void AppendListUnitDouble(ValueList& list, Atom unit, double value);
+void AppendListIntegers(ValueList& list, std::span<const int32_t> values);
+void AppendListDoubles(ValueList& list, std::span<const double> values);
+Atom GetListEnum(const ValueList& list, size_t index);
+double GetListUnitDouble(const ValueList& list, size_t index, Atom& unit);  // "noneUnit" for none
+void GetListIntegers(const ValueList& list, std::span<int32_t> values);     // the first ones
+void GetListDoubles(const ValueList& list, std::span<double> values);
+
+// The key of an item's type, such as "_long"; for a descriptor that of its class.
+Atom GetListItemType(const ValueList& list, size_t index);
+bool IsUniformList(const ValueList& list);  // whether all items are of one type
+
 // A number outside of its range is moved to the nearest end, or raises std::out_of_range with the key's name.
 enum class OutOfRange { kClamp, kFail };
 int32_t GetDescriptorIntegerInRange(const ValueDictionary& descriptor, Atom key, int32_t minimum, int32_t maximum,

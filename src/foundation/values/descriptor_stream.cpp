@@ -63,6 +63,11 @@ class Writer {
     }
   }
 
+  void WriteList(const ValueList& list) {
+    stream_.WriteCount(list.GetCount());
+    for (const Value& value : list) WriteValue(value);
+  }
+
  private:
   void WriteKey(std::string_view key) {
     if (key.size() == 5 && key[0] == '_') {
@@ -92,11 +97,6 @@ class Writer {
       stream_.WriteLong(kDouble);
     }
     stream_.WriteDouble(number);
-  }
-
-  void WriteList(const ValueList& list) {
-    stream_.WriteCount(list.GetCount());
-    for (const Value& value : list) WriteValue(value);
   }
 
   void WriteEnum(const Value& value) {
@@ -160,6 +160,12 @@ class Reader {
     return descriptor;
   }
 
+  ValueList ReadList() {
+    ValueList list;
+    for (uint32_t left = stream_.ReadCount(kLeastElementSize); left > 0; --left) list.Append(ReadValue());
+    return list;
+  }
+
  private:
   Atom ReadKey() {
     uint32_t length = stream_.ReadCount();
@@ -174,12 +180,6 @@ class Reader {
   Value ReadUnitDouble() {
     const Unit* unit = std::ranges::find(kUnits, stream_.ReadULong(), &Unit::code);
     return Value(stream_.ReadDouble(), Atom((unit == std::end(kUnits) ? kNoUnit : *unit).name));
-  }
-
-  ValueList ReadList() {
-    ValueList list;
-    for (uint32_t left = stream_.ReadCount(kLeastElementSize); left > 0; --left) list.Append(ReadValue());
-    return list;
   }
 
   Value ReadReference() {
@@ -246,3 +246,16 @@ ValueDictionary ReadActionDescriptor(SReadStream& stream) {
   if (version == 0) version = stream.ReadLong();
   return Reader(stream, version).ReadBody();
 }
+
+ValueDictionary ReadDescriptorFromStream(SReadStream& stream, Atom class_key) {
+  ValueDictionary descriptor = ReadActionDescriptor(stream);
+  if (class_key) SetDescriptorClass(descriptor, MakeDescriptorKey(class_key));
+  return descriptor;
+}
+
+void WriteListToStream(SWriteStream& stream, const ValueList& list) {
+  stream.WriteLong(kVersion);
+  Writer(stream).WriteList(list);
+}
+
+ValueList ReadListFromStream(SReadStream& stream) { return Reader(stream, stream.ReadLong()).ReadList(); }

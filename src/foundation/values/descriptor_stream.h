@@ -13,3 +13,10 @@ void WriteActionDescriptor(SWriteStream& stream, const ValueDictionary& descript
 
 // Reads either form. What is no descriptor raises an OperationFailedException or ReadOffEndException.
 ValueDictionary ReadActionDescriptor(SReadStream& stream);
+
+// The same, with `class_key` in place of the stored class.
+ValueDictionary ReadDescriptorFromStream(SReadStream& stream, Atom class_key);
+
+// A list by itself: the version word, then its items.
+void WriteListToStream(SWriteStream& stream, const ValueList& list);
+ValueList ReadListFromStream(SReadStream& stream);

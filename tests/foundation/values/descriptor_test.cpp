@@ -121,6 +121,28 @@ TEST(DescriptorStream, Bytes) {
   }
 }
 
+TEST(DescriptorStream, ListsKeepTheTypesOfTheirItems) {
+  ValueList list;
+  AppendListIntegers(list, std::array{1, 2});
+  EXPECT_TRUE(IsUniformList(list));
+  AppendListUnitDouble(list, "noneUnit", 1.5);
+  AppendListUnitDouble(list, "percentUnit", 50);
+  AppendListEnum(list, "someType", "someValue");
+  list.Append(NewDescriptor("someClass"));
+  EXPECT_FALSE(IsUniformList(list));
+
+  MemBlockPort port;
+  SWriteStream out(port, std::endian::big);
+  WriteListToStream(out, list);
+  out.Finish();
+  SReadStream in(*port.GetBlock(), std::endian::big);
+  const ValueList read = ReadListFromStream(in);
+  std::string types;
+  for (size_t i = 0; i < read.GetCount(); ++i) types += GetListItemType(read, i).GetText();
+  EXPECT_EQ(types, "_long_long_doub_UntF_enumsomeClass");
+  EXPECT_EQ(GetListEnum(read, 4), Atom("someValue"));
+}
+
 TEST(DescriptorStream, KeysFromFiles) {
   std::string start = "\0\0\0\x0D\0\0\0\1"_b;  // a version without class, one item
   std::string_view item = "bool\1";

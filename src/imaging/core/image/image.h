@@ -15,6 +15,7 @@
 #include "imaging/core/image/layer_filter.h"
 #include "imaging/core/image/layer_renderer.h"
 #include "imaging/core/layers/layer.h"
+#include "imaging/core/patterns/pattern.h"
 #include "imaging/core/pixels/channel.h"
 #include "imaging/core/pixels/color.h"
 #include "imaging/core/pixels/image_tile_array.h"
@@ -74,6 +75,9 @@ class CImage : public SBroadcaster {
   void BroadcastSizeChange(const FloatMatrix& transform);
   const platform::ColorProfile& GetColorProfile() const { return settings_.color_profile; }  // may be none
   void SetColorProfile(const platform::ColorProfile& profile);
+  // The patterns that fills and effects refer to. Setting them tells nobody.
+  const Tamarind::VDPatternList& GetPatterns() const { return settings_.patterns; }
+  void SetPatterns(Tamarind::VDPatternList patterns) { settings_.patterns = std::move(patterns); }
 
   // The light that layer effects may share, in degrees, and the switch that shows or hides all of them.
   int32_t GetGlobalAngle() const { return settings_.global_angle; }
@@ -222,6 +226,7 @@ class CImage : public SBroadcaster {
     int32_t global_altitude = 30;
     bool effects_visible = true;
     platform::ColorProfile color_profile;
+    Tamarind::VDPatternList patterns;
   };
 
   const ExtraChannel& ExtraChannelAt(int32_t index) const;

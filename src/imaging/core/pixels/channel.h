@@ -12,6 +12,9 @@
 
 class LProgressScope;
 
+// Largest width and height of a layer or an image.
+inline constexpr int32_t kMaxImageSide = 30000;
+
 namespace Tamarind {
 
 class ChannelBuffer;

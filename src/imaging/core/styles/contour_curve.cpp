@@ -7,6 +7,7 @@
 #include "foundation/rounding.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
+#include "imaging/core/storage/unknown_format.h"
 #include "imaging/core/styles/contour_spline.h"
 #include "imaging/suites/sample_math.h"
 
@@ -68,9 +69,7 @@ void ContourCurve::Write(SWriteStream& stream) const {
 }
 
 void ContourCurve::Read(SReadStream& stream) {
-  if (!TryRead(stream))
-    NanoTrellis::ThrowOperationFailedText(
-        "$$$/Err/Coppice/VandelFormat/UnknownFormat=This file is in an unknown format.");
+  if (!TryRead(stream)) ThrowUnknownLayeredFormat();
 }
 
 bool ContourCurve::TryRead(SReadStream& stream) {

@@ -8,6 +8,7 @@
 #include "foundation/streams/write_stream.h"
 #include "foundation/values/descriptor.h"
 #include "imaging/core/pixels/rgb_color_space.h"
+#include "tests/imaging/record_bytes.h"
 
 using namespace Tamarind;
 
@@ -118,6 +119,22 @@ TEST(RGBColorSpace, KnowsColoursThatCoverEverything) {
   EXPECT_FALSE(space.ColorCoversBackdrop(BlendMode::kMultiply, gray));
   EXPECT_TRUE(space.ColorCoversBackdrop(BlendMode::kScreen, white));
   EXPECT_FALSE(space.ColorCoversBackdrop(BlendMode::kOverlay, black));
+}
+
+TEST(Color, ShowsInOtherModels) {
+  const Color black_ink(ColorCode::kCMYK, {0, 0, 0, 10000});
+  EXPECT_EQ(Color(ColorCode::kLab, {5000, uint16_t(-1250), 12700, 0}).GetLab8(),
+            (std::array<uint8_t, 3>{127, 116, 255}));
+  EXPECT_EQ(Color(ColorCode::kInk, {10000, 7, 7, 7}).Get16Bit().components, Components{});
+  EXPECT_TRUE(ColorsEqualInColorSpace(black_ink, Color(0, 0, 0), *RGBColorSpace::Instance()));
+  EXPECT_FALSE(ColorsEqualInColorSpace(black_ink, Color(0, 0, 1), *RGBColorSpace::Instance()));
+  EXPECT_TRUE(black_ink.CanConvertTo(ColorCode::kGray));
+  EXPECT_FALSE(Color().CanConvertTo(ColorCode::kGray));
+
+  EXPECT_EQ(WrittenBy([&](SWriteStream& out) { black_ink.WriteUnconverted(out); }),
+            RecordBytes().Shorts({2, 0, 0, 0, 10000}).bytes);
+  EXPECT_EQ(WrittenBy([&](SWriteStream& out) { black_ink.WriteInColorSpace(out, *RGBColorSpace::Instance()); }),
+            RecordBytes().Zeros(10).bytes);
 }
 
 }  // namespace

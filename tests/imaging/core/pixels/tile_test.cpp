@@ -6,32 +6,13 @@
 #include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/pixels/scratch_tile.h"
+#include "tests/imaging/sample_pictures.h"
 
 using namespace Tamarind;
 
 namespace {
 
 const ColorSpace* const kRGB = RGBColorSpace::Instance();
-
-// A picture whose colours and opacities all differ.
-ImageTileArray MakePicture(const GRect& bounds, uint32_t seed, bool with_alpha = true) {
-  std::mt19937 random(seed);
-  std::vector<NativeQuad> pixels(size_t(bounds.Area()));
-  for (NativeQuad& pixel : pixels) {
-    pixel = NativeQuad::FromNumber(uint32_t(random()));
-    if (pixel.alpha < 60) pixel.alpha = 0;
-    if (pixel.alpha > 200) pixel.alpha = 255;
-  }
-  ImageTileArray picture(bounds, kRGB, 255, 0, with_alpha);
-  picture.WriteInterleaved(bounds, pixels.data(), bounds.Width() * 4);
-  return picture;
-}
-
-std::vector<NativeQuad> Read(const ImageTileArray& picture, const GRect& rect) {
-  std::vector<NativeQuad> pixels(size_t(rect.Area()));
-  picture.ReadInterleaved(rect, pixels.data(), rect.Width() * 4);
-  return pixels;
-}
 
 TEST(ImageTile, CutsRectanglesForScratchMemory) {
   const struct {
@@ -79,6 +60,70 @@ TEST(ImageTile, ScalesByNearestPixels) {
   EXPECT_EQ(row(), (std::vector<uint8_t>{0, 0, 1, 1}));
 }
 
+TEST(ImageTile, ChangesOnlyItsOwnPartOfAWiderTile) {
+  std::array<uint8_t, 768> tables;  // adds 1, 2 and 3
+  for (size_t i = 0; i < tables.size(); ++i) tables[i] = uint8_t(i + i / 256 + 1);
+  const uint8_t indexes[] = {9, 5, 9, 5, 9, 5, 9, 5};
+  uint8_t halves[] = {128, 128, 128, 128};
+  const GRect part{1, 1, 3, 3};
+  ChannelBuffer half(part, halves, 2);
+  constexpr NativeQuad kBefore{.blue = 200, .green = 100, .red = 50, .alpha = 128};
+  const struct {
+    const char* name;
+    std::function<void(ImageTile&)> change;
+    NativeQuad result;
+  } cases[] = {
+      {"colour", [&](ImageTile& t) { t.FillFromColor(Color(1, 2, 3)); }, {3, 2, 1, 255}},
+      {"colour and mask", [&](ImageTile& t) { t.FillMask(0), t.FillFromColor(Color(1, 2, 3), &half); }, {3, 2, 1, 128}},
+      {"mask by buffer", [&](ImageTile& t) { t.MultiplyMaskByBuffer(half); }, {200, 100, 50, 64}},
+      {"mask by opacity", [&](ImageTile& t) { t.MultiplyMaskByOpacity(51); }, {200, 100, 50, 26}},
+      {"at the threshold", [&](ImageTile& t) { t.ClearMaskAtOrBelow(128); }, {200, 100, 50, 0}},
+      {"above the threshold", [&](ImageTile& t) { t.ClearMaskAtOrBelow(127); }, kBefore},
+      {"table", [&](ImageTile& t) { t.ApplyTableToLuminance(t, tables.data(), true); }, {201, 101, 51, 128}},
+      {"tables", [&](ImageTile& t) { t.ApplyTables(t, tables.data()); }, {203, 102, 51, 128}},
+      {"indexes", [&](ImageTile& t) { t.MapIndexedThroughTables(tables.data(), indexes, 16, 4); }, {8, 7, 6, 128}},
+      {"inverse", [&](ImageTile& t) { t.InvertWhereMasked(half); }, {55, 155, 205, 128}},
+      {"black matte", [&](ImageTile& t) { t.MatteWithMask(MatteKind::kBlack); }, {100, 50, 25, 255}},
+      {"grey matte", [&](ImageTile& t) { t.MatteWithMask(MatteKind::kMiddle); }, {164, 114, 89, 255}},
+      {"white matte", [&](ImageTile& t) { t.MatteWithMask(MatteKind::kWhite); }, {227, 177, 152, 255}},
+      {"black removed", [&](ImageTile& t) { t.UnmatteWithMask(MatteKind::kBlack); }, {255, 199, 100, 255}},
+      {"white removed", [&](ImageTile& t) { t.UnmatteWithMask(MatteKind::kWhite); }, {145, 0, 0, 255}}};
+  for (const auto& c : cases) {
+    StScratchImageTile wide({0, 0, 5, 4}, kRGB, true);
+    std::vector<NativeQuad> pixels(20, kBefore), expected = pixels;
+    wide.CopyNativeQuadFrom(pixels.data(), 20);
+    ImageTile tile = wide.GetPart(part);
+    c.change(tile);
+    wide.CopyNativeQuadTo(pixels.data(), 20);
+    for (const size_t i : {6, 7, 11, 12}) expected[i] = c.result;
+    EXPECT_EQ(pixels, expected) << c.name;
+  }
+}
+
+TEST(ImageTile, ReadsItsOwnPartOfAWiderTile) {
+  uint8_t red[] = {1, 2, 3, 99, 4, 5, 6, 99}, alpha[] = {0, 255, 255, 99, 255, 255, 255, 99};
+  const ImageTile tile({0, 0, 3, 2}, kRGB, {red, red, red}, alpha, 4);
+  std::vector<uint8_t> turned(9);
+  ChannelBuffer buffer({0, 0, 2, 3}, turned.data(), 3);
+  tile.CopyChannelToBufferRotated(buffer, 0);
+  EXPECT_EQ(turned, (std::vector<uint8_t>{4, 1, 0, 5, 2, 0, 6, 3, 0}));
+
+  std::vector<uint32_t> bins(768);
+  uint32_t count = 10;
+  tile.AccumulateHistogram(bins, count);
+  EXPECT_EQ(count, 15u);
+  EXPECT_EQ((std::array{bins[1], bins[2], bins[512 + 6], bins[99]}), (std::array<uint32_t, 4>{0, 1, 1, 0}));
+
+  const std::array<uint8_t, 256> weights{0, 10, 20};
+  for (const bool weigh_by_mask : {false, true}) {
+    StScratchChannelBuffer coverage(tile.GetBounds());
+    coverage.SetConstant(255);
+    tile.ModulateMaskByChannel(coverage, 0, weights.data(), weigh_by_mask);
+    EXPECT_EQ(coverage.GetBase()[0], weigh_by_mask ? 255 : 10);
+    EXPECT_EQ(coverage.GetBase()[1], 20);
+  }
+}
+
 TEST(ImageTile, MergesChannelsUnderBothMasks) {
   StScratchImageTile target({0, 0, 3, 1}, kRGB, true), source({0, 0, 3, 1}, kRGB, true);
   target.Fill(100, 0);
@@ -97,15 +142,43 @@ TEST(ImageTile, MergesChannelsUnderBothMasks) {
 
 TEST(ImageTileArray, GivesPixelsOfFourBytes) {
   const ImageTileArray picture = MakePicture({-10, -20, 190, 180}, 1);
-  const std::vector<NativeQuad> all = Read(picture, {-11, -21, 191, 181});
+  const std::vector<NativeQuad> all = ReadQuads(picture, {-11, -21, 191, 181});
   EXPECT_EQ(all[0], (NativeQuad{255, 255, 255, 0}));  // outside
   ImageTileArray copy({-10, -20, 190, 180}, kRGB, 0, 0, true);
   copy.WriteInterleaved({-11, -21, 191, 181}, all.data(), 202 * 4);
   EXPECT_TRUE(copy == picture);
 
   ImageTileArray opaque(GRect::FromSize(2, 1), kRGB, Color(1, 2, 3), 0, false);
-  EXPECT_EQ(Read(opaque, {0, 0, 3, 1}),
+  EXPECT_EQ(ReadQuads(opaque, {0, 0, 3, 1}),
             (std::vector<NativeQuad>{{3, 2, 1, 255}, {3, 2, 1, 255}, {255, 255, 255, 255}}));
+}
+
+TEST(ImageTileArray, ReadsPixelsBeyondItsEdges) {
+  const ImageTileArray picture = MakePicture({0, 0, 2, 1}, 1);
+  const std::vector<NativeQuad> inside = ReadQuads(picture, {0, 0, 2, 1});
+  const auto read = [&](EdgeMode edge) {
+    std::vector<NativeQuad> pixels(3);
+    picture.ReadInterleaved({-1, 0, 2, 1}, pixels.data(), 0, edge, {1, 2, 3, 4});
+    return pixels;
+  };
+  EXPECT_EQ(read(EdgeMode::kLeave), (std::vector{NativeQuad{}, inside[0], inside[1]}));
+  EXPECT_EQ(read(EdgeMode::kRepeat), (std::vector{inside[0], inside[0], inside[1]}));
+  EXPECT_EQ(read(EdgeMode::kDefault), (std::vector{NativeQuad{1, 2, 3, 4}, inside[0], inside[1]}));
+  EXPECT_THROW(read(EdgeMode::kFail), OutOfImageBounds);
+}
+
+TEST(ImageTileArray, TakesGreyAndIsProcessedThroughATile) {
+  ImageTileArray picture({0, 0, 10, 10}, kRGB, 0, 127, true);
+  picture.FillFromGray(Channel({0, 0, 4, 4}, 55), {0, 0, 4, 4}, {5, 5});
+  StScratchImageTile tile({0, 0, 4, 3}, kRGB, true);
+  picture.ProcessTilesThroughTile(tile, {1, 2, 8, 9}, [](ImageTile& piece) {
+    piece.InvertFrom(piece);
+    piece.FillMask(128);
+    return true;
+  });
+  EXPECT_EQ(picture.GetSolidContentBounds(), (GRect{1, 2, 8, 9}));
+  EXPECT_EQ(ReadQuads(picture, {7, 8, 10, 9}),
+            (std::vector<NativeQuad>{{200, 200, 200, 128}, {55, 55, 55, 127}, {0, 0, 0, 127}}));
 }
 
 TEST(ImageTileArray, KnowsItsOpacity) {

@@ -31,15 +31,14 @@ Animation& GetAnimation(CImage& image) {
 
 const Animation& GetAnimation(const CImage& image) { return GetAnimation(const_cast<CImage&>(image)); }
 
-Animation::Animation(CImage& image) : image_(image) {
-  InsertFrame(MakeFrameFromImage(0, FrameDisposal::kAutomatic, NewFrameID()), 0, kDocumentFrameSet);
-}
+Animation::Animation(CImage& image) : image_(image) { InsertNewFrame(0, kDocumentFrameSet); }
 
 Animation::Animation(const Animation& other, CImage& image)
     : image_(image),
       frames_(other.frames_),
       frame_sets_(other.frame_sets_),
       current_frames_(other.current_frames_),
+      comps_(other.comps_),
       current_set_(other.current_set_),
       frame_renderer_(other.frame_renderer_) {}
 
@@ -84,42 +83,43 @@ bool Animation::IsCurrent(int32_t frame, FrameSetID set) const {
   return Resolve(set) == current_set_ && frame == GetCurrentFrame();
 }
 
-bool Animation::IsCurrentFrameID(FrameID id) const { return id == GetFrameID(GetCurrentFrame(), current_set_); }
+const CFrameInfo& Animation::GetCurrentFrameRecord() const {
+  if (HasFrameSet(current_set_) && GetFrameCount() > 0) {
+    const auto found =
+        frames_.find(GetFrameSet().frames[size_t(std::clamp(GetCurrentFrame(), 0, GetFrameCount() - 1))]);
+    if (found != frames_.end()) return found->second;
+  }
+  Require(!frames_.empty());
+  return frames_.begin()->second;
+}
+
+CFrameInfo Animation::GetFrameAsShown(int32_t frame, FrameSetID set) const {
+  const CFrameInfo& stored = GetFrame(frame, set);
+  return IsCurrent(frame, set) ? MakeFrameFromImage(stored.GetDelay(), stored.GetDisposal(), stored.GetID()) : stored;
+}
+
+int32_t Animation::GetFrameGlobalAngle(int32_t frame, FrameSetID set) const {
+  return IsCurrent(frame, set) ? image_.GetGlobalAngle() : GetFrame(frame, set).GetGlobalAngle();
+}
+
+int32_t Animation::GetFrameGlobalAltitude(int32_t frame, FrameSetID set) const {
+  return IsCurrent(frame, set) ? image_.GetGlobalAltitude() : GetFrame(frame, set).GetGlobalAltitude();
+}
 
 CFrameInfo Animation::MakeFrameFromImage(int32_t delay, FrameDisposal disposal, FrameID id) const {
   CFrameInfo frame;
   frame.SetID(id);
   frame.SetDelay(delay);
   frame.SetDisposal(disposal);
+  frame.SetGlobalAngle(image_.GetGlobalAngle());
+  frame.SetGlobalAltitude(image_.GetGlobalAltitude());
   for (const CLayer* layer : image_.GetLayerStack()) frame.SetLayerSettings(layer->GetLayerID(), layer->GetSettings());
   frame.GetCompositeCache() = image_.GetCompositeCache();
   return frame;
 }
 
 void Animation::StoreCurrentFrame() {
-  CFrameInfo& frame = FrameForWriting(GetCurrentFrame(), current_set_);
-  frame = MakeFrameFromImage(frame.GetDelay(), frame.GetDisposal(), frame.GetID());
-}
-
-CLayerSettings Animation::GetEffectiveLayerSettings(const CFrameInfo& frame, LayerID id) const {
-  const CLayer* layer = image_.FindLayerByID(id);
-  const CLayerSettings* recorded = frame.FindLayerSettings(id);
-  if (!layer) return recorded ? *recorded : CLayerSettings(false);
-  if (!recorded) {
-    CLayerSettings hidden = layer->GetSettings();
-    if (!layer->HasFlags(kUnifyVisibility, true)) hidden.SetVisible(false);
-    return hidden;
-  }
-  // What the layer shares among all frames wins over what this one recorded.
-  const uint32_t flags = layer->GetFlags();
-  if ((flags & kUnifyAll) == kUnifyAll) return layer->GetSettings();
-  uint32_t shared = 0;
-  if (flags & kUnifyVisibility) shared |= kVisibilitySettings;
-  if (flags & kUnifyPosition) shared |= kPositionSettings;
-  if (flags & kUnifyStyle) shared |= kStyleSettings;
-  CLayerSettings settings = *recorded;
-  CopySettingsGroups(settings, layer->GetSettings(), shared);
-  return settings;
+  FrameForWriting(GetCurrentFrame(), current_set_) = GetFrameAsShown(GetCurrentFrame());
 }
 
 void Animation::SetCurrentFrame(int32_t frame, FrameSetID set) {
@@ -131,7 +131,7 @@ void Animation::SetCurrentFrame(int32_t frame, FrameSetID set) {
   current_set_ = set;
   {
     const StStopBroadcasting silence(image_);
-    ApplyFrame(frame, set);
+    ApplyCurrentFrame();
   }
   if (other_set) Broadcast(kCurrentFrameSetChangedMessage, set);
   Broadcast(kCurrentFrameChangedMessage, set);
@@ -142,13 +142,11 @@ void Animation::SetCurrentFrameSet(FrameSetID set) {
   if (set != current_set_ && HasFrameSet(set)) SetCurrentFrame(GetCurrentFrame(set), set);
 }
 
-void Animation::ApplyFrame(int32_t frame, FrameSetID set) {
-  const CFrameInfo shown = GetFrame(frame, set);
-  struct StApplying {
-    bool& flag;
-    explicit StApplying(bool& applying) : flag(applying) { flag = true; }
-    ~StApplying() { flag = false; }
-  } applying(applying_frame_);
+void Animation::ApplyCurrentFrame() {
+  const CFrameInfo shown = GetFrame(GetCurrentFrame());
+  const StFrameEditScope applying(StFrameEditScope::kApplyingFrame);
+  image_.SetGlobalAngle(shown.GetGlobalAngle());
+  image_.SetGlobalAltitude(shown.GetGlobalAltitude());
   for (int32_t position = 0; position < image_.GetLayerCount(); ++position) {
     CLayer& layer = image_.GetLayer(position);
     layer.SetSettings(GetEffectiveLayerSettings(shown, layer.GetLayerID()));
@@ -159,7 +157,7 @@ void Animation::ApplyFrame(int32_t frame, FrameSetID set) {
   const GRegion stale = shown.GetCompositeCache().GetStaleRegion(bounds);
   const GRegion stale_in_image = image_.GetCompositeCache().GetStaleRegion(bounds);
   if (!stale.IsEmpty() && frame_renderer_)
-    RenderFrame(frame, set, nullptr);
+    RenderFrame(GetCurrentFrame(), current_set_, nullptr);
   else if (stale.IsEmpty() || stale.GetBounds().Area() < stale_in_image.GetBounds().Area())
     image_.SetCompositeCache(shown.GetCompositeCache());
 }
@@ -167,6 +165,13 @@ void Animation::ApplyFrame(int32_t frame, FrameSetID set) {
 void Animation::SetFrameDelay(int32_t frame, int32_t delay, FrameSetID set) {
   FrameForWriting(frame, set).SetDelay(delay);
   image_.Invalidate({.reason = ChangeReason::kFrameProperty});
+}
+
+void Animation::SetFrameDisposal(int32_t frame, FrameDisposal disposal, FrameSetID set) {
+  if (disposal == GetFrameDisposal(frame, set)) return;
+  FrameForWriting(frame, set).SetDisposal(disposal);
+  image_.Invalidate({.reason = ChangeReason::kFrameProperty});
+  Broadcast(kFrameDisposalChangedMessage, Resolve(set));
 }
 
 void Animation::SetLoopCount(int32_t loop_count, FrameSetID set) {
@@ -195,6 +200,7 @@ void Animation::Assign(const ImageExtension& extension) {
   frames_ = other.frames_;
   frame_sets_ = other.frame_sets_;
   current_frames_ = other.current_frames_;
+  comps_ = other.comps_;
   current_set_ = other.current_set_;
   frame_renderer_ = other.frame_renderer_;
 

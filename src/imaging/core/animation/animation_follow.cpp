@@ -1,4 +1,4 @@
-// The frames that aren't shown follow what is done to the layers.
+// The frames that aren't shown, and the comps, follow what is done to the layers.
 #include "foundation/rounding.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
@@ -14,19 +14,26 @@ GPoint MapPlace(GPoint place, GPoint live, const FloatMatrix& transform) {
   return {RoundToLong(live.x + transform.MapX(x, y)), RoundToLong(live.y + transform.MapY(x, y))};
 }
 
+void OffsetPlaces(CLayerSettings& settings, GPoint origin, GPoint layer_mask, GPoint vector_mask) {
+  settings.SetOrigin(settings.Origin() + origin);
+  settings.SetLayerMaskOffset(settings.LayerMaskOffset() + layer_mask);
+  settings.SetVectorMaskOffset(settings.VectorMaskOffset() + vector_mask);
+}
+
 }  // namespace
 
-void Animation::ChangeLayerInOtherFrames(LayerID layer, const std::function<void(CLayerSettings&)>& change) {
-  for (auto& [id, frame] : frames_) {
-    if (IsCurrentFrameID(id) || !frame.FindLayerSettings(layer)) continue;
-    CLayerSettings settings = GetEffectiveLayerSettings(frame, layer);
-    change(settings);
-    frame.SetLayerSettings(layer, settings);
-  }
+void Animation::FollowLayer(const CLayer& layer, const std::function<void(CLayerSettings&)>& move) {
+  // Frames that share their position with the layer have moved along already.
+  const bool is_shared = layer.GetFlags() & kUnifyPosition;
+  ModifyLayerIn(Records::kOtherFrames, layer.GetLayerID(), [&](const CFrameInfo&, CLayerSettings& settings) {
+    if (!is_shared) move(settings);
+  });
+  ModifyLayerIn(Records::kComps, layer.GetLayerID(),
+                [&](const CFrameInfo&, CLayerSettings& settings) { move(settings); });
 }
 
 void Animation::ImageDidChange(const ImageInvalidation& change) {
-  if (applying_frame_) return;
+  if (StFrameEditScope::IsApplyingFrame()) return;  // no frame changes by being shown
   const CLayer* layer = change.pixels_changed ? image_.FindLayerByID(change.layer) : nullptr;
   const bool shared = layer && (layer->GetFlags() & kUnifyAll) != 0;
   if (!change.all_frames && !shared) return;
@@ -36,9 +43,9 @@ void Animation::ImageDidChange(const ImageInvalidation& change) {
 void Animation::ImageDidAddLayer(CLayer& layer, bool show_in_other_frames) {
   CLayerSettings settings = layer.GetSettings();
   settings.SetVisible(layer.IsVisible() && show_in_other_frames);
-  for (auto& [id, frame] : frames_)
-    if (!IsCurrentFrameID(id) && !frame.FindLayerSettings(layer.GetLayerID()))
-      frame.SetLayerSettings(layer.GetLayerID(), settings);
+  ModifyRecords(Records::kOtherFrames, [&](CFrameInfo& frame) {
+    if (!frame.HasLayer(layer.GetLayerID())) frame.AddLayerSettings(settings);
+  });
 }
 
 void Animation::ImageWillRemoveLayer(CLayer& layer) {
@@ -49,27 +56,45 @@ void Animation::ImageDidRemoveLayer(CLayer&) { Broadcast(kFrameLayersChangedMess
 
 void Animation::ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint mask_offset,
                                      GPoint vector_mask_offset) {
-  ChangeLayerInOtherFrames(layer.GetLayerID(), [&](CLayerSettings& settings) {
-    settings.SetOrigin(settings.Origin() + origin_offset);
-    settings.SetLayerMaskOffset(settings.LayerMaskOffset() + mask_offset);
-    settings.SetVectorMaskOffset(settings.VectorMaskOffset() + vector_mask_offset);
-  });
+  FollowLayer(
+      layer, [&](CLayerSettings& settings) { OffsetPlaces(settings, origin_offset, mask_offset, vector_mask_offset); });
+}
+
+void Animation::ImageDidMoveLayers(std::span<const LayerMove> moves) {
+  for (const LayerMove& move : moves)
+    if (const CLayer* layer = image_.FindLayerByID(move.layer))
+      FollowLayer(*layer, [&](CLayerSettings& settings) {
+        OffsetPlaces(settings, move.origin * -1, move.layer_mask * -1, move.vector_mask * -1);
+      });
+  StoreCurrentFrame();
+}
+
+void Animation::ImageDidChangeLayerMask(CLayer& layer) {
+  StoreCurrentFrame();
+  FollowLayer(layer, [&](CLayerSettings& settings) { settings.SetLayerMaskOffset(layer.GetLayerMaskOffset()); });
+}
+
+void Animation::LayerDidChangeEverywhere(LayerID layer) {
+  for (int32_t index = 0; index < GetFrameSetCount(); ++index)
+    PropagateLayer(layer, kAllSettings, GetFrameSetID(index));
+  Broadcast(kFrameLayersChangedMessage, current_set_);
 }
 
 void Animation::ImageDidTransform(const FloatMatrix& transform) {
+  const bool shifts = transform.IsShift();
+  FloatMatrix mapping = transform;
+  if (!shifts) mapping.tx = mapping.ty = 0;
   for (const CLayer* layer : image_.GetLayerStack()) {
     const CLayerSettings& live = layer->GetSettings();
-    ChangeLayerInOtherFrames(layer->GetLayerID(), [&](CLayerSettings& settings) {
+    FollowLayer(*layer, [&](CLayerSettings& settings) {
       if (layer->IsBackground()) return settings.CopyPositionFrom(live);
-      FloatMatrix mapping = transform;
-      if (!transform.IsShift()) mapping.tx = mapping.ty = 0;
       const GPoint origin = MapPlace(settings.Origin(), live.Origin(), mapping);
-      if (transform.IsShift())
-        settings.OffsetOrigins(origin - settings.Origin());
-      else
-        settings.SetOrigin(origin);
+      shifts ? settings.OffsetOrigins(origin - settings.Origin()) : settings.SetOrigin(origin);
       if (layer->HasLayerMask())
         settings.SetLayerMaskOffset(MapPlace(settings.LayerMaskOffset(), live.LayerMaskOffset(), mapping));
+      // A path that was transformed has brought the frames to its new place already.
+      if (layer->HasVectorMask())
+        settings.SetVectorMaskOffset(MapPlace(settings.VectorMaskOffset(), live.VectorMaskOffset(), mapping));
     });
   }
   for (auto& [id, frame] : frames_) frame.GetCompositeCache().Purge();

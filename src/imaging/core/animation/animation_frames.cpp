@@ -16,8 +16,21 @@ FrameSetID Animation::AddFrameSet(const CFrameSet& frame_set) {
   return id;
 }
 
-void Animation::InsertNewFrame(int32_t position, FrameSetID set) {
-  InsertFrame(MakeFrameFromImage(0, FrameDisposal::kAutomatic, NewFrameID()), position, set);
+void Animation::InsertEmptyFrame(int32_t position, FrameSetID set) {
+  const FrameID id = NewFrameID();
+  frames_[id].SetID(id);
+  std::vector<FrameID>& ids = frame_sets_[set].frames;
+  ids.insert(ids.begin() + position, id);
+}
+
+void Animation::EraseFrame(int32_t frame, FrameSetID set) {
+  std::vector<FrameID>& ids = frame_sets_[set].frames;
+  frames_.erase(ids[size_t(frame)]);
+  ids.erase(ids.begin() + frame);
+}
+
+void Animation::InsertNewFrame(int32_t position, FrameSetID set, int32_t delay, FrameDisposal disposal) {
+  InsertFrame(MakeFrameFromImage(delay, disposal, NewFrameID()), position, set);
 }
 
 void Animation::InsertFrame(CFrameInfo frame, int32_t position, FrameSetID set) {
@@ -33,7 +46,7 @@ void Animation::InsertFrame(CFrameInfo frame, int32_t position, FrameSetID set) 
   int32_t& current = current_frames_[set];
   if (!is_first && place <= current) ++current;  // the frame that was current goes on being it for now
   Broadcast(kFrameListChangedMessage, set);
-  SetCurrentFrame(place, set);
+  if (!is_first) SetCurrentFrame(place, set);
 }
 
 void Animation::DuplicateFrame(int32_t frame, int32_t position, FrameSetID set) {
@@ -54,9 +67,7 @@ void Animation::DeleteFrame(int32_t frame, FrameSetID set) {
       current_frames_[set] = neighbour;
   }
   if (int32_t& current = current_frames_[set]; current > frame) --current;
-  std::vector<FrameID>& ids = frame_sets_[set].frames;
-  frames_.erase(ids[size_t(frame)]);
-  ids.erase(ids.begin() + frame);
+  EraseFrame(frame, set);
   Broadcast(kFrameListChangedMessage, set);
 }
 
@@ -84,6 +95,7 @@ void Animation::MoveFrame(int32_t from, int32_t to, FrameSetID set) {
 }
 
 FrameSetID Animation::DuplicateFrameSet(FrameSetID set) {
+  if (!HasFrameSet(set)) return AddFrameSet();
   StoreCurrentFrame();
   CFrameSet copy = GetFrameSet(set);
   for (FrameID& id : copy.frames) {
@@ -103,6 +115,18 @@ void Animation::DeleteFrameSet(FrameSetID set) {
   for (FrameID id : ids) frames_.erase(id);
   frame_sets_.erase(set);
   current_frames_.erase(set);
+}
+
+void Animation::ResetFrames() {
+  CFrameInfo frame = MakeFrameFromImage(0, FrameDisposal::kAutomatic, kNoFrame);
+  frames_.clear();
+  current_frames_.clear();
+  for (auto& [id, frame_set] : frame_sets_) {
+    frame.SetID(NewFrameID());
+    frames_[frame.GetID()] = frame;
+    frame_set = {.frames = {frame.GetID()}};
+  }
+  Broadcast(kFrameListChangedMessage, current_set_);
 }
 
 }  // namespace Tamarind

@@ -12,8 +12,9 @@
 // What becomes of a frame before the next one is drawn. The numbers are those of the editor.
 enum class FrameDisposal : uint8_t { kLeave = 0, kRestoreBackground = 1, kAutomatic = 2 };
 
-// One frame of an animation: how every layer looks in it, how long it stays, and its composited pixels once they were
-// asked for. Copies share their content. Changing the layers drops the pixels.
+// One frame of an animation: how every layer looks in it, where its light comes from, how long it stays, and its
+// composited pixels once they were asked for. Copies share their content. Changing the layers or the light drops the
+// pixels.
 class CFrameInfo {
  public:
   using Layers = std::map<LayerID, CLayerSettings>;
@@ -24,11 +25,23 @@ class CFrameInfo {
   void SetDelay(int32_t delay) { delay_ = delay; }
   FrameDisposal GetDisposal() const { return disposal_; }
   void SetDisposal(FrameDisposal disposal) { disposal_ = disposal; }
+  int32_t GetGlobalAngle() const { return global_angle_; }  // in degrees
+  void SetGlobalAngle(int32_t angle);
+  int32_t GetGlobalAltitude() const { return global_altitude_; }
+  void SetGlobalAltitude(int32_t altitude);
+  void TakeTimingAndLight(const CFrameInfo& other);
+  bool HasTimingAndLightOf(const CFrameInfo& other) const;
 
   const Layers& GetLayers() const { return *layers_; }
+  bool HasLayer(LayerID id) const { return layers_->contains(id); }
   const CLayerSettings* FindLayerSettings(LayerID id) const;  // null when the frame doesn't know the layer
+  const CLayerSettings& GetLayerSettings(LayerID id) const;   // throws then
   void SetLayerSettings(LayerID id, const CLayerSettings& settings);
+  void AddLayerSettings(const CLayerSettings& settings) { SetLayerSettings(settings.GetLayerID(), settings); }
+  void OffsetLayerOrigins(LayerID id, GPoint origin_offset, GPoint mask_offset);  // effects stay where they are
   void RemoveLayer(LayerID id);
+  void ClearLayers();
+  void TakeLayers(const CFrameInfo& other);
 
   Tamarind::ImageCompositeCache& GetCompositeCache() { return composite_cache_; }
   const Tamarind::ImageCompositeCache& GetCompositeCache() const { return composite_cache_; }
@@ -40,6 +53,8 @@ class CFrameInfo {
   FrameID id_ = kNoFrame;
   int32_t delay_ = 0;
   FrameDisposal disposal_ = FrameDisposal::kAutomatic;
+  int32_t global_angle_ = 120;
+  int32_t global_altitude_ = 30;
   SharedHandle<Layers> layers_;
   Tamarind::ImageCompositeCache composite_cache_;
 };

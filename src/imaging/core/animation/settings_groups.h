@@ -1,19 +1,24 @@
-// Groups of a layer's settings that frames can share or take over from each other.
+// Groups of a layer's settings that frames and comps can take over from each other, or be compared by.
 #pragma once
 
 #include <cstdint>
 
 #include "imaging/core/layers/layer_settings.h"
 
+class CLayer;
+
+// Not the numbers of a layer's `UnifyFlags`.
 enum SettingsGroups : uint32_t {
-  kVisibilitySettings = 1,  // with what concerns the mask
+  kVisibilitySettings = 1,  // with the switches of the masks
   kPositionSettings = 2,
   kStyleSettings = 4,
-  kAllSettings = 7,
+  kContentSettings = 8,  // of layers that make their own pixels
+  kAllSettings = 0xFFFF,
 };
 
-inline void CopySettingsGroups(CLayerSettings& to, const CLayerSettings& from, uint32_t groups) {
-  if (groups & kVisibilitySettings) to.CopyVisibilityAndMasksFrom(from);
-  if (groups & kPositionSettings) to.CopyPositionFrom(from);
-  if (groups & kStyleSettings) to.CopyAppearanceFrom(from);
-}
+void CopyLayerSettingsGroups(CLayerSettings& to, const CLayerSettings& from, uint32_t groups);
+
+// Whether the groups are alike. Content counts as style here, and has no bit of its own. The switches of a mask count
+// in full, or with `ignore_mask_states` only as far as they change how `layer` looks.
+bool CompareLayerSettingsGroups(uint32_t groups, const CLayerSettings& a, const CLayerSettings& b, const CLayer& layer,
+                                bool ignore_mask_states);

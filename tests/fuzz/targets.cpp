@@ -29,11 +29,15 @@
 #include "host/documents/png_import.h"
 #include "host/export/plugin_description.h"
 #include "imaging/colour/color_profile.h"
+#include "imaging/colour/layers/adjustment_factory.h"
+#include "imaging/colour/layers/generated_layer.h"
 #include "imaging/colour/pattern_stream.h"
 #include "imaging/core/gradients/gradient_descriptor.h"
 #include "imaging/core/gradients/gradient_records.h"
 #include "imaging/core/image/image.h"
+#include "imaging/core/layers/section_divider_layer.h"
 #include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/pixels/scratch_tile.h"
 #include "imaging/core/register_core.h"
 #include "imaging/core/styles/effect_contour.h"
 #include "imaging/geometry/path_import.h"
@@ -178,6 +182,23 @@ void ReadDescribedGradient(SReadStream& stream, Tamarind::Gradient& gradient) {
   gradient = Tamarind::ReadGradientDescriptor(ReadActionDescriptor(stream));
 }
 
+// A key, then the data.
+template <class Factory>
+void ReadLayerRecord(Data data) {
+  CImage image(8, 8);
+  const auto read = [&](SReadStream& stream) {
+    const uint32_t key = stream.ReadOSType();
+    return &image.AddLayer(Factory().CreateLayer(image, {key, 4, uint32_t(stream.GetRemaining())}, stream, kNoLayer));
+  };
+  ReadAndWrite(data, read, [&](SWriteStream& stream, const CLayer* layer) {
+    layer->WriteAdditionalInfo(stream);
+    Tamarind::StScratchImageTile tile(image.GetBounds(), image.GetColorSpace(), true);
+    layer->GetTile(tile);
+    tile.FillChannel(uint8_t(data.size()), 1);
+    layer->ApplyToTile(tile, tile);
+  });
+}
+
 constexpr FuzzTarget kTargets[] = {
     {"gif", ReadImageFile<FileFormat::kGIF>},
     {"jpeg", ReadImageFile<FileFormat::kJPEG>},
@@ -299,6 +320,9 @@ constexpr FuzzTarget kTargets[] = {
        SReadStream stream(data, std::endian::big);
        Tamarind::ReadPatternPixels(stream);
      }},
+    {"adjustment_layer", ReadLayerRecord<Tamarind::AdjustmentLayerFactory>},
+    {"fill_layer", ReadLayerRecord<Tamarind::GeneratedLayerFactory>},
+    {"divider_layer", ReadLayerRecord<Tamarind::SectionDividerLayerFactory>},
     {"hdr_toning",
      [](Data data) {
        const auto read = [](SReadStream& stream) {

@@ -57,7 +57,7 @@ inline std::vector<LayerRecord> GetSampleAdjustments() {
   RecordBytes map;
   map.Shorts({1, 1}).Longs({1}).Shorts({0, 2});
   map.Longs({0, 50}).Shorts({0, 0, 0, 30000, 0, 0}).Longs({4096, 40}).Shorts({0, 65535, 55000, 20000, 0, 0});
-  map.Shorts({1}).Longs({0, 50}).Shorts({255, 2, 4096, 32}).Zeros(14).Shorts({3}).Zeros(20);
+  map.Shorts({1}).Longs({0, 50}).Shorts({255, 2, 4096, 32}).Zeros(14).Shorts({3}).Zeros(18);
   return {
       LevelsOf({30, 220, 0, 255, 140, 0, 255, 40, 255, 100}),
       {"curv",

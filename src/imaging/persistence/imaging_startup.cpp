@@ -6,7 +6,10 @@
 #include "imaging/colour/color_space_registry.h"
 #include "imaging/colour/gray_color_space.h"
 #include "imaging/colour/lab_color_space.h"
+#include "imaging/colour/layers/adjustment_factory.h"
+#include "imaging/colour/layers/generated_layer.h"
 #include "imaging/colour/multichannel_color_space.h"
+#include "imaging/core/layers/section_divider_layer.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
@@ -19,6 +22,9 @@ namespace {
 // What every start-up begins with. Each of these may be called again.
 void InitLayers() {
   RegisterImagingCore();
+  InitSectionDividerLayer();
+  InitAdjustmentLayer();
+  InitGeneratedLayer();
   RegisterLayerRenderer();
 }
 

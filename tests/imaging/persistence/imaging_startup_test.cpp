@@ -5,7 +5,9 @@
 #include <string>
 
 #include "foundation/exceptions.h"
+#include "foundation/text/four_char_code.h"
 #include "imaging/colour/color_space_registry.h"
+#include "imaging/core/layers/layer_factory.h"
 
 using namespace Tamarind;
 
@@ -41,6 +43,14 @@ TEST(ImagingStartup, ServesAModeAsLongAsAnyStartUpNeedsIt) {
     entry.step();
     EXPECT_EQ(ServedModes(), entry.served) << "step " << &entry - steps;
   }
+}
+
+TEST(ImagingStartup, RegistersTheKindsOfLayersForGood) {
+  InitImagingForRGBModes();
+  TermImagingForRGBModes();
+  EXPECT_EQ(FindLayerTypeForRecord(FourCC("7QIM"), FourCC("curv")), LayerType::kAdjustment);
+  EXPECT_EQ(FindLayerTypeForRecord(FourCC("7QIM"), FourCC("PtFl")), LayerType::kFill);
+  EXPECT_EQ(FindLayerTypeForRecord(FourCC("7QIM"), FourCC("lsct")), LayerType::kSectionDivider);
 }
 
 }  // namespace

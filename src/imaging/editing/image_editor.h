@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 
 #include "foundation/regions/gregion.h"
 #include "foundation/text/four_char_code.h"
@@ -17,7 +18,9 @@ class LProgressScope;
 
 namespace Tamarind {
 
-class Compositor;
+class PixelTransform;
+class TrackerCompositor;
+enum class TrackingMode : uint32_t;
 
 // What the image broadcasts for its editor.
 MessageId GetLayerSelectionChangedMessage();                                // ImageEditor*
@@ -26,7 +29,7 @@ inline constexpr MessageId kSelectionReplacedMessage{FourCC("ime1")};       // G
 
 // What editing needs to know beyond the image itself: the layers that commands act on, the selection of pixels, and a
 // piece that floats over a layer. Every image has one, and a copy of the image has the same state. Commands that change
-// the image as a whole are in `image_geometry.h`.
+// the image as a whole are in `image_geometry.h` and `image_merging.h`.
 //
 // A layer that is selected alone is kept as large as the canvas, so that it can be painted anywhere, and is trimmed to
 // its content when that ends.
@@ -101,13 +104,36 @@ class ImageEditor : public ImageExtension {
   LayerID GetFloatingLayerID() const { return floating_layer_id_; }
   const ImageTileArray& GetFloatingPixels() const { return floating_pixels_; }
   const Channel& GetFloatingMask() const { return floating_mask_; }
-  void DropFloating(bool /*keep_floating*/ = false) {}
+  GRect GetFloatingBounds() const;
+  GRect GetFloatingContentBounds(bool solid) const;  // of the values above 0, or above 127
+  bool SelectionHoldsLayerPixels() const;
+  // Lifts the selected part of the sole selected layer's edit target, or a copy of it. Where a cut can't leave a hole
+  // it leaves the colour. Throws when that part is transparent.
+  void FloatSelection(bool cut, const Color& background = Color(255, 255, 255));
+  void MoveFloating(GPoint offset);
+  void SetFloatingPixels(const ImageTileArray& pixels);  // these two go to the top-left corner of what they replace
+  void SetFloatingMask(const Channel& mask);
+  void TransformFloating(const PixelTransform& transform, int32_t interpolation, LProgressScope* progress = nullptr);
+  // Writes the piece into its layer. When that fails it goes on floating, unless the layer is gone.
+  void DropFloating(bool keep_floating = false);
+  void ClearFloating();  // throws it away
+
+  // Dragging layers: while it lasts the image shows them through a TrackerCompositor, if their masks move along.
+  void BeginLayerTracking(std::span<CLayer* const> layers, TrackingMode mode, uint8_t ghost_opacity = 255);
+  void MoveTrackedLayers(std::span<CLayer* const> layers, GPoint offset);
+  void EndLayerTracking(std::span<CLayer* const> layers);
 
   // ImageExtension
   std::unique_ptr<ImageExtension> Clone(CImage& new_image) const override;
   void Assign(const ImageExtension& other) override;
   void BroadcastPendingChanges() override;
   void ImageWillRemoveLayer(CLayer& layer) override;
+  void CommitEdits() override { DropFloating(); }
+  bool OverridesLayerPixels(LayerID layer) const override { return HasFloatingPixels() && layer == floating_layer_id_; }
+  void AdjustLayerTile(ImageTile& tile, LayerID layer) const override;
+  void AdjustLayerChannel(ChannelBuffer& buffer, LayerID layer, int channel) const override;
+  void AdjustLayerBounds(GRect& bounds, LayerID layer) const override;
+  void AdjustLayerMaskBounds(GRect& bounds, LayerID layer) const override;
 
  private:
   struct SelectionBounds {
@@ -124,6 +150,8 @@ class ImageEditor : public ImageExtension {
   void TakeSelection(Channel selection, std::optional<SelectionBounds> bounds);
   void ChangeSelection(Channel selection, std::optional<SelectionBounds> bounds);
   void Broadcast(MessageId message, GRect area);
+  void InvalidateFloating(const GRect& old_bounds);  // and where it is now
+  void ForgetFloating();
 
   CImage& image_;
   LayerIDList selected_layers_;
@@ -136,7 +164,7 @@ class ImageEditor : public ImageExtension {
   ImageTileArray floating_pixels_;  // either these are in use
   Channel floating_mask_;           // or these two
   Channel floating_coverage_;
-  std::shared_ptr<Compositor> compositor_;  // while layers are being dragged; not part of a copy
+  std::shared_ptr<TrackerCompositor> compositor_;  // while layers are being dragged; not part of a copy
 
   // What an assignment has changed, until it is complete.
   bool layers_changed_pending_ = false;

@@ -2,7 +2,7 @@
 
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/layer_editor.h"
-#include "imaging/editing/layer_stack_renderer.h"
+#include "imaging/editing/rendering/layer_stack_renderer.h"
 
 void RegisterLayerRenderer() {
   static const LayerStackRenderer renderer;

@@ -15,13 +15,14 @@ namespace Tamarind {
 namespace {
 
 constexpr int64_t kLargestCache = 400'000'000;  // bytes
-constexpr size_t kTilesAStep = 256;             // between two looks at progress and cancelling
+constexpr size_t kPixelsAStep = 2048 * 2048;    // between two looks at progress and cancelling
+constexpr size_t kFewestTilesAStep = 16;        // to keep the cores busy
 
-// The region in pieces along the tiles of the channels, so that each write concerns one of them.
-std::vector<GRect> CutIntoTiles(const GRegion& region, GPoint origin) {
+// The region in pieces along the tiles of the channels, so that no two writes concern the same one.
+std::vector<GRect> CutIntoTiles(const GRegion& region, GPoint origin, int32_t side) {
   std::vector<GRect> tiles;
-  const auto next_line = [](int32_t position, int32_t start) {
-    return position + Channel::kTileSize - (position - start) % Channel::kTileSize;
+  const auto next_line = [side](int32_t position, int32_t start) {
+    return position + side - (position - start) % side;
   };
   for (const GRect& rect : region.GetRects())
     for (int32_t top = rect.top, bottom; top < rect.bottom; top = bottom) {
@@ -36,17 +37,19 @@ std::vector<GRect> CutIntoTiles(const GRegion& region, GPoint origin) {
 
 }  // namespace
 
-void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileFiller& fill, LProgressScope* progress) {
-  const std::vector<GRect> tiles = CutIntoTiles(region & pixels.GetBounds(), pixels.GetBounds().Origin());
+void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileWork& work, LProgressScope* progress) {
+  const std::vector<GRect> tiles =
+      CutIntoTiles(region & pixels.GetBounds(), pixels.GetBounds().Origin(), work.tile_side);
+  const size_t tiles_a_step = std::max(kPixelsAStep / size_t(work.tile_side * work.tile_side), kFewestTilesAStep);
   std::mutex writing;
   const auto fill_tile = [&](const GRect& bounds) {
     StScratchImageTile tile(bounds, pixels.GetColorSpace(), pixels.HasAlpha());
-    fill(tile);
+    work.fill(tile);
     const std::lock_guard lock(writing);
     pixels.WriteTile(tile);
   };
-  for (size_t first = 0; first < tiles.size(); first += kTilesAStep) {
-    const size_t count = std::min(kTilesAStep, tiles.size() - first);
+  for (size_t first = 0; first < tiles.size(); first += tiles_a_step) {
+    const size_t count = std::min(tiles_a_step, tiles.size() - first);
     ParallelFor(int64_t(count), [&](int64_t index) { fill_tile(tiles[first + size_t(index)]); });
     if (progress) progress->SetProgress(double(first + count) / double(tiles.size()));
   }
@@ -77,6 +80,10 @@ void FillChannelFromTiles(ChannelBuffer& buffer, int channel, const ColorSpace* 
   }
 }
 
+TileWork ImageCacheSource::PrepareTiles(const GRect& /*area*/) const {
+  return {[this](ImageTile& tile) { GetTile(tile); }};
+}
+
 LayerCompositeSource::LayerCompositeSource(const CImage& image) : LayerCompositeSource(image, image.GetLayerStack()) {}
 
 LayerCompositeSource::LayerCompositeSource(const CImage& image, std::vector<const CLayer*> layers)
@@ -93,7 +100,11 @@ bool LayerCompositeSource::CanCache() const {
 void LayerCompositeSource::GetTile(ImageTile& tile) const { GetLayerRenderer().RenderTile(layers_, tile); }
 
 void LayerCompositeSource::GetChannelBuffer(ChannelBuffer& buffer, int channel) const {
-  FillChannelFromTiles(buffer, channel, GetColorSpace(), [this](ImageTile& tile) { GetTile(tile); });
+  GetLayerRenderer().RenderChannel(layers_, buffer, channel);
+}
+
+TileWork LayerCompositeSource::PrepareTiles(const GRect& area) const {
+  return GetLayerRenderer().PrepareTiles(layers_, area);
 }
 
 std::optional<ImageTileArray> LayerCompositeSource::FindReadyPixels() const {

@@ -17,9 +17,18 @@ namespace Tamarind {
 // Fills a tile with the pixels over its bounds. Called on several threads at once.
 using TileFiller = std::function<void(ImageTile& tile)>;
 
-// Has `fill` make the pixels of a region of `pixels`, in tiles spread over the cores. Progress and cancelling stay on
-// the calling thread.
-void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileFiller& fill, LProgressScope* progress);
+// How the tiles of a picture are made, and how large they should be for it.
+struct TileWork {
+  TileFiller fill;
+  int32_t tile_side = Channel::kTileSize;  // or a multiple of that
+};
+
+// Makes the pixels of a region of `pixels`, in tiles spread over the cores. Progress and cancelling stay on the calling
+// thread.
+void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileWork& work, LProgressScope* progress);
+inline void FillTiles(ImageTileArray& pixels, const GRegion& region, const TileFiller& fill, LProgressScope* progress) {
+  FillTiles(pixels, region, TileWork{fill}, progress);
+}
 
 // A channel over `area` whose pixels `fill` makes, piece by piece.
 Channel MakeChannel(const GRect& area, const std::function<void(ChannelBuffer& piece)>& fill);
@@ -38,6 +47,8 @@ class ImageCacheSource {
   // Both are asked for areas inside the bounds only.
   virtual void GetTile(ImageTile& tile) const = 0;
   virtual void GetChannelBuffer(ChannelBuffer& buffer, int channel) const = 0;
+  // GetTile() for many tiles of an area, with what they have in common done once. Valid as long as the source is.
+  virtual TileWork PrepareTiles(const GRect& area) const;
   // The whole picture, when the source has it as it is and can share it.
   virtual std::optional<ImageTileArray> FindReadyPixels() const { return std::nullopt; }
 };
@@ -53,6 +64,7 @@ class LayerCompositeSource : public ImageCacheSource {
   bool CanCache() const override;  // not from 400 MB on
   void GetTile(ImageTile& tile) const override;
   void GetChannelBuffer(ChannelBuffer& buffer, int channel) const override;
+  TileWork PrepareTiles(const GRect& area) const override;
   std::optional<ImageTileArray> FindReadyPixels() const override;
 
  private:

@@ -83,6 +83,17 @@ void ImageCompositeCache::GetCompositeBuffer(const ImageCacheSource& source, Cha
   part.Materialize();
 }
 
+ImageTileArray ImageCompositeCache::GetCompositeArea(const ImageCacheSource& source, const GRect& area,
+                                                     LProgressScope* progress) const {
+  const GRect inside = area.Intersection(source.GetBounds());
+  const auto read = [&](ImageTile& tile) { GetCompositeTile(source, tile); };
+  const TileWork drawing = Covers(inside) ? TileWork{read} : source.PrepareTiles(inside);
+  const auto fill = [&](ImageTile& tile) { Covers(tile.GetBounds()) ? read(tile) : drawing.fill(tile); };
+  ImageTileArray pixels = MakeBlank(area, source.GetColorSpace());
+  FillTiles(pixels, inside, TileWork{fill, drawing.tile_side}, progress);
+  return pixels;
+}
+
 void ImageCompositeCache::Fill(const ImageCacheSource& source, const GRect& area, LProgressScope* progress) {
   const GRect bounds = source.GetBounds();
   const GRegion missing = caching_.on ? GetStaleRegion(area.Intersection(bounds)) : GRegion();
@@ -98,8 +109,7 @@ void ImageCompositeCache::Fill(const ImageCacheSource& source, const GRect& area
       } else if (!pixels_->GetBounds().Contains(missing.GetBounds())) {
         filled.Resize(bounds);
       }
-      FillTiles(
-          *filled.pixels_, missing, [&](ImageTile& tile) { source.GetTile(tile); }, progress);
+      FillTiles(*filled.pixels_, missing, source.PrepareTiles(missing.GetBounds()), progress);
       filled.stale_ -= missing;
       *this = std::move(filled);
     }
@@ -112,11 +122,7 @@ ImageTileArray ImageCompositeCache::GetComposite(const ImageCacheSource& source,
   const bool worth_keeping = caching_.on && (source.CanCache() || source.FindReadyPixels());
   if (worth_keeping) Fill(source, bounds, progress);
   if (Covers(bounds) && pixels_->GetBounds() == bounds) return *pixels_;
-
-  ImageTileArray pixels = MakeBlank(bounds, source.GetColorSpace());
-  FillTiles(
-      pixels, bounds, [&](ImageTile& tile) { GetCompositeTile(source, tile); }, worth_keeping ? nullptr : progress);
-  return pixels;
+  return GetCompositeArea(source, bounds, worth_keeping ? nullptr : progress);
 }
 
 void ImageCompositeCache::GetScaledCompositeTile(const ImageCacheSource& source, ImageTile& tile, double scale,

@@ -26,6 +26,8 @@ class ImageCompositeCache {
 
   void GetCompositeTile(const ImageCacheSource& source, ImageTile& tile) const;
   void GetCompositeBuffer(const ImageCacheSource& source, ChannelBuffer& buffer, int channel) const;
+  ImageTileArray GetCompositeArea(const ImageCacheSource& source, const GRect& area,
+                                  LProgressScope* progress = nullptr) const;  // spread over the cores
 
   // Makes and keeps what is missing in an area, spread over the cores.
   void Fill(const ImageCacheSource& source, const GRect& area, LProgressScope* progress = nullptr);

@@ -52,6 +52,7 @@ CImage& CImage::operator=(const CImage& other) {
   Layers layers = CloneLayersOf(other);
   extra_channels_ = other.extra_channels_;
   composite_cache_ = other.composite_cache_;
+  compositor_ = nullptr;
   settings_ = other.settings_;
   // From here on nothing fails: a failure leaves the layers as they were.
   layers_.swap(layers);

@@ -23,6 +23,10 @@
 
 class LProgressScope;
 
+namespace Tamarind {
+class Compositor;
+}
+
 // What an image knows about a channel beside its layers, such as a stored selection or a spot colour.
 struct CImageChannelInfo {
   NanoTrellis::UnicodeString name;
@@ -160,6 +164,7 @@ class CImage : public SBroadcaster {
   Tamarind::ImageTileArray GetCompositeArea(const GRect& area, LProgressScope* progress = nullptr) const;
   Tamarind::Channel GetFlattenedChannel(int channel, LProgressScope* progress = nullptr) const;
   std::vector<Tamarind::Channel> GetFlattenedChannels(bool with_transparency, LProgressScope* progress = nullptr) const;
+  bool IsSingleSimpleLayer() const;  // the composite is one layer's pixels, at its opacity
   // These keep what they composite for the next time. The scaled tile's bounds are in scaled coordinates.
   void CacheComposite(const GRect& area, LProgressScope* progress = nullptr);
   Tamarind::ImageTileArray GetComposite(LProgressScope* progress = nullptr);
@@ -168,6 +173,8 @@ class CImage : public SBroadcaster {
   const Tamarind::ImageCompositeCache& GetCompositeCache() const { return composite_cache_; }
   void SetCompositeCache(const Tamarind::ImageCompositeCache& cache) { composite_cache_ = cache; }
   void SetCompositeCaching(bool caching) { composite_cache_.SetCaching(caching); }
+  // It answers all of these requests until null takes its place. A copy has none, and an assignment drops it.
+  void SetCompositor(std::shared_ptr<Tamarind::Compositor> compositor);
 
   // Reports a change to the cache, the extensions and the listeners, or keeps it while reports are deferred.
   void Invalidate(ImageInvalidation change);
@@ -248,6 +255,7 @@ class CImage : public SBroadcaster {
   Layers layers_;  // the bottom one first
   std::vector<ExtraChannel> extra_channels_;
   Tamarind::ImageCompositeCache composite_cache_;
+  std::shared_ptr<Tamarind::Compositor> compositor_;
   int defer_depth_ = 0;
   std::optional<ImageInvalidation> deferred_change_;
   SBroadcaster deferral_;  // to those who hear each deferred change

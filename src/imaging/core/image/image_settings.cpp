@@ -1,5 +1,6 @@
 #include <utility>
 
+#include "imaging/core/image/compositor.h"
 #include "imaging/core/image/image.h"
 
 namespace {
@@ -21,6 +22,7 @@ void CImage::SetSize(int32_t width, int32_t height) {
   width_ = width;
   height_ = height;
   composite_cache_.Purge();
+  if (compositor_) compositor_->ImageDidChangeSize(*this, width_, height_);
 }
 
 void CImage::BroadcastSizeChange(const FloatMatrix& transform) {

@@ -1,6 +1,7 @@
 #include "imaging/core/image/invalidation.h"
 
 #include "framework/core/error_reporter.h"
+#include "imaging/core/image/compositor.h"
 #include "imaging/core/image/image.h"
 
 void ImageInvalidation::MergeWith(const ImageInvalidation& other) {
@@ -20,6 +21,7 @@ void ImageInvalidation::MergeWith(const ImageInvalidation& other) {
 void CImage::Invalidate(ImageInvalidation change) {
   if (change.layer != kNoLayer && change.position < 0) change.position = GetLayerPositionByID(change.layer);
   if (change.pixels_changed) composite_cache_.InvalidateRect(change.rect);
+  if (change.pixels_changed && compositor_) compositor_->ImageDidInvalidate(*this, change);
   for (const auto& extension : extensions_) extension->ImageDidChange(change);
   Report(change);
 }

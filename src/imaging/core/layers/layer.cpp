@@ -34,11 +34,14 @@ CLayer::~CLayer() = default;
 
 GRect CLayer::GetImageRect() const { return image_ ? image_->GetBounds() : GRect{}; }
 
+void CheckLayerSize(const GRect& bounds) {
+  if (int64_t{bounds.right} - bounds.left > kMaxImageSide || int64_t{bounds.bottom} - bounds.top > kMaxImageSide)
+    NanoTrellis::ThrowOperationFailedText("$$$/Err/ImageTooLarge=The result would make the image too big.");
+}
+
 GRect CLayer::GetExpandedRect(const GRect& rect) const {
   const GRect expanded = GetImageRect().Union(rect);
-  if (int64_t{expanded.right} - expanded.left > kMaxImageSide ||
-      int64_t{expanded.bottom} - expanded.top > kMaxImageSide)
-    NanoTrellis::ThrowOperationFailedText("$$$/Err/ImageTooLarge=The result would make the image too big.");
+  CheckLayerSize(expanded);
   return expanded;
 }
 

@@ -54,6 +54,8 @@ enum class BoundsMode { kFull = 0, kContent = 1, kTightContent = 2 };
 // What the values are that a file gives for a channel of a layer.
 enum class ChannelValues { kOfChannel = 0, kGray = 1, kIndexes = 2 };
 
+void CheckLayerSize(const GRect& bounds);  // throws when a side is longer than kMaxImageSide
+
 // One layer of an image: settings, optional masks and, in the classes below it, pixels. It belongs to at most one image
 // and reports every change of what can be seen to it. A layer without an image is changed silently.
 //

@@ -206,7 +206,9 @@ void CLayer::InvalidatePixels(const GRect& rect, ChangeReason reason) {
 GRect CLayer::GetReach() const {
   const CLayerSettings& settings = GetSettings();
   const bool mask_limits = HasEnabledLayerMask() && state_.mask_default == 0;
-  return ApplyMasksAndEffects(settings.GetTransparencyShapesLayer() ? GetBounds() : GetImageRect(),
-                              mask_limits ? std::optional(GetMaskRect()) : std::nullopt,
-                              FindPathBounds(*this, settings, false));
+  const GRect own = ApplyMasksAndEffects(settings.GetTransparencyShapesLayer() ? GetBounds() : GetImageRect(),
+                                         mask_limits ? std::optional(GetMaskRect()) : std::nullopt,
+                                         FindPathBounds(*this, settings, false));
+  const GRect floating = image_ ? GetFloatingArea(*this) : GRect{};
+  return floating.IsEmpty() ? own : own.Union(GetEffectsBoundsInside(floating, own));
 }

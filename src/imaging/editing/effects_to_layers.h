@@ -1,0 +1,17 @@
+#pragma once
+
+#include "imaging/core/image_ids.h"
+#include "imaging/core/layers/layer_fx.h"
+
+class CImage;
+class LProgressScope;
+
+namespace Tamarind {
+
+// Turns one effect of a layer, or all that are on, into pixel layers and switches it off. What lies outside the layer
+// goes beneath it, what lies inside is clipped to it, and what runs across its edge goes above. All parts are drawn
+// before anything changes, so a failure or a cancel on the way leaves the image as it was.
+void SplitLayerEffects(CImage& image, LayerID id, EffectIndex effect = EffectIndex::kAll,
+                       LProgressScope* progress = nullptr);
+
+}  // namespace Tamarind

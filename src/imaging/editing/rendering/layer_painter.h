@@ -1,0 +1,10 @@
+#pragma once
+
+#include <span>
+
+#include "imaging/core/pixels/image_tile.h"
+#include "imaging/editing/rendering/layer_tree.h"
+
+// Fills a tile with the composite of layers, the bottom one first. It takes several scratch tiles of the same size.
+// No pixel depends on the tile's bounds.
+void PaintLayers(std::span<const LayerNode> nodes, Tamarind::ImageTile& tile);

@@ -40,11 +40,14 @@
 #include "imaging/core/pixels/scratch_tile.h"
 #include "imaging/core/register_core.h"
 #include "imaging/core/styles/effect_contour.h"
+#include "imaging/core/styles/effects_descriptor.h"
+#include "imaging/core/styles/tweening/effects_tween.h"
 #include "imaging/geometry/path_import.h"
 #include "imaging/geometry/path_records.h"
 #include "imaging/persistence/caption_record.h"
 #include "imaging/persistence/hdr_toning.h"
 #include "imaging/persistence/image_resources.h"
+#include "imaging/persistence/legacy_effects_record.h"
 #include "imaging/suites/file/packbits.h"
 #include "messaging/connectors/installed_products.h"
 #include "messaging/diagnostics_tree.h"
@@ -158,6 +161,16 @@ void ReadLegacyResource(Data data) {
   ImageResources resources;
   resources.AppendPlugin(kType, VMBuffer(data));
   ReadLegacyResources(resources);
+}
+
+// Measures and tweens the effects, and stores them in both forms.
+void UseEffects(SWriteStream& stream, const CLayerFX& effects) {
+  effects.GetInnerBounds(effects.GetOuterBounds(GRect::FromSize(64, 48), 120), 120);
+  CLayerFX all_on;
+  all_on.SetEffectEnabled(EffectIndex::kAll, true);
+  TweenLayerFX(effects, all_on, 0.5, 120, 30, 30, 60);
+  WriteActionDescriptor(stream, MakeEffectsDescriptor(effects));
+  WriteLegacyEffects(effects, stream, *Tamarind::RGBColorSpace::Instance());
 }
 
 void BuildRamps(const Tamarind::Gradient& gradient) {
@@ -323,6 +336,25 @@ constexpr FuzzTarget kTargets[] = {
     {"adjustment_layer", ReadLayerRecord<Tamarind::AdjustmentLayerFactory>},
     {"fill_layer", ReadLayerRecord<Tamarind::GeneratedLayerFactory>},
     {"divider_layer", ReadLayerRecord<Tamarind::SectionDividerLayerFactory>},
+    {"effects_descriptor",
+     [](Data data) {
+       const auto read = [](SReadStream& stream) { return MakeEffectsFromDescriptor(ReadActionDescriptor(stream)); };
+       ReadAndWrite(data, read, UseEffects);
+     }},
+    {"old_effects_record",
+     [](Data data) {
+       EffectsPoint phase;
+       const auto read = [&](SReadStream& stream) { return ReadLegacyEffects(stream, phase); };
+       ReadAndWrite(data, read, UseEffects);
+     }},
+    {"blend_ranges",
+     [](Data data) {
+       SReadStream stream(data, std::endian::big);
+       const ValueDictionary descriptor = ReadActionDescriptor(stream);
+       BlendRanges ranges;
+       ranges.ReadRangesList(descriptor);
+       ranges.ReadDescriptorList(descriptor.Get("_Blnd").GetList(), Tamarind::ColorCode::kHSB);
+     }},
     {"hdr_toning",
      [](Data data) {
        const auto read = [](SReadStream& stream) {

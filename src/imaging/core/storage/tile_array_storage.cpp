@@ -137,8 +137,10 @@ void ImageTileArray::Read(SReadStream& stream) {
       ReadChannelSlot(record, i < uint32_t(GetColorChannelCount()) ? &read.GetChannel(int(i)) : nullptr);
     }
     ReadChannelSlot(record, nullptr);
-    if (!ReadChannelSlot(record, &read.GetChannel(kAlphaChannel))) read.channels_.pop_back();
-    return read;
+    if (ReadChannelSlot(record, &read.GetChannel(kAlphaChannel))) return read;
+    ImageTileArray opaque(bounds, space_, 255, 0, false);
+    for (int i = 0; i < GetColorChannelCount(); ++i) opaque.SetChannel(read.GetChannel(i), i);
+    return opaque;
   });
 }
 

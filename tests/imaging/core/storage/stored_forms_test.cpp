@@ -29,6 +29,7 @@ TEST(TileArrayRecord, ComesBack) {
   for (const ImageTileArray& picture :
        {ImageTileArray(kRGB), MakePicture({-3, 5, 140, 9}, 2), MakePicture({0, 0, 2, 2}, 3, false), tall}) {
     EXPECT_TRUE(Read(Write(picture)) == picture) << picture.GetBounds().Height();
+    EXPECT_EQ(Read(Write(picture)).HasAlpha(), picture.HasAlpha());
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "imaging/core/animation/animation.h"
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/core/scaling/resample_channel.h"
@@ -124,6 +125,22 @@ TEST_F(LayerEditorTest, TurnsAndScalesPixelsAndIndexes) {
   }
   EXPECT_EQ(indexed.GetIndexChannel().FindUniformValue({-15, 20, -5, 22}), 2);
   EXPECT_EQ(indexed.GetIndexChannel().FindUniformValue({-15, 22, -5, 60}), 0);
+}
+
+TEST_F(LayerEditorTest, AVectorMaskKeepsItsPlaceInEveryFrame) {
+  CLayer& layer = image.AddLayer(MakeLayer(kSquare, kRed));
+  Animation& animation = GetAnimation(image);
+  animation.InsertNewFrame();
+  layer.SetVectorMask(MakeRectPath(kSquare));
+  GetLayerEditor(layer).Offset({5, 0});
+  const ScalingTransform twice(image.GetBounds(), {0, 0, 200, 160});
+  GetLayerEditor(layer).Transform(twice, 0, true);
+  image.SetSize(200, 160);
+  image.BroadcastSizeChange(*twice.GetMatrix());
+  EXPECT_EQ(layer.GetVectorMaskBounds(true), (GRect{30, 20, 70, 60}));
+  animation.SetCurrentFrame(0);
+  EXPECT_EQ(layer.GetVectorMaskBounds(true), (GRect{20, 20, 60, 60}));
+  EXPECT_EQ(layer.GetContentBounds(), (GRect{20, 20, 60, 60}));
 }
 
 TEST_F(LayerEditorTest, TrackedBoundsStandStill) {

@@ -37,6 +37,7 @@ std::optional<GRect> FindPathBounds(const CLayer& layer, const CLayerSettings& s
 // How far a mask counts that lets the layer through everywhere. A layer that isn't shaped by its transparency is the
 // whole canvas.
 GRect GetExtent(const CLayer& layer, const CLayerSettings& settings) {
+  if (layer.GetLayerType() == LayerType::kFill) return layer.GetBounds();  // wherever its origin lies
   const GRect bounds = layer.GetBounds().MovedBy(settings.Origin() - layer.GetOrigin());
   return settings.GetTransparencyShapesLayer() || !layer.GetImage() ? bounds
                                                                     : bounds.Union(layer.GetImage()->GetBounds());

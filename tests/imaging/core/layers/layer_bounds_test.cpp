@@ -2,6 +2,7 @@
 
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/register_core.h"
+#include "imaging/core/styles/effects.h"
 #include "tests/imaging/sample_layers.h"
 #include "tests/imaging/sample_paths.h"
 
@@ -96,6 +97,31 @@ TEST_F(LayerBoundsTest, WithoutTransparencyTheyAreTheCanvasAsFarAsTheMasksAllow)
   layer.InitVectorMask(MakeRectPath({30, 30, 40, 40}), true);
   EXPECT_EQ(layer.GetMaskedBounds(), (GRect{0, 30, 100, 80}));
   EXPECT_EQ(layer.GetBoundsWithEffects(), (GRect{0, 30, 100, 80}));
+}
+
+TEST_F(LayerBoundsTest, EffectsGrowOutOfAMaskUnlessItIsGlobal) {
+  constexpr GRect kMask{30, 30, 40, 40};
+  CLayerFX effects;
+  effects.Edit<DropShadowFX>().SetEnabled(true);
+  layer.SetLayerEffects(effects);
+  layer.CreateLayerMask(0);
+  layer.SetLayerMask(Channel(kMask, 255));
+  const GRect shadowed = effects.GetOuterBounds(kMask, image.GetGlobalAngle());
+  ASSERT_NE(shadowed, kMask);
+  EXPECT_EQ(layer.GetBoundsWithEffects(), shadowed);
+  EXPECT_EQ(layer.GetReach(), shadowed);
+  EXPECT_EQ(layer.GetEffectsBounds(kMask), shadowed.Union(kMask));
+
+  image.SetLayerEffectsVisible(false);
+  EXPECT_EQ(layer.GetReach(), kMask);
+  image.SetLayerEffectsVisible(true);
+
+  CLayerSettings settings = layer.GetSettings();
+  settings.SetLayerMaskAsGlobalMask(true);
+  layer.SetSettings(settings);
+  constexpr GRect kBesideTheLayer{90, 30, 92, 40};
+  layer.SetLayerMask(Channel(kBesideTheLayer, 255));
+  EXPECT_EQ(layer.GetBoundsWithEffects(), kBesideTheLayer);
 }
 
 TEST_F(LayerBoundsTest, AnInvertedPathHidesItsInsideAndLimitsNothing) {

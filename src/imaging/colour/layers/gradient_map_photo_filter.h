@@ -30,7 +30,7 @@ namespace Tamarind {
 // Tints the picture as coloured glass before the lens would. It reads three versions of its record and writes the last.
 class PhotoFilterAdjustmentLayer final : public AdjustmentLayer {
  public:
-  explicit PhotoFilterAdjustmentLayer(const LayerBasics& basics) : AdjustmentLayer(basics) {}  // a warm one
+  explicit PhotoFilterAdjustmentLayer(const LayerBasics& basics) : AdjustmentLayer(basics) {}  // half dense, reddish
   PhotoFilterAdjustmentLayer(const LayerBasics& basics, SReadStream& record);
 
   std::unique_ptr<CLayer> Clone() const override { return std::make_unique<PhotoFilterAdjustmentLayer>(*this); }

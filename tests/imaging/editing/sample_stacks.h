@@ -8,7 +8,9 @@
 #include <functional>
 
 #include "foundation/regions/grect_tile_iterator.h"
+#include "framework/core/progress_scope.h"
 #include "imaging/core/layers/section_divider_layer.h"
+#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
 #include "tests/imaging/geometry/test_paths.h"
@@ -41,6 +43,25 @@ inline CLayer& EndGroup(CImage& image) {
 
 inline VDPathRef MakePath(const std::vector<VDSubPath>& outlines) {
   return std::make_shared<const VDPath>(FilledPath(outlines));
+}
+
+// Gives an operation up when it gets beyond a share of its work.
+struct Canceller : SListener {
+  explicit Canceller(double share = 0) : beyond(share) { progress.AddListener(this); }
+  void ListenToMessage(MessageId message, void*) override {
+    if (message == LProgressScope::kProgressMessage && progress.GetProgress() > beyond) throw CancelException();
+  }
+
+  double beyond;
+  LProgressScope progress;
+};
+
+inline Tamarind::Channel ReadChannel(const GRect& area, const std::function<void(Tamarind::ChannelBuffer&)>& read) {
+  Tamarind::StScratchChannelBuffer buffer(area);
+  read(buffer);
+  Tamarind::Channel values(area);
+  values.WriteBuffer(buffer);
+  return values;
 }
 
 // Drawn anew, in pieces of this size.

@@ -195,10 +195,9 @@ TEST_F(LayerStackRendererTest, GivesOneChannelAsTheTileHasIt) {
   const auto compare = [&] {
     const ImageTileArray expected = RenderAnew(image);
     for (int channel = kAlphaChannel; channel < 3; ++channel) {
-      StScratchChannelBuffer buffer(kAll);
-      GetLayerRenderer().RenderChannel(image.GetLayerStack(), buffer, channel);
-      Channel values(kAll);
-      values.WriteBuffer(buffer);
+      const Channel values = ReadChannel(kAll, [&](ChannelBuffer& buffer) {
+        GetLayerRenderer().RenderChannel(image.GetLayerStack(), buffer, channel);
+      });
       EXPECT_TRUE(values == expected.GetChannel(channel)) << channel << " of " << image.GetLayerCount();
     }
   };

@@ -6,6 +6,7 @@
 #include "foundation/exceptions.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
+#include "imaging/editing/image_editor.h"
 #include "imaging/persistence/image_resources.h"
 #include "target_settings/optimization_settings.h"
 #include "webdoc/slices/reconcile.h"
@@ -87,6 +88,16 @@ void CImageDocData::SetImage(const CImage& image) {
 
 const Tamarind::Animation& CImageDocData::GetAnimation() const { return Tamarind::GetAnimation(GetImage()); }
 Tamarind::Animation& CImageDocData::GetAnimation() { return Tamarind::GetAnimation(GetImage()); }
+
+const Tamarind::ImageEditor& CImageDocData::GetImageEditor() const { return Tamarind::GetImageEditor(GetImage()); }
+Tamarind::ImageEditor& CImageDocData::GetImageEditor() { return Tamarind::GetImageEditor(GetImage()); }
+
+const LayerIDList& CImageDocData::GetLayerSelection() const { return GetImageEditor().GetSelectedLayers(); }
+
+void CImageDocData::SetLayerSelection(const LayerIDList& layers) {
+  GetImageEditor().DropFloating();
+  GetImageEditor().SetSelectedLayers(layers);
+}
 
 const ImageResources& CImageDocData::GetImageResources() const { return content_->resources; }
 ImageResources& CImageDocData::GetImageResources() { return content_->resources; }

@@ -22,13 +22,15 @@
 #include "webdoc/slices/slice_list.h"
 
 class CImage;
+class LayerIDList;
 class COptimizationSettings;
 class ImageResources;
 class TargetSettings;
 
 namespace Tamarind {
 class Animation;
-}
+class ImageEditor;
+}  // namespace Tamarind
 
 // The texts that describe a document, from its file information.
 enum class DocText {
@@ -100,6 +102,10 @@ class CImageDocData : public SBroadcaster {
   void SetImage(const CImage& image);  // also fits the slices to the new canvas
   const Tamarind::Animation& GetAnimation() const;
   Tamarind::Animation& GetAnimation();
+  const Tamarind::ImageEditor& GetImageEditor() const;
+  Tamarind::ImageEditor& GetImageEditor();
+  const LayerIDList& GetLayerSelection() const;
+  void SetLayerSelection(const LayerIDList& layers);  // drops floating pixels, also when the layers are the same
 
   const ImageResources& GetImageResources() const;
   ImageResources& GetImageResources();

@@ -9,6 +9,8 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/register_core.h"
+#include "imaging/editing/image_editor.h"
+#include "imaging/editing/register_editing.h"
 #include "tests/formats/decoded_picture.h"
 #include "tests/formats/sample_images.h"
 
@@ -21,7 +23,10 @@ constexpr FileFormat kFormats[] = {FileFormat::kGIF, FileFormat::kPNG8, FileForm
 
 class Readers : public testing::Test {
  protected:
-  static void SetUpTestSuite() { RegisterImagingCore(); }
+  static void SetUpTestSuite() {
+    RegisterImagingCore();
+    RegisterEditing();
+  }
 };
 
 struct ReadFile {
@@ -180,6 +185,7 @@ TEST_F(Readers, AnimationsBecomeLayers) {
   ReadFile read = Read(FileFormat::kGIF, file);
   Tamarind::Animation& frames = Tamarind::GetAnimation(read.image);
   ASSERT_EQ(read.image.GetLayerCount(), kFrames);
+  EXPECT_EQ(Tamarind::GetImageEditor(read.image).GetSoleSelectedLayerID(), read.image.GetLayerIDAt(kFrames - 1));
   ASSERT_EQ(frames.GetFrameCount(), kFrames);
   EXPECT_EQ(frames.GetLoopCount(), 3);
   const DecodedGif expected = DecodeGif(file);

@@ -8,6 +8,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
+#include "imaging/editing/image_editor.h"
 
 namespace {
 
@@ -197,6 +198,8 @@ void GifReader::ReadImage(CImage& image, LProgressScope& progress) {
   }
   Tamarind::GetAnimation(image).SetFrameMaps(std::move(frames), {{kDocumentFrameSet, frame_set}},
                                              {{kDocumentFrameSet, 0}}, kDocumentFrameSet);
+  if (Tamarind::ImageEditor* editor = Tamarind::FindImageEditor(image))
+    editor->SelectOnlyLayerAt(image.GetLayerCount() - 1);
 }
 
 void GifReader::DrawFrame(const Frame& frame, Tamarind::ImageTileArray& canvas) {

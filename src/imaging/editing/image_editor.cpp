@@ -7,6 +7,7 @@
 #include "foundation/exceptions.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
+#include "imaging/editing/layer_editor.h"
 #include "imaging/editing/layer_enumerators.h"
 
 using NanoTrellis::Require;
@@ -124,9 +125,7 @@ int32_t ImageEditor::GetSelectedGroupDepth() const {
 }
 
 void ImageEditor::SetSelectedLayers(LayerIDList layers) {
-  for (const LayerID id : LayerIDList(layers))
-    if (const CLayer* layer = image_.FindLayerByID(id); layer && AsDivider(*layer) && !AsFolder(*layer))
-      layers.Remove(id);
+  layers.RemoveGroupEnds(image_);
   if (layers == selected_layers_) return;
   DropFloating();
   TrimSoleSelectedLayer();
@@ -157,11 +156,11 @@ void ImageEditor::SelectOnlyEnclosingGroup(const CLayer& layer) {
 }
 
 void ImageEditor::TrimSoleSelectedLayer() {
-  if (CLayer* layer = FindSoleSelectedLayer()) layer->TrimToContent();
+  if (CLayer* layer = FindSoleSelectedLayer()) GetLayerEditor(*layer).TrimToContent();
 }
 
 void ImageEditor::ExpandSoleSelectedLayer() {
-  if (CLayer* layer = FindSoleSelectedLayer()) layer->ExpandToImage();
+  if (CLayer* layer = FindSoleSelectedLayer()) GetLayerEditor(*layer).ExpandToImage();
 }
 
 void ImageEditor::TryExpandSoleSelectedLayer() noexcept {

@@ -5,6 +5,7 @@
 #include "imaging/core/image/image.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/editing/image_editor.h"
+#include "imaging/editing/layer_editor.h"
 
 namespace Tamarind {
 
@@ -84,7 +85,7 @@ void ImageEditor::ApplySelection(Channel& channel) const {
 bool ImageEditor::CanEditSelection(bool refuse_while_floating) const {
   if ((refuse_while_floating && HasFloatingPixels()) || !HasSelection()) return false;
   CLayer* layer = FindSoleSelectedLayer();
-  return layer && !layer->IsLocked(LayerLocks::Kind::kPixels, true);
+  return layer && GetLayerEditor(*layer).CanErase();
 }
 
 void ImageEditor::TakeSelection(Channel selection, std::optional<SelectionBounds> bounds) {

@@ -1,27 +1,36 @@
 #include "imaging/editing/image_geometry.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 #include "foundation/exceptions.h"
-#include "foundation/rounding.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/layers/pixel_layer.h"
+#include "imaging/core/layers/placed_channel.h"
 #include "imaging/core/pixels/pixel_exceptions.h"
+#include "imaging/core/scaling/transform_handles.h"
+#include "imaging/editing/image_editor.h"
+#include "imaging/editing/layer_editor.h"
+#include "imaging/editing/layer_enumerators.h"
 
-using Tamarind::Channel;
-using Tamarind::PixelLayer;
+using namespace Tamarind;
 
 namespace {
 
 // Works on a copy, so that a failure or a cancel in the middle changes nothing.
-class Resizing {
+class Reshaping {
  public:
-  Resizing(CImage& image, int32_t width, int32_t height, LProgressScope* progress)
-      : image_(image), changed_(image), progress_(progress), has_background_(image.HasBackground()) {
-    if (width < 1 || height < 1) throw Tamarind::OutOfImageBounds();
-    changed_.SetSize(width, height);
+  // `transform` leads from the old positions to the new ones.
+  Reshaping(CImage& image, const GRect& canvas, const FloatMatrix& transform, LProgressScope* progress)
+      : image_(image), changed_(image), transform_(transform), progress_(progress) {
+    if (canvas.IsEmpty()) throw OutOfImageBounds();
+    GetImageEditor(changed_).DropFloating();  // it would stay behind
+    changed_.SetSize(canvas.Width(), canvas.Height());
+    GetImageEditor(changed_).DeselectAll();
   }
+
+  CImage& GetChanged() { return changed_; }
 
   void ForEachLayer(const std::function<void(CLayer& layer, LProgressScope& progress)>& change) {
     for (int32_t position = 0; position < changed_.GetLayerCount(); ++position) {
@@ -30,22 +39,23 @@ class Resizing {
       step.SetProgress(1);
     }
   }
-  void ForEachChannel(const std::function<Channel(Channel pixels, LProgressScope& progress)>& change) {
+  void ForEachChannel(const std::function<void(Channel& pixels, LProgressScope& progress)>& change) {
     for (int32_t index = 0; index < changed_.GetChannelCount(); ++index) {
       LProgressScope step = NextStep();
-      changed_.SetChannel(index, change(changed_.GetChannel(index), step));
+      Channel pixels = changed_.GetChannel(index);
+      if (!pixels.IsEmpty()) change(pixels, step);
+      changed_.SetChannel(index, pixels);
       step.SetProgress(1);
     }
   }
 
-  const CImage& GetChanged() const { return changed_; }
-  bool HasBackground() const { return has_background_; }
-
-  void Finish(const FloatMatrix& transform) {
-    if (has_background_) changed_.SetHasBackground(true);  // moving it made it an ordinary layer
-    changed_.BroadcastSizeChange(transform);
+  void Finish() {
+    changed_.BroadcastSizeChange(transform_);
+    GetImageEditor(changed_).TryExpandSoleSelectedLayer();
+    if (progress_) progress_->SetProgress(1);  // the last chance to cancel
+    const bool same_size = changed_.GetBounds() == image_.GetBounds();
     image_ = changed_;
-    if (progress_) progress_->SetProgress(1);
+    if (same_size) image_.BroadcastMessageNoThrow(kImageSizeChangedMessage, &image_);  // all has moved nevertheless
   }
 
  private:
@@ -55,90 +65,227 @@ class Resizing {
 
   CImage& image_;
   CImage changed_;
+  FloatMatrix transform_;
   LProgressScope* progress_;
-  bool has_background_;
   int32_t steps_ = 0;
 };
 
-void MoveWithMask(CLayer& layer, GPoint offset) {
-  layer.OffsetOrigins(offset);
-  if (layer.HasLayerMask()) layer.SetLayerMaskOffset(layer.GetLayerMaskOffset() + offset);
+void RefuseTooLarge(const GRect& rect) {
+  if (int64_t{rect.right} - rect.left > kMaxImageSide || int64_t{rect.bottom} - rect.top > kMaxImageSide)
+    NanoTrellis::ThrowOperationFailedText("$$$/Err/ImageTooLarge=The result would make the image too big.");
 }
 
-Channel Cut(const Channel& pixels, const GRect& rect) {
-  const GRect kept = pixels.GetBounds().Intersection(rect);
-  if (kept.IsEmpty()) return {};
-  Channel cut(kept);
-  cut.CopyFrom(pixels, kept, kept.Origin());
-  return cut;
+void MoveWithMasks(CLayer& layer, GPoint offset) {
+  GetLayerEditor(layer).OffsetAll(offset);
+  if (layer.HasLayerMask()) layer.GrowLayerMaskToImage();
 }
 
-Channel MoveChannel(Channel pixels, GPoint offset) {
-  pixels.SetOrigin(pixels.GetOrigin() + offset);
-  return pixels;
+void TransformAll(Reshaping& reshaping, const PixelTransform& transform, ResampleMethod method, bool extend_edges) {
+  for (const CLayer* layer : reshaping.GetChanged().GetLayerStack())
+    if (layer->HasPixels() || layer->HasLayerMask())
+      RefuseTooLarge(transform.MapBounds(layer->GetBounds().Union(layer->GetMaskRect())));
+  reshaping.ForEachLayer([&](CLayer& layer, LProgressScope& progress) {
+    GetLayerEditor(layer).Transform(transform, int32_t(method), true, &progress);
+  });
+  reshaping.ForEachChannel([&](Channel& pixels, LProgressScope& progress) {
+    transform.TransformPixels(pixels, int32_t(method), extend_edges, 0, &progress);
+  });
+}
+
+// Scaling mixes the nothing around a layer into its edges. One that covered the canvas would get a see-through rim.
+void KeepCoveringLayersOpaque(const CImage& image, CImage& scaled) {
+  for (int32_t position = 0; position < image.GetLayerCount(); ++position) {
+    const auto* layer = dynamic_cast<const PixelLayer*>(&image.GetLayer(position));
+    if (!layer || !layer->GetBounds().Contains(image.GetBounds()) ||
+        !layer->GetPixels().GetChannel(kAlphaChannel).IsAllFull(image.GetBounds()))
+      continue;
+    auto& scaled_layer = static_cast<PixelLayer&>(scaled.GetLayer(position));
+    ImageTileArray pixels = scaled_layer.GetPixels();
+    pixels.GetChannel(kAlphaChannel).FillRect(scaled.GetBounds(), 255);
+    scaled_layer.SetPixels(pixels);
+  }
+}
+
+void FlipImage(CImage& image, bool horizontal, LProgressScope* progress) {
+  const PixelFlip flip(image.GetBounds(), horizontal, !horizontal);
+  Reshaping reshaping(image, image.GetBounds(), flip.GetMatrix().value(), progress);
+  TransformAll(reshaping, flip, ResampleMethod::kBicubic, false);
+  reshaping.Finish();
+}
+
+GRect FindUntrimmed(const ImageTileArray& composite, TrimBasis basis) {
+  if (basis == TrimBasis::kTransparent) return composite.GetContentBounds();
+  const GRect& canvas = composite.GetBounds();
+  const bool left = basis == TrimBasis::kTopLeft || basis == TrimBasis::kBottomLeft;
+  const bool top = basis == TrimBasis::kTopLeft || basis == TrimBasis::kTopRight;
+  const GPoint corner{left ? canvas.left : canvas.right - 1, top ? canvas.top : canvas.bottom - 1};
+  GRect different;
+  for (int channel = 0; channel < composite.GetChannelCount(); ++channel) {
+    const Channel& pixels = composite.GetChannel(channel);
+    different.UnionWith(pixels.FindBoundsNotEqual(canvas, pixels.GetPixel(corner)));
+  }
+  return different;
+}
+
+LayerMove GetPlaces(const CLayer& layer) {
+  return {layer.GetLayerID(), layer.GetOrigin(), layer.GetLayerMaskOffset(), layer.GetVectorMaskOffset()};
+}
+
+GPoint GetNudgeOffset(NudgeDirection direction, int32_t distance) {
+  if (direction == NudgeDirection::kUp) return {0, -distance};
+  if (direction == NudgeDirection::kDown) return {0, distance};
+  return {direction == NudgeDirection::kRight ? distance : -distance, 0};
 }
 
 }  // namespace
 
-void CropImage(CImage& image, const GRect& rect, CropMode mode, LProgressScope* progress) {
-  if (rect.IsEmpty()) throw Tamarind::OutOfImageBounds();
+GPoint CropImage(CImage& image, const GRect& rect, CropMode mode, LProgressScope* progress) {
+  const bool cuts = mode == CropMode::kCutPixels;
+  if (rect == image.GetBounds() && !cuts) {
+    GetImageEditor(image).DeselectAll();
+    image.InvalidateRect(rect, false, false, ChangeReason::kWholeImage);
+    return {};
+  }
   const GPoint offset = GPoint{} - rect.Origin();
-  Resizing resizing(image, rect.Width(), rect.Height(), progress);
-  const GRect canvas = resizing.GetChanged().GetBounds();
-  resizing.ForEachLayer([&](CLayer& layer, LProgressScope&) {
-    MoveWithMask(layer, offset);
-    if (mode == CropMode::kKeepPixels) return;
-    if (layer.HasLayerMask()) layer.ResizeLayerMask(canvas);
-    layer.SetPixelBounds(canvas);
+  const GRect canvas = rect.MovedBy(offset);
+  Reshaping reshaping(image, canvas, FloatMatrix::Shift(offset.x, offset.y), progress);
+  reshaping.ForEachLayer([&](CLayer& layer, LProgressScope&) {
+    if (!cuts) return MoveWithMasks(layer, offset);
+    GetLayerEditor(layer).OffsetAll(offset);
+    GetLayerEditor(layer).SetBounds(canvas);
   });
-  resizing.ForEachChannel([&](Channel pixels, LProgressScope&) {
-    const Channel moved = MoveChannel(std::move(pixels), offset);
-    return mode == CropMode::kKeepPixels ? moved : Cut(moved, canvas);
+  if (cuts && image.HasBackground()) reshaping.GetChanged().SetHasBackground(true);  // it was lost in moving
+  reshaping.ForEachChannel([&](Channel& pixels, LProgressScope&) {
+    pixels = MovedBy(pixels, offset);
+    if (cuts) pixels.SetBounds(pixels.GetBounds().Overlaps(canvas) ? pixels.GetBounds().Intersection(canvas) : GRect{});
   });
-  resizing.Finish(FloatMatrix::Shift(offset.x, offset.y));
+  reshaping.Finish();
+  return offset;
 }
 
-void ResizeCanvas(CImage& image, int32_t width, int32_t height, GPoint offset, const Tamarind::Color& background,
+GPoint CropToSelection(CImage& image, CropMode mode, LProgressScope* progress) {
+  ImageEditor& editor = GetImageEditor(image);
+  const GRect area = editor.GetSelectionBounds().Intersection(image.GetBounds());
+  if (area.IsEmpty()) return {};
+  const Channel selection = editor.GetSelection();
+  const GPoint offset = CropImage(image, area, mode, progress);
+  editor.SetSelection(MovedBy(selection, offset), ChannelCombineMode::kReplace, std::nullopt);
+  GRect canvas = image.GetBounds();
+  image.BroadcastMessageNoThrow(kSelectionPixelsChangedMessage, &canvas);
+  return offset;
+}
+
+GPoint Trim(CImage& image, TrimBasis basis, CropMode mode, TrimSides sides, LProgressScope* progress) {
+  const GRect canvas = image.GetBounds();
+  if (canvas.IsEmpty()) return {};
+  LProgressScope looking(progress, 0.2);
+  const GRect content = FindUntrimmed(image.GetComposite(&looking), basis);
+  const GRect kept{sides.left ? content.left : canvas.left, sides.top ? content.top : canvas.top,
+                   sides.right ? content.right : canvas.right, sides.bottom ? content.bottom : canvas.bottom};
+  if (content.IsEmpty() || (kept == canvas && mode == CropMode::kKeepPixels)) return {};
+  LProgressScope cropping(progress);
+  return CropImage(image, kept, mode, &cropping);
+}
+
+void ResizeCanvas(CImage& image, int32_t width, int32_t height, GPoint offset, const Color& background,
                   LProgressScope* progress) {
-  if (width == image.GetWidth() && height == image.GetHeight() && offset == GPoint{}) return;
-  Resizing resizing(image, width, height, progress);
-  const GRect canvas = resizing.GetChanged().GetBounds();
-  const CLayer* bottom = resizing.HasBackground() ? &resizing.GetChanged().GetLayer(0) : nullptr;
-  resizing.ForEachLayer([&](CLayer& layer, LProgressScope&) {
-    MoveWithMask(layer, offset);
-    if (&layer != bottom) return;
-    auto& pixel_layer = dynamic_cast<PixelLayer&>(layer);
-    const Tamarind::ImageTileArray old_pixels = pixel_layer.GetPixels();
-    Tamarind::ImageTileArray pixels(canvas, layer.GetColorSpace(), background, 255, true);
-    const GRect kept = old_pixels.GetBounds().Intersection(canvas);
-    if (!kept.IsEmpty()) pixels.CopyFrom(old_pixels, kept, kept.Origin());
-    pixel_layer.SetPixels(pixels);
-  });
-  resizing.ForEachChannel([&](Channel pixels, LProgressScope&) { return MoveChannel(std::move(pixels), offset); });
-  resizing.Finish(FloatMatrix::Shift(offset.x, offset.y));
+  const GRect canvas = GRect::FromSize(width, height);
+  if (canvas == image.GetBounds() && offset == GPoint{}) return;
+  RefuseTooLarge(canvas);
+  Reshaping reshaping(image, canvas, FloatMatrix::Shift(offset.x, offset.y), progress);
+  reshaping.ForEachLayer([&](CLayer& layer, LProgressScope&) { MoveWithMasks(layer, offset); });
+  reshaping.ForEachChannel([&](Channel& pixels, LProgressScope&) { pixels = MovedBy(pixels, offset); });
+  if (image.HasBackground()) {
+    auto* bottom = dynamic_cast<PixelLayer*>(&reshaping.GetChanged().GetLayer(0));
+    if (!bottom) NanoTrellis::ThrowNullPointerException();
+    ImageTileArray pixels(canvas, bottom->GetColorSpace(), background, 255, true);
+    const GRect kept = bottom->GetBounds().Intersection(canvas);
+    if (!kept.IsEmpty()) pixels.CopyFrom(bottom->GetPixels(), kept, kept.Origin());
+    bottom->SetPixels(pixels);
+    reshaping.GetChanged().SetHasBackground(true);
+  }
+  reshaping.Finish();
 }
 
 void ResizeImage(CImage& image, int32_t width, int32_t height, ResampleMethod method, LProgressScope* progress) {
-  Resizing resizing(image, width, height, progress);
-  const double scale_x = double(width) / image.GetWidth(), scale_y = double(height) / image.GetHeight();
-  const auto map = [&](const GRect& rect) {
-    const int32_t left = RoundToLong(rect.left * scale_x), top = RoundToLong(rect.top * scale_y);
-    const GRect mapped{left, top, std::max(RoundToLong(rect.right * scale_x), left + 1),
-                       std::max(RoundToLong(rect.bottom * scale_y), top + 1)};
-    if (mapped.Width() > kMaxImageSide || mapped.Height() > kMaxImageSide)
-      NanoTrellis::ThrowOperationFailedText("$$$/Err/ImageTooLarge=The result would make the image too big.");
-    return mapped;
-  };
-  map(image.GetBounds());  // the image has the same limit as its layers
-  resizing.ForEachLayer([&](CLayer& layer, LProgressScope& layer_progress) {
-    if (layer.HasLayerMask()) {
-      const Channel mask = layer.GetLayerMask();
-      layer.SetLayerMask(ResampleChannel(mask, mask.GetBounds(), map(mask.GetBounds()), method));
+  if (progress) progress->SetProgress(0.001);  // shows at once that something goes on
+  const GRect canvas = GRect::FromSize(width, height);
+  if (canvas.IsEmpty() || image.GetBounds().IsEmpty()) throw OutOfImageBounds();
+  RefuseTooLarge(canvas);
+  const ScalingTransform scaling(image.GetBounds(), canvas);
+  Reshaping reshaping(image, canvas, scaling.GetMatrix().value(), progress);
+  TransformAll(reshaping, scaling, method, true);
+  KeepCoveringLayersOpaque(image, reshaping.GetChanged());
+  GetImageEditor(reshaping.GetChanged()).ForgetSelection();
+  reshaping.Finish();
+}
+
+void RotateImage(CImage& image, double degrees, ResampleMethod method, LProgressScope* progress) {
+  NanoTrellis::Require(std::isfinite(degrees));
+  degrees = std::fmod(degrees, 360);
+  const FloatMatrix turn = FloatMatrix::Rotate(degrees);
+  CornerQuad corners = QuadFromRect(image.GetBounds());
+  corners.TransformQuad(turn);
+  const FloatRect around = corners.GetBounds();
+  const FloatMatrix shift = FloatMatrix::Shift(-std::floor(around.left), -std::floor(around.top));
+  corners.TransformQuad(shift);
+  const GRect canvas =
+      GRect::FromSize(int32_t(std::ceil(around.right) + shift.tx), int32_t(std::ceil(around.bottom) + shift.ty));
+  RefuseTooLarge(canvas);
+
+  Reshaping reshaping(image, canvas, turn.Concat(shift), progress);
+  TransformAll(reshaping, DistortTransform(image.GetBounds(), corners, DistortMode::kAffine), method, false);
+  if (image.HasBackground() && std::fmod(degrees, 90) != 0) reshaping.GetChanged().SetHasBackground(false);
+  reshaping.Finish();
+}
+
+void FlipImageHorizontal(CImage& image, LProgressScope* progress) { FlipImage(image, true, progress); }
+
+void FlipImageVertical(CImage& image, LProgressScope* progress) { FlipImage(image, false, progress); }
+
+void TransformSelected(CImage& image, const PixelTransform& transform, ResampleMethod method,
+                       LProgressScope* progress) {
+  ImageEditor& editor = GetImageEditor(image);
+  if (editor.GetSelectedLayerCount() > 0)
+    TransformSelectionLinkedLayers(image, editor.GetSelectedLayers(), transform, method, progress);
+}
+
+void TransformSelectionLinkedLayers(CImage& image, const LayerIDList& ids, const PixelTransform& transform,
+                                    ResampleMethod method, LProgressScope* progress) {
+  const Layers layers = CollectSelectionLinkedLayers(image, ids);
+  const CImage before(image);
+  try {
+    const StStopBroadcasting silence(image);
+    std::vector<LayerMove> moves;
+    for (CLayer* layer : layers) {
+      LProgressScope step(progress, double(moves.size() + 1) / double(layers.size()));
+      const LayerMove old = GetPlaces(*layer);
+      GetLayerEditor(*layer).Transform(transform, int32_t(method), false, &step);
+      const LayerMove now = GetPlaces(*layer);
+      // A new vector mask has told of its place itself.
+      moves.push_back({old.layer, old.origin - now.origin, old.layer_mask - now.layer_mask, {}});
     }
-    layer.ScalePixels(map(layer.GetBounds()), method, &layer_progress);
-  });
-  resizing.ForEachChannel([&](const Channel& pixels, LProgressScope& channel_progress) {
-    return ResampleChannel(pixels, pixels.GetBounds(), map(pixels.GetBounds()), method, &channel_progress);
-  });
-  resizing.Finish(FloatMatrix::Scale(scale_x, scale_y));
+    image.NotifyLayersMoved(moves);
+  } catch (...) {
+    image = before;
+    throw;
+  }
+  GetImageEditor(image).TryExpandSoleSelectedLayer();
+  image.InvalidateRect(image.GetBounds(), true, true, ChangeReason::kTransform);
+}
+
+void NudgeLayer(CImage& image, LayerID id, NudgeDirection direction, int32_t distance) {
+  CLayer& nudged = image.GetLayerByID(id);
+  const bool mask_alone = IsLayerMaskEdited(nudged) && !nudged.IsLayerMaskLinked();
+  const StInvalDefer one_report(image);
+  for (CLayer* layer : mask_alone ? Layers{&nudged} : CollectLinkedLayers(nudged)) {
+    LayerEditor& editor = GetLayerEditor(*layer);
+    editor.BeginEdit();
+    editor.Offset(GetNudgeOffset(direction, distance));
+    editor.EndEdit();
+  }
+}
+
+void NudgeSelection(CImage& image, NudgeDirection direction, int32_t distance) {
+  GetImageEditor(image).OffsetSelection(GetNudgeOffset(direction, distance));
 }

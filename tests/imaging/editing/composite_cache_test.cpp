@@ -31,7 +31,9 @@ class CompositeCacheTest : public testing::Test {
 
 TEST_F(CompositeCacheTest, EveryRequestShowsWhatIsDrawnAnew) {
   std::minstd_rand random(1);
-  const auto number = [&](int32_t first, int32_t last) { return first + int32_t(random() % uint32_t(last - first + 1)); };
+  const auto number = [&](int32_t first, int32_t last) {
+    return first + int32_t(random() % uint32_t(last - first + 1));
+  };
   for (int step = 0; step < 60; ++step) {
     if (step % 3 == 0) top.SetOrigin({number(-50, 250), number(-50, 150)});
     const GRect rect = GRect::FromSize(number(1, 200), number(1, 150)).MovedBy({number(-60, 310), number(-60, 210)});

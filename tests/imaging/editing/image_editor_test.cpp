@@ -127,9 +127,21 @@ TEST_F(ImageEditorTest, CombinesSelections) {
       {[&] { editor.SetSelection(other, kSubtract); }, "##440000", {0, 0, 2, 8}},
       {[&] { editor.SetSelection(other, kIntersect); }, "00550000", {}},
       {[&] { editor.InvertSelection(); }, "0000####", {4, 0, 8, 8}},
-      {[&] { editor.OffsetSelection({6, 0}); }, "000000##", {6, 0, 10, 8}},
-      {[&] { editor.FillSelectionRect({3, 0, 99, 1}, 80); }, "###33333", {0, 0, 4, 8}},
-      {[&] { editor.WriteSelectionPixels({0, 0, 2, 1}, pixels, 3, 2); }, "12##0000", {0, 0, 4, 8}},
+      {[&] {
+         editor.OffsetSelection({6, 0});
+       },
+       "000000##",
+       {6, 0, 10, 8}},
+      {[&] {
+         editor.FillSelectionRect({3, 0, 99, 1}, 80);
+       },
+       "###33333",
+       {0, 0, 4, 8}},
+      {[&] {
+         editor.WriteSelectionPixels({0, 0, 2, 1}, pixels, 3, 2);
+       },
+       "12##0000",
+       {0, 0, 4, 8}},
       {[&] { editor.SelectLayerTransparency(ID(0), kReplace); }, "02200000", {}},
       {[&] { editor.SelectLayerTransparency(ID(2), kAdd); }, "####00#0", {0, 0, 7, 8}},
       {[&] { editor.SelectLayerMask(ID(0), kReplace); }, "00000444", {}},

@@ -3,11 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "foundation/exceptions.h"
+#include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/pixels/pixel_exceptions.h"
 #include "imaging/core/register_core.h"
+#include "imaging/core/scaling/transform_handles.h"
+#include "imaging/editing/image_editor.h"
 #include "imaging/editing/register_editing.h"
-#include "tests/imaging/sample_layers.h"
+#include "tests/imaging/layer_stacks.h"
+#include "tests/imaging/sample_paths.h"
 
 using namespace Tamarind;
 
@@ -32,10 +36,14 @@ TEST_F(ImageGeometryTest, CropKeepsEveryPixelInItsPlace) {
   top.SetLayerMaskOffset({5, 0});
   top.SetLayerMask(Channel({30, 0, 100, 50}, 255));
   image.AddChannel(Channel({0, 0, 100, 50}, 3), {});
+  top.SetVectorMask(MakeRectPath({0, 25, 100, 50}));
+  top.SetVectorMaskLinked(false);
+  image.SetHasBackground(true);
   const ImageTileArray before = image.GetComposite();
   for (CropMode mode : {CropMode::kKeepPixels, CropMode::kCutPixels}) {
     CImage cropped(image);
-    CropImage(cropped, {25, 10, 95, 60}, mode);
+    EXPECT_EQ(CropImage(cropped, {25, 10, 95, 60}, mode), (GPoint{-25, -10}));
+    EXPECT_EQ(cropped.HasBackground(), mode == CropMode::kCutPixels);
     EXPECT_EQ(cropped.GetBounds(), (GRect{0, 0, 70, 50}));
     ImageTileArray after = cropped.GetComposite();
     after.SetOrigin({25, 10});
@@ -80,6 +88,185 @@ TEST_F(ImageGeometryTest, ScalesLayersAndMasks) {
   EXPECT_THROW(ResizeImage(image, kMaxImageSide + 1, 10, ResampleMethod::kBicubic),
                NanoTrellis::OperationFailedException);
   EXPECT_EQ(image.GetWidth(), 50);
+}
+
+TEST_F(ImageGeometryTest, AScaledBackgroundStaysOpaqueUpToTheLargestSize) {
+  image.SetHasBackground(true);
+  image.AddChannel(Channel(image.GetBounds(), 200), {});
+  for (const GPoint size : {GPoint{37, 131}, GPoint{kMaxImageSide, 3}}) {
+    CImage scaled(image);
+    ResizeImage(scaled, size.x, size.y, ResampleMethod::kBicubic);
+    EXPECT_TRUE(scaled.HasBackground());
+    EXPECT_TRUE(scaled.GetComposite().IsOpaque());
+    EXPECT_EQ(scaled.GetChannel(0), Channel(scaled.GetBounds(), 200));
+  }
+}
+
+TEST_F(ImageGeometryTest, ScalesSmootherAndSharper) {
+  const auto scale = [&](ResampleMethod method) {
+    CImage scaled(image);
+    ResizeImage(scaled, 170, 80, method);
+    return scaled.GetComposite();
+  };
+  EXPECT_NE(scale(ResampleMethod::kBicubicSmoother), scale(ResampleMethod::kBicubic));
+  EXPECT_NE(scale(ResampleMethod::kBicubicSharper), scale(ResampleMethod::kBicubic));
+}
+
+TEST_F(ImageGeometryTest, TurnsAndFlipsEveryFrameExactly) {
+  image.SetHasBackground(true);
+  top.SetLayerMask(Channel({24, 0, 100, 50}, 100));
+  top.SetVectorMask(MakeRectPath({0, 22, 37, 45}));
+  Animation& animation = GetAnimation(image);
+  animation.InsertNewFrame();
+  top.SetOrigin({3, -7});
+  top.SetLayerMaskOffset({2, 1});
+  top.SetVectorMaskOffset({4, 19});
+  const auto frames = [&] { return std::array{animation.GetFramePixels(0), animation.GetFramePixels(1)}; };
+  const auto original = frames();
+  const struct {
+    std::function<void()> change;
+    std::function<GPoint(GPoint)> map;
+    int period;
+  } cases[] = {
+      {[&] { RotateImage(image, 450, ResampleMethod::kBicubic); },
+       [](GPoint p) {
+         return GPoint{49 - p.y, p.x};
+       },
+       4},
+      {[&] { RotateImage(image, -180, ResampleMethod::kBilinear); },
+       [](GPoint p) {
+         return GPoint{99, 49} - p;
+       },
+       2},
+      {[&] { FlipImageHorizontal(image); },
+       [](GPoint p) {
+         return GPoint{99 - p.x, p.y};
+       },
+       2},
+      {[&] { FlipImageVertical(image); },
+       [](GPoint p) {
+         return GPoint{p.x, 49 - p.y};
+       },
+       2},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    ImageRecorder recorder(image);
+    test.change();
+    EXPECT_EQ(std::ranges::count(recorder.messages, kImageSizeChangedMessage), 1);
+    const auto changed = frames();
+    for (size_t frame = 0; frame < 2; ++frame)
+      for (int32_t y = 0; y < 50; ++y)
+        for (int32_t x = 0; x < 100; ++x)
+          ASSERT_EQ(PixelAt(changed[frame], test.map({x, y})), PixelAt(original[frame], {x, y}))
+              << "frame " << frame << " at " << x << ", " << y;
+    for (int done = 1; done < test.period; ++done) test.change();
+    EXPECT_TRUE(frames() == original);
+    EXPECT_TRUE(image.HasBackground());
+  }
+}
+
+TEST_F(ImageGeometryTest, AnOddTurnLeavesCornersEmpty) {
+  image.SetHasBackground(true);
+  image.AddChannel(Channel(image.GetBounds(), 255), {});
+  EXPECT_THROW(RotateImage(image, INFINITY, ResampleMethod::kBicubic), NanoTrellis::AssertionFailedException);
+  RotateImage(image, 360e9 + 45, ResampleMethod::kBicubic);
+  EXPECT_EQ(image.GetBounds(), (GRect{0, 0, 107, 107}));
+  EXPECT_FALSE(image.HasBackground());
+  EXPECT_EQ(PixelOf({5, 5}), kNothing);
+  EXPECT_EQ(PixelOf({36, 42}), kGreen);
+  EXPECT_EQ(image.GetChannel(0).GetPixel({5, 5}), 0);
+  EXPECT_EQ(image.GetChannel(0).GetPixel({36, 42}), 255);
+}
+
+TEST_F(ImageGeometryTest, Trims) {
+  static_cast<PixelLayer&>(bottom).SetPixels(MakePixels({10, 5, 100, 50}, kRed));
+  const struct {
+    TrimBasis basis;
+    TrimSides sides;
+    GRect kept;
+  } cases[] = {
+      {TrimBasis::kTransparent, {}, {10, 5, 100, 50}},
+      {TrimBasis::kTransparent, {.left = false}, {0, 5, 100, 50}},
+      {TrimBasis::kTopRight, {}, {10, 5, 100, 50}},
+      {TrimBasis::kBottomRight, {}, {0, 0, 100, 50}},
+  };
+  for (const auto& test : cases) {
+    CImage trimmed(image);
+    const GPoint offset = Trim(trimmed, test.basis, CropMode::kCutPixels, test.sides);
+    EXPECT_EQ(trimmed.GetBounds(), test.kept.MovedBy(offset));
+    EXPECT_EQ(GPoint{} - offset, test.kept.Origin());
+  }
+  Trim(image, TrimBasis::kTransparent, CropMode::kKeepPixels);
+  EXPECT_EQ(Trim(image, TrimBasis::kBottomLeft, CropMode::kKeepPixels, {.bottom = false}), (GPoint{-10, -15}));
+  EXPECT_EQ(image.GetBounds(), (GRect{0, 0, 20, 30}));
+}
+
+TEST_F(ImageGeometryTest, OnlyCroppingToTheSelectionKeepsIt) {
+  ImageEditor& editor = GetImageEditor(image);
+  EXPECT_EQ(CropToSelection(image, CropMode::kCutPixels), GPoint{});
+  editor.SelectOnlyLayerAt(1);
+  editor.FillSelectionRect({15, 10, 45, 30}, 99);
+  NudgeSelection(image, NudgeDirection::kUp, 2);
+  EXPECT_EQ(CropToSelection(image, CropMode::kCutPixels), (GPoint{-15, -8}));
+  EXPECT_EQ(editor.GetSelectionBounds(), (GRect{0, 0, 30, 20}));
+  ResizeCanvas(image, 60, 60, {1, 1}, Color());
+  EXPECT_FALSE(editor.HasSelection());
+  EXPECT_EQ(editor.GetSoleSelectedLayer().GetBounds(), image.GetBounds());
+}
+
+TEST_F(ImageGeometryTest, LinkedLayersMoveAndTransformTogether) {
+  CLayer& other = image.AddLayer(MakeLayer({0, 0, 10, 10}, kBlue));
+  for (CLayer* layer : {&top, &other}) layer->SetLinkGroup(1);
+  top.CreateLayerMask(255);
+  top.SetVectorMask(MakeRectPath({20, 20, 30, 40}));
+  GetAnimation(image).InsertNewFrame();
+
+  NudgeLayer(image, top.GetLayerID(), NudgeDirection::kRight, 3);
+  EXPECT_EQ(other.GetOrigin(), (GPoint{3, 0}));
+  top.SetLayerMaskTarget(true);
+  top.SetLayerMaskLinked(false);
+  NudgeLayer(image, top.GetLayerID(), NudgeDirection{5}, 1);
+  EXPECT_EQ(other.GetOrigin(), (GPoint{3, 0}));
+  EXPECT_EQ(top.GetLayerMaskOffset(), (GPoint{2, 0}));
+  top.SetLayerMaskTarget(false);
+  NudgeLayer(image, other.GetLayerID(), NudgeDirection::kLeft, 3);
+  top.SetVectorMaskOffset({20, 20});
+
+  GetImageEditor(image).SelectOnlyLayerAt(2);
+  ImageRecorder recorder(image);
+  TransformSelected(image, PixelFlip(image.GetBounds(), true, false), ResampleMethod::kBicubic);
+  EXPECT_EQ(recorder.Take(), std::vector{kImageChangedMessage});
+  for (const int32_t frame : {0, 1}) {
+    const ImageTileArray pixels = GetAnimation(image).GetFramePixels(frame);
+    EXPECT_EQ(PixelAt(pixels, {95, 5}), kBlue);
+    EXPECT_EQ(PixelAt(pixels, {75, 25}), kGreen);
+    EXPECT_EQ(PixelAt(pixels, {65, 25}), kRed);
+  }
+}
+
+TEST_F(ImageGeometryTest, ACancelLeavesTheImageAsItWas) {
+  struct Canceller : SListener {
+    void ListenToMessage(MessageId message, void* scope) override {
+      if (message == LProgressScope::kProgressMessage && static_cast<LProgressScope*>(scope)->GetProgress() > 0.6)
+        throw CancelException();
+    }
+  } canceller;
+  const ImageTileArray before = image.GetComposite();
+  const LayerIDList both{bottom.GetLayerID(), top.GetLayerID()};
+  const std::function<void(LProgressScope*)> edits[] = {
+      [&](LProgressScope* progress) { RotateImage(image, 30, ResampleMethod::kBicubic, progress); },
+      [&](LProgressScope* progress) {
+        TransformSelectionLinkedLayers(image, both, PixelRotation(image.GetBounds(), 30), {}, progress);
+      },
+  };
+  for (const auto& edit : edits) {
+    LProgressScope progress;
+    progress.AddListener(&canceller);
+    EXPECT_THROW(edit(&progress), CancelException);
+    image.SetCompositeCache({});
+    EXPECT_EQ(image.GetComposite(), before);
+  }
 }
 
 }  // namespace

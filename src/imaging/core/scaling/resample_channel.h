@@ -4,8 +4,15 @@
 
 #include "imaging/core/pixels/image_tile_array.h"
 
-// How pixels between pixels are found. The numbers are those of the stored preference; unknown ones mean bicubic.
-enum class ResampleMethod : int32_t { kNearest = 0, kBilinear = 1, kBicubic = 2 };
+// How pixels between pixels are found. The numbers are those of the stored preference; unknown ones mean bicubic,
+// and so do the last two for the functions here.
+enum class ResampleMethod : int32_t {
+  kNearest = 0,
+  kBilinear = 1,
+  kBicubic = 2,
+  kBicubicSmoother = 3,
+  kBicubicSharper = 4
+};
 
 // Scales the pixels of `source_rect` to a new channel over `destination_rect`. A picture keeps its edges and isn't
 // shifted: a mirrored picture gives the mirrored result, and the same size gives the same picture. `source_rect` must

@@ -5,27 +5,17 @@
 #include "foundation/exceptions.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/layer_structure.h"
+#include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/register_core.h"
-#include "tests/imaging/sample_layers.h"
+#include "imaging/core/styles/effects.h"
+#include "tests/imaging/layer_stacks.h"
+#include "tests/imaging/sample_paths.h"
 
 using namespace Tamarind;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-
-// Writes down the messages that it hears.
-class Recorder : public SListener {
- public:
-  void ListenToMessage(MessageId message, void* parameter) override {
-    messages.push_back(message);
-    if (message == kImageChangedMessage) changes.push_back(*static_cast<ImageInvalidation*>(parameter));
-  }
-  std::vector<MessageId> Take() { return std::exchange(messages, {}); }
-
-  std::vector<MessageId> messages;
-  std::vector<ImageInvalidation> changes;
-};
 
 class ImageTest : public testing::Test {
  protected:
@@ -39,11 +29,7 @@ class ImageTest : public testing::Test {
   CLayer& AddDivider(SectionDividerLayer::Kind kind) {
     return image.AddLayer(std::make_unique<SectionDividerLayer>(kind, image.GetColorSpace()));
   }
-  std::string Names() {
-    std::string names;
-    for (const CLayer* layer : image.GetLayerStack()) names += layer->GetName().text.UTF8();
-    return names;
-  }
+  std::string Names() { return NamesOf(image.GetLayerStack()); }
 
   CImage image{20, 10};
 };
@@ -57,8 +43,7 @@ TEST_F(ImageTest, KeepsItsStackInOrder) {
   EXPECT_EQ(image.GetLayerPosition(a), 1);
   EXPECT_EQ(image.FindLayerByID(a.GetLayerID()), &a);
 
-  Recorder recorder;
-  image.AddListener(&recorder);
+  ImageRecorder recorder(image);
   image.RemoveLayer(a);
   EXPECT_THAT(recorder.Take(), ElementsAre(kImageChangedMessage, kFrameLayersChangedMessage, kLayerRemovedMessage,
                                            kLayerListChangedMessage));
@@ -67,6 +52,79 @@ TEST_F(ImageTest, KeepsItsStackInOrder) {
   image.RemoveLayer(image.GetLayer(0));
   EXPECT_THROW(image.RemoveLayer(image.GetLayer(0)), NanoTrellis::OperationFailedException);
   EXPECT_THROW(image.GetLayer(1), NanoTrellis::OperationFailedException);
+}
+
+TEST_F(ImageTest, DeletesRangesButNeverAllLayers) {
+  AddStack(image, "abcde");
+  EXPECT_THROW(image.DeleteLayerRange(0, 4), NanoTrellis::OperationFailedException);
+  EXPECT_THROW(image.DeleteLayerRange(1, 5), NanoTrellis::OperationFailedException);
+  ImageRecorder recorder(image);
+  image.DeleteLayerRange(2, 1);
+  EXPECT_THAT(recorder.Take(), IsEmpty());
+  image.DeleteLayerRange(0, 4, &image.GetLayer(2), CInRange(1, 3));
+  EXPECT_EQ(Names(), "ace");
+  EXPECT_EQ(std::ranges::count(recorder.messages, kLayerRemovedMessage), 2);
+  EXPECT_EQ(std::ranges::count(recorder.messages, kLayerListChangedMessage), 1);
+  EXPECT_EQ(image.GetLayerIDAt(3), kNoLayer);
+}
+
+TEST_F(ImageTest, AReplacementKeepsLinksAndMasksInEveryFrame) {
+  CLayer& old = Add("a");
+  const LayerID id = old.GetLayerID();
+  old.SetLinkGroup(4);
+  old.SetVectorMask(MakeRectPath({3, 3, 6, 6}));
+  GetAnimation(image).InsertNewFrame();
+  old.SetVectorMaskOffset({5, 3});
+  const CLayer& layer = image.ReplaceLayer(id, MakeLayer(image.GetBounds(), kBlue), true);
+  EXPECT_EQ(layer.GetLinkGroup(), 4);
+  EXPECT_EQ(layer.GetVectorMaskBounds(true), (GRect{5, 3, 8, 6}));
+  GetAnimation(image).SetCurrentFrame(0);
+  EXPECT_EQ(layer.GetVectorMaskBounds(true), (GRect{3, 3, 6, 6}));
+}
+
+TEST_F(ImageTest, TellsOfMasks) {
+  const LayerID id = Add("a").GetLayerID();
+  ImageRecorder recorder(image);
+  EXPECT_THROW(image.DeleteLayerMask(id), NanoTrellis::OperationFailedException);
+  EXPECT_THROW(image.DeleteVectorMask(id), NanoTrellis::OperationFailedException);
+  EXPECT_THROW(image.AddLayerMask(kNoLayer, 9), NanoTrellis::OperationFailedException);
+  EXPECT_THAT(recorder.Take(), IsEmpty());
+
+  image.AddLayerMask(id, 9);
+  EXPECT_EQ(recorder.Take().back(), kLayerMaskChangedMessage);
+  EXPECT_THROW(image.AddLayerMask(id, 9), NanoTrellis::OperationFailedException);
+  const Channel mask = image.GetLayerMask({19, 0, 21, 1}, id);
+  EXPECT_EQ(mask.GetPixel({19, 0}), 9);
+  EXPECT_EQ(mask.GetPixel({20, 0}), 0);
+  image.DeleteLayerMask(id);
+  EXPECT_EQ(recorder.Take().back(), kLayerMaskChangedMessage);
+  EXPECT_FALSE(image.HasLayerMask(id));
+}
+
+TEST_F(ImageTest, LightAndSwitchReportWhereEffectsWereAndAre) {
+  CLayer& layer = Add("a");
+  ImageRecorder recorder(image);
+  image.SetGlobalAngle(0);
+  EXPECT_THAT(recorder.Take(), IsEmpty());
+
+  CLayerFX effects;
+  effects.Edit<DropShadowFX>().SetEnabled(true);
+  layer.SetLayerEffects(effects);
+  const std::function<void()> changes[] = {[&] { image.SetGlobalAngle(180); },
+                                           [&] { image.SetLayerEffectsVisible(false); }};
+  for (const auto& change : changes) {
+    ASSERT_TRUE(image.AnyLayerShowsEffects());
+    const GRect before = layer.GetBoundsWithEffects();
+    recorder.changes.clear();
+    change();
+    EXPECT_NE(layer.GetBoundsWithEffects(), before);
+    ASSERT_EQ(recorder.changes.size(), 1u);
+    EXPECT_TRUE(recorder.changes[0].rect.Contains(before.Union(layer.GetBoundsWithEffects())));
+  }
+  image.SetGlobalAltitude(10);
+  EXPECT_FALSE(recorder.changes.back().pixels_changed);
+  EXPECT_TRUE(image.AnyLayerHasActiveEffects());
+  EXPECT_EQ(CImage(image).GetGlobalAltitude(), 10);
 }
 
 TEST_F(ImageTest, AnEmptyLayerGivesItsPlaceAway) {
@@ -82,14 +140,14 @@ TEST_F(ImageTest, CopiesAreIndependent) {
   static_cast<PixelLayer&>(copy.GetLayer(0)).SetPixels(MakePixels({0, 0, 3, 3}, kGreen));
   EXPECT_EQ(image.GetLayer(0).GetBounds(), image.GetBounds());
 
-  Add("b");
-  Recorder recorder;
-  image.AddListener(&recorder);
+  image.AddLayer(std::make_unique<IndexedLayer>(Channel(image.GetBounds()), IndexedLayer::Palette{}));
+  ImageRecorder recorder(image);
   image = copy;
   EXPECT_EQ(Names(), "a");
   EXPECT_EQ(image.GetLayer(0).GetImage(), &image);
-  EXPECT_THAT(recorder.Take(), testing::IsSupersetOf({kImageChangedMessage, kLayerListChangedMessage,
-                                                      kLayerIDsChangedMessage, kImageAssignedMessage}));
+  EXPECT_THAT(recorder.Take(),
+              testing::IsSupersetOf({kImageChangedMessage, kLayerListChangedMessage, kLayerIDsChangedMessage,
+                                     kIndexedChangedMessage, kImageAssignedMessage}));
   image = image;
   EXPECT_THAT(recorder.Take(), IsEmpty());
 }
@@ -97,16 +155,16 @@ TEST_F(ImageTest, CopiesAreIndependent) {
 TEST_F(ImageTest, DefersReports) {
   CLayer& a = Add("a");
   CLayer& b = Add("b");
-  Recorder recorder;
-  image.AddListener(&recorder);
+  ImageRecorder recorder(image);
   {
     const StInvalDefer outer(image);
     const StInvalDefer inner(image);
     a.SetOpacity(9);
     a.SetOrigin({1, 1});
   }
+  ImageRecorder each;
   {
-    const StInvalDefer defer(image);
+    const StInvalDefer defer(image, &each);
     a.SetOpacity(8);
     b.SetOpacity(8);
   }
@@ -116,6 +174,9 @@ TEST_F(ImageTest, DefersReports) {
   EXPECT_EQ(recorder.changes[0].reason, ChangeReason::kWholeLayer);
   EXPECT_EQ(recorder.changes[0].rect, (GRect{0, 0, 21, 11}));
   EXPECT_EQ(recorder.changes[1].layer, kNoLayer);
+  EXPECT_EQ(recorder.changes[1].position, -1);
+  ASSERT_EQ(each.changes.size(), 2u);
+  EXPECT_EQ(each.changes[1].position, 1);
   EXPECT_EQ(recorder.changes[1].reason, ChangeReason::kOpacity);
 }
 
@@ -136,6 +197,8 @@ TEST_F(ImageTest, NamesLayers) {
   EXPECT_EQ(next("Layer 1 copy 2"), "Layer 1 copy 3");
   Add("Background");
   EXPECT_EQ(next("Background"), "Background 2");
+  const LayerName shape{NanoTrellis::UnicodeString("Shape 1")};
+  EXPECT_EQ(MakeEffectLayerName("$$$/Image/SatinNameTemplate=^0's Satin", shape).text.UTF8(), "Shape 1's Satin");
 }
 
 TEST_F(ImageTest, FindsGroups) {
@@ -177,6 +240,16 @@ TEST_F(ImageTest, KeepsExtraChannels) {
   image.AddChannel(Channel(image.GetBounds(), 2), {NanoTrellis::UnicodeString("x"), 8, {}});
   EXPECT_EQ(image.FindChannelByID(7), 0);
   EXPECT_EQ(image.FindChannelByID(9), -1);
+  EXPECT_EQ(image.FindChannelByName(NanoTrellis::UnicodeString("x")), 1);
+  EXPECT_THROW(image.GetChannelByID(9), NanoTrellis::OperationFailedException);
+
+  ImageRecorder recorder(image);
+  std::array<uint8_t, 3> pixels{5};
+  image.WriteChannelPixels(1, {18, 0, 19, 1}, pixels.data(), 1);
+  image.ReadChannelPixels(1, {18, 0, 21, 1}, pixels.data(), 3, 1, 77);
+  EXPECT_THAT(pixels, ElementsAre(5, 2, 77));
+  ASSERT_EQ(recorder.changes.size(), 1u);
+  EXPECT_FALSE(recorder.changes[0].pixels_changed);
   EXPECT_THROW(image.GetChannel(2), NanoTrellis::AssertionFailedException);
 }
 

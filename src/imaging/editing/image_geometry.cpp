@@ -6,6 +6,7 @@
 
 #include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/core/animation/frame_edit_scope.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/layers/placed_channel.h"
 #include "imaging/core/pixels/pixel_exceptions.h"
@@ -63,17 +64,13 @@ class Reshaping {
     return LProgressScope(progress_, double(++steps_) / (changed_.GetLayerCount() + changed_.GetChannelCount()));
   }
 
+  const StFrameEditScope all_frames_;
   CImage& image_;
   CImage changed_;
   FloatMatrix transform_;
   LProgressScope* progress_;
   int32_t steps_ = 0;
 };
-
-void RefuseTooLarge(const GRect& rect) {
-  if (int64_t{rect.right} - rect.left > kMaxImageSide || int64_t{rect.bottom} - rect.top > kMaxImageSide)
-    NanoTrellis::ThrowOperationFailedText("$$$/Err/ImageTooLarge=The result would make the image too big.");
-}
 
 void MoveWithMasks(CLayer& layer, GPoint offset) {
   GetLayerEditor(layer).OffsetAll(offset);
@@ -83,7 +80,7 @@ void MoveWithMasks(CLayer& layer, GPoint offset) {
 void TransformAll(Reshaping& reshaping, const PixelTransform& transform, ResampleMethod method, bool extend_edges) {
   for (const CLayer* layer : reshaping.GetChanged().GetLayerStack())
     if (layer->HasPixels() || layer->HasLayerMask())
-      RefuseTooLarge(transform.MapBounds(layer->GetBounds().Union(layer->GetMaskRect())));
+      CheckLayerSize(transform.MapBounds(layer->GetBounds().Union(layer->GetMaskRect())));
   reshaping.ForEachLayer([&](CLayer& layer, LProgressScope& progress) {
     GetLayerEditor(layer).Transform(transform, int32_t(method), true, &progress);
   });
@@ -191,7 +188,7 @@ void ResizeCanvas(CImage& image, int32_t width, int32_t height, GPoint offset, c
                   LProgressScope* progress) {
   const GRect canvas = GRect::FromSize(width, height);
   if (canvas == image.GetBounds() && offset == GPoint{}) return;
-  RefuseTooLarge(canvas);
+  CheckLayerSize(canvas);
   Reshaping reshaping(image, canvas, FloatMatrix::Shift(offset.x, offset.y), progress);
   reshaping.ForEachLayer([&](CLayer& layer, LProgressScope&) { MoveWithMasks(layer, offset); });
   reshaping.ForEachChannel([&](Channel& pixels, LProgressScope&) { pixels = MovedBy(pixels, offset); });
@@ -211,7 +208,7 @@ void ResizeImage(CImage& image, int32_t width, int32_t height, ResampleMethod me
   if (progress) progress->SetProgress(0.001);  // shows at once that something goes on
   const GRect canvas = GRect::FromSize(width, height);
   if (canvas.IsEmpty() || image.GetBounds().IsEmpty()) throw OutOfImageBounds();
-  RefuseTooLarge(canvas);
+  CheckLayerSize(canvas);
   const ScalingTransform scaling(image.GetBounds(), canvas);
   Reshaping reshaping(image, canvas, scaling.GetMatrix().value(), progress);
   TransformAll(reshaping, scaling, method, true);
@@ -231,7 +228,7 @@ void RotateImage(CImage& image, double degrees, ResampleMethod method, LProgress
   corners.TransformQuad(shift);
   const GRect canvas =
       GRect::FromSize(int32_t(std::ceil(around.right) + shift.tx), int32_t(std::ceil(around.bottom) + shift.ty));
-  RefuseTooLarge(canvas);
+  CheckLayerSize(canvas);
 
   Reshaping reshaping(image, canvas, turn.Concat(shift), progress);
   TransformAll(reshaping, DistortTransform(image.GetBounds(), corners, DistortMode::kAffine), method, false);
@@ -246,13 +243,16 @@ void FlipImageVertical(CImage& image, LProgressScope* progress) { FlipImage(imag
 void TransformSelected(CImage& image, const PixelTransform& transform, ResampleMethod method,
                        LProgressScope* progress) {
   ImageEditor& editor = GetImageEditor(image);
-  if (editor.GetSelectedLayerCount() > 0)
+  if (editor.HasFloatingPixels())
+    editor.TransformFloating(transform, int32_t(method), progress);
+  else if (editor.GetSelectedLayerCount() > 0)
     TransformSelectionLinkedLayers(image, editor.GetSelectedLayers(), transform, method, progress);
 }
 
 void TransformSelectionLinkedLayers(CImage& image, const LayerIDList& ids, const PixelTransform& transform,
                                     ResampleMethod method, LProgressScope* progress) {
   const Layers layers = CollectSelectionLinkedLayers(image, ids);
+  const StFrameEditScope all_frames;
   const CImage before(image);
   try {
     const StStopBroadcasting silence(image);

@@ -65,9 +65,11 @@ class CountingSource : public LayerCompositeSource {
  public:
   using LayerCompositeSource::LayerCompositeSource;
 
-  void GetTile(ImageTile& tile) const override {
-    count_ += tile.GetBounds().Area();
-    LayerCompositeSource::GetTile(tile);
+  TileWork PrepareTiles(const GRect&) const override {
+    return {[this](ImageTile& tile) {
+      count_ += tile.GetBounds().Area();
+      GetTile(tile);
+    }};
   }
   int64_t Take() { return count_.exchange(0); }
 

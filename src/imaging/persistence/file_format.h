@@ -17,9 +17,9 @@ class CImage;
 class OptimizedLayerStore;
 struct CFileFormatInfo;
 
-// Base of everything that reads or writes image files. An object serves one file, and one direction: it fails an
-// assertion when asked for the other. For reading: Open() reads the header, which gives the size for the image that
-// ReadImage() then fills. For writing: set what shall go into the file beside the pixels, then write.
+// Base of everything that reads or writes image files. An object serves one file; most serve one direction, and
+// fail an assertion when asked for the other. For reading: Open() reads the header, which gives the size for the image
+// that ReadImage() then fills. For writing: set what shall go into the file beside the pixels, then write.
 class CFileFormat {
  public:
   CFileFormat();

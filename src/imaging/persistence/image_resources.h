@@ -11,12 +11,20 @@
 #include "framework/core/progress_scope.h"
 #include "imaging/persistence/vm_buffer.h"
 
-// The editor's own numbered resources that an export reads or writes.
+// The editor's own numbered resources that an export or a layered file reads or writes.
 enum class ResourceID : uint16_t {
+  kResolution = 1005,
+  kAlphaChannelNames = 1006,
+  kAlphaChannelDisplay = 1007,
   kCaption = 1028,  // title, author, keywords and the like
   kCopyrightFlag = 1034,
   kURL = 1035,
   kColorProfile = 1039,
+  kAlphaChannelUnicodeNames = 1045,
+  kPaletteCount = 1046,
+  kTransparentIndex = 1047,
+  kAlphaChannelIDs = 1053,
+  kVersionCompatibility = 1057,
   kEXIF = 1058,
   kSecondEXIF = 1059,
   kXMP = 1060,

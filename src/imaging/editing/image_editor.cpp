@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "foundation/exceptions.h"
+#include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/editing/layer_editor.h"
@@ -107,6 +108,11 @@ CLayer& ImageEditor::GetSoleSelectedLayer() const {
 
 CLayer* ImageEditor::FindSoleSelectedLayer() const {
   return GetSelectedLayerCount() == 1 ? image_.FindLayerByID(selected_layers_[0]) : nullptr;
+}
+
+void ImageEditor::PropagateSelectedLayer(uint32_t groups, FrameSetID set) {
+  if (const CLayer* layer = FindSoleSelectedLayer())
+    GetAnimation(image_).PropagateLayer(layer->GetLayerID(), groups, set);
 }
 
 bool ImageEditor::CanDeleteSelectedLayers() const {

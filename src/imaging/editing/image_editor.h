@@ -63,6 +63,8 @@ class ImageEditor : public ImageExtension {
   void TrimSoleSelectedLayer();
   void ExpandSoleSelectedLayer();
   void TryExpandSoleSelectedLayer() noexcept;  // ends an edit of the stack or the canvas; a failure leaves it smaller
+  // Gives the frames of a set these `SettingsGroups` of the layer that is selected alone, if one is.
+  void PropagateSelectedLayer(uint32_t groups, FrameSetID set = kCurrentFrameSet);
 
   // The selection: how much of each pixel is selected, 0 outside the channel. Thresholds count the values above them.
   const Channel& GetSelection() const { return selection_; }

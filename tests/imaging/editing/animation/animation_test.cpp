@@ -1,37 +1,12 @@
-#include "imaging/core/animation/animation.h"
-
-#include <gmock/gmock.h>
-
 #include "foundation/exceptions.h"
-#include "imaging/core/register_core.h"
-#include "imaging/editing/register_editing.h"
-#include "tests/imaging/sample_layers.h"
+#include "imaging/editing/image_geometry.h"
+#include "tests/imaging/editing/animation/animation_fixture.h"
+#include "tests/imaging/sample_paths.h"
 
 using namespace Tamarind;
 using testing::ElementsAre;
 
 namespace {
-
-class AnimationTest : public testing::Test {
- protected:
-  static void SetUpTestSuite() {
-    RegisterImagingCore();
-    RegisterEditing();
-  }
-
-  Pixel FramePixel(int32_t frame, GPoint point = {1, 1}) { return PixelAt(animation.GetFramePixels(frame), point); }
-  std::vector<int32_t> Delays() {
-    std::vector<int32_t> delays;
-    for (int32_t frame = 0; frame < animation.GetFrameCount(); ++frame)
-      delays.push_back(animation.GetFrameDelay(frame));
-    return delays;
-  }
-
-  CImage image{20, 10};
-  Animation& animation = GetAnimation(image);
-  CLayer& bottom = image.AddLayer(MakeLayer(image.GetBounds(), kRed));
-  CLayer& top = image.AddLayer(MakeLayer({0, 0, 10, 10}, kGreen));
-};
 
 TEST_F(AnimationTest, ShowsOneFrameAtATime) {
   animation.InsertNewFrame();
@@ -140,6 +115,103 @@ TEST_F(AnimationTest, CombinesTwoStates) {
   animation.SetCurrentFrameSet(animation.SynthesizeFrameSet(hidden_top, hidden_bottom));
   EXPECT_FALSE(top.IsVisible());
   EXPECT_FALSE(bottom.IsVisible());
+}
+
+TEST_F(AnimationTest, OtherSetsComeWithoutBeingShown) {
+  const FrameSetID empty = animation.DuplicateFrameSet(FrameSetID(77));
+  EXPECT_EQ(animation.GetFrameCount(empty), 0);
+  animation.InsertNewFrame(-1, empty, 5);
+  EXPECT_EQ(animation.GetCurrentFrameSet(), kDocumentFrameSet);
+
+  AddFrames(2);
+  top.SetVisible(false);
+  animation.ResetFrames();
+  EXPECT_EQ(animation.GetFrameCount(), 1);
+  EXPECT_EQ(animation.GetFrameDelay(0, empty), 0);
+  EXPECT_FALSE(animation.IsLayerVisibleInFrame(top_id, 0, empty));
+}
+
+TEST_F(AnimationTest, LightBelongsToTheFrame) {
+  top.SetLayerEffects(MakeShadow());
+  image.SetGlobalAngle(180);  // the shadow falls to the right
+  animation.InsertNewFrame();
+  image.SetGlobalAngle(0);
+  EXPECT_NE(FramePixel(0, {12, 5}), kRed);
+  EXPECT_EQ(FramePixel(1, {12, 5}), kRed);
+  animation.SetCurrentFrame(0);
+  EXPECT_EQ(image.GetGlobalAngle(), 180);
+  EXPECT_EQ(animation.GetFrameGlobalAngle(1), 0);
+  EXPECT_TRUE(animation.IsFrameCacheComplete(0) && animation.IsFrameCacheComplete(1));
+}
+
+TEST_F(AnimationTest, ReleasedFramesComeBackAsThumbnails) {
+  animation.InsertNewFrame();
+  top.SetVisible(false);
+  StScratchImageTile tile({0, 0, 2, 1}, image.GetColorSpace(), true);
+  for (int round = 0; round < 2; ++round) {
+    animation.GetFrameThumbnail(-3, tile);
+    EXPECT_EQ(PixelAt(ImageTileArray(tile), {0, 0}), kGreen);
+    EXPECT_EQ(PixelAt(ImageTileArray(tile), {1, 0}), kRed);
+    EXPECT_TRUE(animation.IsFrameCacheComplete(0));
+    animation.HoldFrameCaches();
+    animation.ReleaseFrameCaches();
+    EXPECT_FALSE(animation.IsFrameCacheComplete(0));
+  }
+  GetThumbnail(image, tile, image.GetBounds());
+  EXPECT_EQ(PixelAt(ImageTileArray(tile), {0, 0}), kRed);
+  animation.GetFrameThumbnail(0, tile, nullptr, FrameSetID(77));
+  EXPECT_EQ(PixelAt(ImageTileArray(tile), {0, 0}), kNothing);
+}
+
+TEST_F(AnimationTest, NewMasksStayInPlaceInOtherFrames) {
+  top.SetLayerMaskOffset({7, 7});
+  animation.InsertNewFrame();
+  top.SetLayerMaskOffset({0, 0});
+  image.AddLayerMask(top_id, 0);
+  image.SetLayerMask(top_id, Channel({2, 2, 6, 6}, 255));
+  top.SetVectorMask(MakeRectPath({4, 4, 8, 8}));
+  for (int32_t frame : {0, 1}) {
+    animation.SetCurrentFrame(frame);
+    EXPECT_EQ(top.GetLayerMaskBounds().Intersection(top.GetVectorMaskBounds(true)), (GRect{4, 4, 6, 6}));
+  }
+}
+
+TEST_F(AnimationTest, PathsOfOtherFramesAreScaledWithTheImage) {
+  top.SetVectorMask(MakeRectPath({2, 2, 4, 4}));
+  const CompID comp = animation.NewComp();
+  animation.InsertNewFrame();
+  top.SetVectorMaskOffset({5, 3});
+  ResizeImage(image, 40, 20, ResampleMethod::kNearest);
+  EXPECT_EQ(InFrame(0).VectorMaskOffset(), (GPoint{4, 4}));
+  EXPECT_EQ(InFrame(1).VectorMaskOffset(), (GPoint{10, 6}));
+  EXPECT_EQ(animation.GetLayerSettingsInComp(top_id, comp).VectorMaskOffset(), (GPoint{4, 4}));
+}
+
+TEST_F(AnimationTest, TellsOfItsChanges) {
+  AddFrames(1);
+  Messages heard(image);
+  animation.SetFrameDisposal(0, FrameDisposal::kAutomatic);  // as it is
+  animation.SetFrameDisposal(0, FrameDisposal::kLeave);
+  animation.TweenFrames(0, 1, {.new_frames = 1});
+  animation.CopyLayerSettingsFromFrameToComp(top_id, {0}, animation.NewComp(), kAllSettings);
+  animation.PropagateLayer(top_id, kAllSettings);
+  EXPECT_THAT(heard.messages, ElementsAre(kImageChangedMessage, kFrameDisposalChangedMessage, kFramesTweenedMessage,
+                                          kFrameListChangedMessage, kCompChangedMessage, kFrameLayersChangedMessage));
+}
+
+TEST(FrameEditScope, InnerScopesLeaveNothingBehind) {
+  const FrameIndexes selection{1};
+  {
+    const StFrameEditScope selected(selection);
+    {
+      const StFrameEditScope all, applying(StFrameEditScope::kApplyingFrame), again(selection);
+      EXPECT_TRUE(StFrameEditScope::IsEditingAllFrames() && StFrameEditScope::IsApplyingFrame());
+      EXPECT_EQ(StFrameEditScope::GetSelection(), nullptr);
+    }
+    EXPECT_FALSE(StFrameEditScope::IsApplyingFrame());
+    EXPECT_EQ(StFrameEditScope::GetSelection(), &selection);
+  }
+  EXPECT_FALSE(StFrameEditScope::IsActive());
 }
 
 }  // namespace

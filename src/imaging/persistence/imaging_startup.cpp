@@ -14,6 +14,8 @@
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
 #include "imaging/filters/built_in_filter.h"
+#include "imaging/persistence/image_extra_data.h"
+#include "imaging/persistence/layer_extra_data.h"
 
 using namespace Tamarind;
 
@@ -26,6 +28,7 @@ void InitLayers() {
   InitAdjustmentLayer();
   InitGeneratedLayer();
   RegisterLayerRenderer();
+  RegisterPersistence();
 }
 
 struct Mode {
@@ -62,6 +65,11 @@ void Remove(const Modes& modes) {
 }
 
 }  // namespace
+
+void RegisterPersistence() {
+  RegisterImageExtraData();
+  RegisterLayerExtraData();
+}
 
 void InitImagingForRGBModes() {
   InitLayers();

@@ -16,3 +16,6 @@ void TermImagingForStandardModes();
 // Duotone and multichannel too, with the editors and the built-in filters.
 void InitImagingForAllModes();
 void TermImagingForAllModes();
+
+// Has images and layers keep what they don't show of a layered file. Every start-up does this.
+void RegisterPersistence();

@@ -39,6 +39,7 @@ Animation::Animation(const Animation& other, CImage& image)
       frame_sets_(other.frame_sets_),
       current_frames_(other.current_frames_),
       comps_(other.comps_),
+      pending_layer_states_(other.pending_layer_states_),
       current_set_(other.current_set_),
       frame_renderer_(other.frame_renderer_) {}
 
@@ -201,6 +202,7 @@ void Animation::Assign(const ImageExtension& extension) {
   frame_sets_ = other.frame_sets_;
   current_frames_ = other.current_frames_;
   comps_ = other.comps_;
+  pending_layer_states_ = other.pending_layer_states_;
   current_set_ = other.current_set_;
   frame_renderer_ = other.frame_renderer_;
 

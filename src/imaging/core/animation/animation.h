@@ -135,6 +135,15 @@ class Animation : public ImageExtension {
 
   // Takes a whole animation over, as it is read from a document. Changes no layer and reports nothing.
   void SetFrameMaps(Frames frames, FrameSets frame_sets, CurrentFrames current_frames, FrameSetID current_set);
+  const Frames& GetFrames() const { return frames_; }  // the current one as it was last stored
+  const FrameSets& GetFrameSets() const { return frame_sets_; }
+
+  // A layered file tells with each layer how it looks in the frames and comps, before that layer is in the image. What
+  // concerns frames waits here until their list has been read; it is no part of the animation so far.
+  Frames& GetPendingLayerStates() { return pending_layer_states_; }
+  const Frames& GetPendingLayerStates() const { return pending_layer_states_; }
+  void AddStoredCompSettings(CompID comp, const CLayerSettings& settings) { comps_[comp].AddLayerSettings(settings); }
+  void LayerIDChanged(LayerID old_id, const CLayer& layer);  // for those two; the frames keep the old ID
 
   // Editing the list of frames. Position -1 stands for the end.
   FrameID NewFrameID() const;
@@ -287,6 +296,7 @@ class Animation : public ImageExtension {
   FrameSets frame_sets_;
   CurrentFrames current_frames_;
   Comps comps_;
+  Frames pending_layer_states_;
   FrameSetID current_set_ = kDocumentFrameSet;
   PendingChanges pending_;
   std::shared_ptr<FrameRenderer> frame_renderer_;

@@ -80,6 +80,19 @@ void Animation::LayerDidChangeEverywhere(LayerID layer) {
   Broadcast(kFrameLayersChangedMessage, current_set_);
 }
 
+void Animation::LayerIDChanged(LayerID old_id, const CLayer& layer) {
+  if (old_id == layer.GetLayerID()) return;
+  const auto rename = [&](CFrameInfo& record) {
+    if (!record.HasLayer(old_id)) return;
+    CLayerSettings settings = record.GetLayerSettings(old_id);
+    settings.SetLayerID(layer.GetLayerID());
+    record.RemoveLayer(old_id);
+    record.AddLayerSettings(settings);
+  };
+  for (auto& [id, state] : pending_layer_states_) rename(state);
+  for (auto& [id, comp] : comps_) rename(comp);
+}
+
 void Animation::ImageDidTransform(const FloatMatrix& transform) {
   const bool shifts = transform.IsShift();
   FloatMatrix mapping = transform;

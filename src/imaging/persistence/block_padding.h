@@ -1,0 +1,17 @@
+// The items inside a block begin at multiples of 4 bytes from its start.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+#include "foundation/streams/read_stream.h"
+#include "foundation/streams/write_stream.h"
+
+inline void WritePadding(SWriteStream& stream, uint64_t start) {
+  stream.WriteZeros((start - stream.GetPosition()) & 3);
+}
+
+// The last item of a stream may go without.
+inline void SkipPadding(SReadStream& stream, uint64_t start = 0) {
+  stream.Skip(std::min((start - stream.GetPosition()) & 3, stream.GetRemaining()));
+}

@@ -7,6 +7,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "platform/clock.h"
+#include "webdoc/hot_spots/layer_image_map.h"
 
 namespace {
 
@@ -103,6 +104,7 @@ void CFramesPlayer::ScheduleNextFrame() {
 // The image reports the new frame, which must not stop the player.
 void CFramesPlayer::ShowFrame(int32_t frame) {
   const StChangeListening deaf(*this, false);
+  const StSuspendImageMapChanges no_refits;
   frame_ = frame;
   Tamarind::GetAnimation(*image_).SetCurrentFrame(frame);
 }

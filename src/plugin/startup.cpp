@@ -14,6 +14,7 @@
 #include "imaging/persistence/imaging_startup.h"
 #include "plugin/preference_defaults.h"
 #include "ui/register_ui.h"
+#include "webdoc/register_webdoc.h"
 #include "webdoc/slices/slice.h"
 
 void RegisterFolders() {
@@ -22,6 +23,7 @@ void RegisterFolders() {
   static std::once_flag imaging_started;  // its start-ups are counted
   std::call_once(imaging_started, InitImagingForRGBModes);
   RegisterFilters();
+  RegisterWebDoc();
   RegisterUI();
   SetSliceListsEnabled(false);  // the editor can't draw tables within tables
 }

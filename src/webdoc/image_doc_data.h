@@ -100,6 +100,10 @@ class CImageDocData : public SBroadcaster {
   const CImage& GetImage() const;
   CImage& GetImage();
   void SetImage(const CImage& image);  // also fits the slices to the new canvas
+  // Whether the image has the layers that slices name, as one from a layered file does. The editor's image has only the
+  // merged pixels, and its slices stay whatever layers they name.
+  bool HasOwnLayers() const { return settings_->has_own_layers; }
+  void SetHasOwnLayers(bool has) { settings_.Write().has_own_layers = has; }
   const Tamarind::Animation& GetAnimation() const;
   Tamarind::Animation& GetAnimation();
   const Tamarind::ImageEditor& GetImageEditor() const;
@@ -182,6 +186,7 @@ class CImageDocData : public SBroadcaster {
     std::vector<SliceID> selected_slices;
     std::vector<NamedSliceSet> named_slice_sets;
     std::vector<ImageMapID> selected_image_maps;
+    bool has_own_layers = false;
     PendingLayerChanges pending_layer_changes;
     uint64_t color_profile_size = 0;
     ExporterValues exporter_values;

@@ -1,5 +1,8 @@
 #include "webdoc/hot_spots/hot_spot_states.h"
 
+#include "imaging/core/animation/animation.h"
+#include "webdoc/hot_spots/change_propagator.h"
+#include "webdoc/hot_spots/layer_image_map.h"
 #include "webdoc/image_doc_data.h"
 #include "webdoc/slices/slice_name_helper.h"
 
@@ -22,6 +25,30 @@ void AddShownSlices(const Vireo::SliceList& list, std::vector<HotSpotID>& shown)
     shown.push_back(slice.GetSliceID());
     if (const Vireo::SliceList* members = slice.FindNestedList()) AddShownSlices(*members, shown);
   }
+}
+
+HotSpotID FindOfFrameSet(const CImageDocData& document, FrameSetID frame_set, HotSpotID otherwise) {
+  if (frame_set == kCurrentFrameSet) frame_set = document.GetAnimation().GetCurrentFrameSet();
+  for (const auto& [hot_spot, rollover] : document.GetRollovers())
+    if (hot_spot.IsType(otherwise.GetType()) && rollover.HasState(frame_set)) return hot_spot;
+  return otherwise;
+}
+
+FrameSetID GetFrameSetOfEntry(const Vireo::Rollover& rollover, size_t entry) {
+  NanoTrellis::Require(entry <= rollover.GetStates().size());
+  return entry == 0 ? kDocumentFrameSet : rollover.GetStates()[entry - 1].frame_set;
+}
+
+void ActivateRolloverState(CImageDocData& document, HotSpotID hot_spot, size_t entry) {
+  if (!document.HasRollover(hot_spot)) return;
+  Vireo::Rollover rollover = document.GetRollover(hot_spot);
+  const FrameSetID frame_set = GetFrameSetOfEntry(rollover, entry);
+  rollover.SetActiveFrameSet(frame_set);
+  document.SetRollover(hot_spot, rollover);
+
+  const StSuspendPropagation no_propagation(document);
+  const StSuspendImageMapChanges no_refits;
+  document.GetAnimation().SetCurrentFrameSet(frame_set);
 }
 
 }  // namespace
@@ -55,6 +82,30 @@ HotSpotID FindHotSpotOfRollover(const CImageDocData& document, const Vireo::Roll
   for (const auto& [hot_spot, its_rollover] : document.GetRollovers())
     if (its_rollover == rollover) return hot_spot;
   return {};
+}
+
+SliceID FindSliceOfFrameSet(const CImageDocData& document, FrameSetID frame_set) {
+  return FindOfFrameSet(document, frame_set, kNoSlice).GetSliceID();
+}
+
+ImageMapID FindImageMapOfFrameSet(const CImageDocData& document, FrameSetID frame_set) {
+  return FindOfFrameSet(document, frame_set, kNoImageMap).GetImageMapID();
+}
+
+EWhichState WhichStateOfEntry(const Vireo::Rollover& rollover, size_t entry) {
+  if (entry == 0) return EWhichState::kNormal;
+  const FrameSetID frame_set = GetFrameSetOfEntry(rollover, entry);
+  for (int32_t kind = int32_t(EWhichState::kOver); kind <= int32_t(EWhichState::kSelectedDown); ++kind)
+    if (rollover.GetStateFrameSet(EWhichState(kind)) == frame_set) return EWhichState(kind);
+  return rollover.IsCustomState(frame_set) ? EWhichState::kCustom : EWhichState::kNone;
+}
+
+void ActivateSliceRolloverState(CImageDocData& document, const Slice& slice, size_t entry) {
+  ActivateRolloverState(document, slice.GetSliceID(), entry);
+}
+
+void ActivateImageMapRolloverState(CImageDocData& document, const CImageMap& map, size_t entry) {
+  ActivateRolloverState(document, map.id, entry);
 }
 
 std::vector<FrameSetID> CollectOutAndClickFrameSets(const CImageDocData& document) {

@@ -3,9 +3,13 @@
 #include <algorithm>
 #include <set>
 
+#include "foundation/value_restorer.h"
 #include "imaging/core/animation/animation.h"
+#include "imaging/core/image/image.h"
 #include "target_settings/optimization_settings.h"
 #include "webdoc/image_doc_data.h"
+#include "webdoc/slices/layer_slice.h"
+#include "webdoc/slices/slice_iterator.h"
 
 using Vireo::Rollover;
 using Vireo::SliceList;
@@ -28,10 +32,10 @@ void RemoveOrphanRollovers(CImageDocData& document, HotSpotType type) {
 
 }  // namespace
 
-// Slices that follow a layer stay, although the image doesn't have their layers: it holds the document's merged pixels.
 void ReconcileAfterSliceChange(CImageDocData& document) {
   ValidateSelectedSlices(document);
   RemoveOrphanSliceRollovers(document);
+  ReconcileLayerSlices(document);
   RefreshZonedSettings(document, CompleteTargetSettings(document.GetOptimizationSettings(), document));
   document.PruneNamedSliceSets(document.GetSliceLists());
   ValidateDefaultSelectedHotSpot(document);
@@ -50,6 +54,28 @@ void ValidateSelectedSlices(CImageDocData& document) {
 
 void RemoveOrphanSliceRollovers(CImageDocData& document) { RemoveOrphanRollovers(document, HotSpotType::kSlice); }
 void RemoveOrphanImageMapRollovers(CImageDocData& document) { RemoveOrphanRollovers(document, HotSpotType::kImageMap); }
+
+void ReconcileLayerSlices(CImageDocData& document) {
+  thread_local bool is_running = false;  // storing the slices leads here again
+  if (is_running || !document.HasOwnLayers()) return;
+  const StValueRestorer running(is_running, true);
+
+  const CImage& image = document.GetImage();
+  for (const CLayer* layer : image.GetLayerStack())
+    if (CLayerSlice* link = CLayerSlice::Find(*layer)) link->ClearSlice();
+
+  SliceList slices = document.GetSliceLists();
+  std::set<const CLayer*> claimed;
+  for (const Vireo::Slice& slice : SliceIterator(slices, SliceDepth::kAll, SliceMask::kLayer)) {
+    if (!slices.ContainsSlice(slice.GetSliceID())) continue;  // it went with its table
+    const CLayer* layer = image.FindLayerByID(slice.GetAssociatedLayer());
+    if (!layer || !claimed.insert(layer).second)
+      slices.RemoveSliceAnywhere(slice.GetSliceID());
+    else if (CLayerSlice* link = CLayerSlice::Find(*layer))
+      link->SetSliceID(slice.GetSliceID());
+  }
+  document.SetSliceLists(slices, true);
+}
 
 void RemoveAllRollovers(CImageDocData& document) {
   RemoveRolloversIf(document, [](HotSpotID) { return true; });

@@ -13,13 +13,16 @@ class SliceList;
 // The settings with an entry for each group of the slices, and for no other. New entries are as the default group's.
 COptimizationSettings ConformOptimizationSettings(COptimizationSettings settings, const Vireo::SliceList& slices);
 
-// Brings in line with the document's slices what refers to them: the selection, the settings of slice groups, named
-// sets and rollovers. Slices that are set with a notification have it done already.
+// Brings in line with the document's slices what refers to them: the selection, the links of layers, the settings of
+// slice groups, named sets and rollovers. Slices that are set with a notification have it done already.
 void ReconcileAfterSliceChange(CImageDocData& document);
 
 // Its steps, in their order.
 void ValidateSelectedSlices(CImageDocData& document);      // a document's only user slice is always selected
 void RemoveOrphanSliceRollovers(CImageDocData& document);  // with their frame sets
+// Links each layer to the first slice that follows it, and removes the other slices that follow a layer. Only for a
+// document that has its own layers.
+void ReconcileLayerSlices(CImageDocData& document);
 // Conformed to the document's slices.
 COptimizationSettings CompleteTargetSettings(COptimizationSettings settings, const CImageDocData& document);
 // Stores settings without the channels that the image doesn't have.

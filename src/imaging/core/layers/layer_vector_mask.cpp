@@ -1,4 +1,5 @@
 #include "foundation/rounding.h"
+#include "imaging/core/animation/frame_edit_scope.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/pixels/channel_buffer.h"
@@ -58,6 +59,7 @@ void CLayer::SetVectorMask(VDPathRef path) {
   // Frames name the place of the old path, and would put the new one there.
   const Tamarind::LayerMove move{.layer = GetLayerID(), .vector_mask = GetVectorMaskOffset() - GetPlaceOf(path)};
   if (image_ && move.vector_mask != GPoint{}) image_->NotifyLayersMoved({&move, 1});
+  const StFrameEditScope all_frames;  // nobody must take the new place for a move, and move them again
   ChangeLayer(ChangeReason::kVectorMask, [&] { InitVectorMask(std::move(path), IsVectorMaskInverted()); });
 }
 

@@ -1,0 +1,160 @@
+#include "webdoc/hot_spots/change_propagator.h"
+
+#include <algorithm>
+
+#include "imaging/core/animation/animation.h"
+#include "imaging/core/image/image.h"
+#include "imaging/editing/layer_enumerators.h"
+#include "webdoc/image_doc_data.h"
+#include "webdoc/layer_extension_slot.h"
+
+using namespace Tamarind;
+
+namespace {
+
+// Not CLayer::HasFlags(), to which a background has every flag.
+bool Excludes(const CLayer& layer, uint32_t exclusions) { return (layer.GetFlags() & exclusions) == exclusions; }
+
+bool Propagates(const CLayer* layer) {
+  const ChangePropagator* propagator = ChangePropagator::Find(*layer);
+  return propagator && propagator->IsPropagating();
+}
+
+void ModifyOtherFrames(Animation& animation, FrameSetID frame_set, bool all_frame_sets, const CFrameEnum& change) {
+  if (all_frame_sets) return animation.ModifyRecords(Animation::Records::kOtherFrames, change);
+  FrameSelection selection{.frames = {}, .set = frame_set, .current = FrameSelection::kSkipCurrent};
+  for (int32_t frame = 0; frame < animation.GetFrameCount(frame_set); ++frame) selection.frames.insert(frame);
+  animation.ModifySelectedFrames(selection, change);
+}
+
+// Linked layers that propagate carry their own moves. The topmost of them also carries those of all others.
+Layers CollectLayersMovedBy(CLayer& layer) {
+  Layers linked = CollectLinkedLayers(layer);
+  const auto leader = std::ranges::find_if(linked, Propagates);
+  if (leader != linked.end() && *leader != &layer) return {&layer};
+  std::erase_if(linked, [&](const CLayer* other) { return other != &layer && Propagates(other); });
+  return linked;
+}
+
+}  // namespace
+
+void PropagateLayerSettings(CImageDocData& document, CLayer& layer, FrameSetID frame_set, const CLayerSettings& before,
+                            const CLayerSettings& now, bool all_frame_sets) {
+  const bool carry_visibility = !Excludes(layer, kExcludeVisibility), carry_style = !Excludes(layer, kExcludeStyle);
+  const CLayerSettingsEnum carry = [&](const CFrameInfo&, CLayerSettings& settings) {
+    if (carry_visibility && settings.MaskFlagsEqual(before, layer.HasLayerMask(), layer.HasVectorMask()))
+      settings.CopyVisibilityAndMasksFrom(now);
+    if (carry_style && settings.AppearanceEqual(before)) settings.CopyAppearanceFrom(now);
+  };
+  Animation& animation = document.GetAnimation();
+  ModifyOtherFrames(animation, frame_set, all_frame_sets,
+                    [&](CFrameInfo& frame) { animation.ModifyLayerInFrame(frame, layer.GetLayerID(), carry); });
+}
+
+void PropagateLayerMove(CImageDocData& document, FrameSetID frame_set, CLayer& layer, const CLayerSettings& before,
+                        const CLayerSettings& now, bool all_frame_sets) {
+  if (now.PositionsEqual(before, true, true) || StFrameEditScope::IsActive()) return;
+  const CLayerSettingsEnum move = [&](const CFrameInfo&, CLayerSettings& settings) {
+    settings.OffsetOrigins(now.Origin() - before.Origin());
+    settings.SetLayerMaskOffset(settings.LayerMaskOffset() + (now.LayerMaskOffset() - before.LayerMaskOffset()));
+    settings.SetVectorMaskOffset(settings.VectorMaskOffset() + (now.VectorMaskOffset() - before.VectorMaskOffset()));
+  };
+  Layers moved = CollectLayersMovedBy(layer);
+  // A layer that has one place in all frames is there already.
+  std::erase_if(moved, [](const CLayer* one) { return (one->GetFlags() & kUnifyPosition) != 0; });
+
+  const StStopBroadcasting silence(document.GetImage());
+  Animation& animation = document.GetAnimation();
+  ModifyOtherFrames(animation, frame_set, all_frame_sets, [&](CFrameInfo& frame) {
+    if (!frame.HasLayer(layer.GetLayerID())) return;
+    for (const CLayer* one : moved) animation.ModifyLayerInFrame(frame, one->GetLayerID(), move);
+  });
+}
+
+ChangePropagator* ChangePropagator::Find(const CLayer& layer) {
+  return LayerExtensionSlot<ChangePropagator>::Find(layer);
+}
+
+bool ChangePropagator::IsPropagating() const { return !Excludes(GetLayer(), kExcludeAll); }
+
+bool ChangePropagator::CanPropagate() const {
+  if (!IsPropagating() || suspended_ || StFrameEditScope::IsActive() || StSuspendPropagation::GetDocument())
+    return false;
+  return GetLayer().GetImage() && GetAnimation(*GetLayer().GetImage()).GetCurrentFrame() == 0;
+}
+
+CLayerSettings ChangePropagator::GetSettingsForFrameSet(FrameSetID frame_set, int32_t frame) const {
+  const CLayer& layer = GetLayer();
+  if (!layer.GetImage()) return layer.GetSettings();
+  return GetAnimation(*layer.GetImage()).GetLayerSettingsInFrame(layer.GetLayerID(), frame, frame_set);
+}
+
+void ChangePropagator::Snapshot() {
+  if (!GetLayer().GetImage()) return;
+  const Animation& animation = GetAnimation(*GetLayer().GetImage());
+  set_shown_ = animation.GetCurrentFrameSet();
+  for (int32_t index = 0; index < animation.GetFrameSetCount(); ++index) {
+    const FrameSetID set = animation.GetFrameSetID(index);
+    if (set == set_shown_)
+      settings_by_frame_set_[set] = GetLayer().GetSettings();
+    else if (animation.GetFrameCount(set) > 0)
+      settings_by_frame_set_[set] = GetSettingsForFrameSet(set, 0);
+  }
+}
+
+void ChangePropagator::SnapshotAll(CImageDocData& document) {
+  for (const CLayer* layer : document.GetImage().GetLayerStack())
+    if (ChangePropagator* propagator = Find(*layer)) propagator->Snapshot();
+}
+
+void ChangePropagator::Propagate(FrameSetID frame_set) {
+  CLayer& layer = GetLayer();
+  if (!layer.GetImage()) return;
+  const Animation& animation = GetAnimation(*layer.GetImage());
+  const bool all_sets = frame_set == kDocumentFrameSet;
+  const bool has_other_frames =
+      animation.GetFrameCount(frame_set) > 1 || (all_sets && animation.GetFrameSetCount() > 1);
+  const auto known = settings_by_frame_set_.find(frame_set);
+  if (!has_other_frames || known == settings_by_frame_set_.end()) return Snapshot();
+
+  const CLayerSettings before = known->second, now = GetSettingsForFrameSet(frame_set, 0);
+  if (CImageDocData* document = before == now ? nullptr : CImageDocData::FindForImage(layer.GetImage())) {
+    const StValueRestorer suspension(suspended_, true);
+    if (!Excludes(layer, kExcludeStyle | kExcludeVisibility))
+      PropagateLayerSettings(*document, layer, frame_set, before, now, all_sets);
+    if (!Excludes(layer, kExcludeMoves)) PropagateLayerMove(*document, frame_set, layer, before, now, all_sets);
+  }
+  Snapshot();
+}
+
+std::unique_ptr<LayerExtension> ChangePropagator::Clone(CLayer& new_layer) const {
+  auto clone = std::make_unique<ChangePropagator>(new_layer);
+  clone->Assign(*this);
+  return clone;
+}
+
+void ChangePropagator::Assign(const LayerExtension& extension) {
+  const auto& other = dynamic_cast<const ChangePropagator&>(extension);
+  settings_by_frame_set_ = other.settings_by_frame_set_;
+  set_shown_ = other.set_shown_;
+  // How a layer differs from one that it replaces is no edit: the frames follow that by themselves.
+  if (GetLayer().GetSettings() != other.GetLayer().GetSettings()) settings_by_frame_set_.clear();
+}
+
+// Showing another set says nothing to a layer that looks the same in it. So whatever set is shown now, the layer was
+// last as in the one that was shown then.
+void ChangePropagator::LayerDidChange(bool) {
+  const auto last = settings_by_frame_set_.find(set_shown_);
+  OnLayerChange(last == settings_by_frame_set_.end() ? nullptr : &last->second);
+}
+
+void ChangePropagator::LayerSettingsDidChange(const CLayerSettings& before, const CLayerSettings&) {
+  OnLayerChange(&before);
+}
+
+void ChangePropagator::OnLayerChange(const CLayerSettings* before) {
+  if (!before || !CanPropagate()) return Snapshot();
+  const FrameSetID shown = GetAnimation(*GetLayer().GetImage()).GetCurrentFrameSet();
+  settings_by_frame_set_[shown] = *before;
+  Propagate(shown);
+}

@@ -1,0 +1,18 @@
+#include "webdoc/register_webdoc.h"
+
+#include "webdoc/hot_spots/change_propagator.h"
+#include "webdoc/hot_spots/layer_image_map.h"
+#include "webdoc/layer_extension_slot.h"
+#include "webdoc/slices/layer_slice.h"
+
+void RegisterWebDoc() {
+  LayerExtensionSlot<CLayerSlice>::Register();
+  LayerExtensionSlot<CLayerImageMap>::Register();
+  LayerExtensionSlot<ChangePropagator>::Register();
+}
+
+void UnregisterWebDoc() {
+  LayerExtensionSlot<CLayerSlice>::Unregister();
+  LayerExtensionSlot<CLayerImageMap>::Unregister();
+  LayerExtensionSlot<ChangePropagator>::Unregister();
+}

@@ -222,6 +222,6 @@ TEST_P(RandomEditsTest, KeptPixelsStayTrue) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, RandomEditsTest, testing::Range(1, 4));
+INSTANTIATE_TEST_SUITE_P(, RandomEditsTest, testing::Values(1, 15, 26));
 
 }  // namespace

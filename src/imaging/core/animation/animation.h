@@ -249,6 +249,7 @@ class Animation : public ImageExtension {
   void ImageDidAddLayerMask(CLayer& layer) override { ImageDidChangeLayerMask(layer); }
   void ImageDidChangeLayerMask(CLayer& layer) override;
   void LayerDidChangeEverywhere(LayerID layer) override;
+  void ImageDidChangeEffectsVisibility() override;
   void ImageDidMoveLayers(std::span<const LayerMove> moves) override;
   void CommitEdits() override { StoreCurrentFrame(); }
   void SyncState() override { StoreCurrentFrame(); }

@@ -1,4 +1,6 @@
 // The frames that aren't shown, and the comps, follow what is done to the layers.
+#include <algorithm>
+
 #include "foundation/rounding.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
@@ -38,6 +40,14 @@ void Animation::ImageDidChange(const ImageInvalidation& change) {
   const bool shared = layer && (layer->GetFlags() & kUnifyAll) != 0;
   if (!change.all_frames && !shared) return;
   for (auto& [id, frame] : frames_) frame.GetCompositeCache().InvalidateRect(image_.GetBounds());
+}
+
+// A layer may have effects in other frames alone, and then the image has reported no change.
+void Animation::ImageDidChangeEffectsVisibility() {
+  const auto has_effects = [](const auto& entry) { return entry.second.GetEffects().HasActiveEffect(); };
+  for (auto& [id, frame] : frames_)
+    if (std::ranges::any_of(frame.GetLayers(), has_effects))
+      frame.GetCompositeCache().InvalidateRect(image_.GetBounds());
 }
 
 void Animation::ImageDidAddLayer(CLayer& layer, bool show_in_other_frames) {

@@ -214,6 +214,14 @@ void PaintLayers(Nodes nodes, ImageTile& tile) {
   if (!AnyKnocksOut(nodes)) return PaintNodes(nodes, tile, {});
   StTileCopy backdrop(tile);
   const CLayer& bottom = *nodes.front().layer;
-  if (bottom.IsBackground()) bottom.GetImage()->GetLayerTile(backdrop, bottom);
+  if (bottom.IsBackground()) {
+    bottom.GetImage()->GetLayerTile(backdrop, bottom);
+    if (bottom.HasEnabledMask()) {  // or it would show beyond its reach, in some tiles and not in others
+      Tamarind::StScratchChannelBuffer masks(backdrop.GetBounds());
+      masks.SetConstant(255);
+      bottom.GetImage()->ApplyLayerMasks(masks, bottom, true);
+      backdrop.MultiplyMaskByBuffer(masks);
+    }
+  }
   PaintNodes(nodes, tile, {&backdrop, &backdrop});
 }

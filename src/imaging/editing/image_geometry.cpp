@@ -52,10 +52,10 @@ class Reshaping {
 
   void Finish() {
     changed_.BroadcastSizeChange(transform_);
-    GetImageEditor(changed_).TryExpandSoleSelectedLayer();
     if (progress_) progress_->SetProgress(1);  // the last chance to cancel
     const bool same_size = changed_.GetBounds() == image_.GetBounds();
     image_ = changed_;
+    GetImageEditor(image_).TryExpandSoleSelectedLayer();  // only now: the copy of a layer forgets to stay so
     if (same_size) image_.BroadcastMessageNoThrow(kImageSizeChangedMessage, &image_);  // all has moved nevertheless
   }
 

@@ -105,7 +105,8 @@ TEST_F(CompositeCacheTest, MakesOnlyWhatIsMissing) {
   EXPECT_EQ(cost(), kAll - 293 * 197);
 }
 
-TEST_F(CompositeCacheTest, KeepsNoPictureOf400MB) {
+TEST_F(CompositeCacheTest, KeepsNeitherALayerAloneNor400MB) {
+  EXPECT_FALSE(LayerCompositeSource(image, {&top}).CanCache());
   EXPECT_FALSE(LayerCompositeSource(CImage(10000, 10000)).CanCache());
   EXPECT_TRUE(LayerCompositeSource(CImage(9999, 10000)).CanCache());
 }

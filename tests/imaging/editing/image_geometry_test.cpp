@@ -212,7 +212,20 @@ TEST_F(ImageGeometryTest, OnlyCroppingToTheSelectionKeepsIt) {
   EXPECT_EQ(editor.GetSelectionBounds(), (GRect{0, 0, 30, 20}));
   ResizeCanvas(image, 60, 60, {1, 1}, Color());
   EXPECT_FALSE(editor.HasSelection());
+  NudgeLayer(image, editor.GetSoleSelectedLayerID(), NudgeDirection::kDown, 2);
   EXPECT_EQ(editor.GetSoleSelectedLayer().GetBounds(), image.GetBounds());
+}
+
+TEST_F(ImageGeometryTest, FloatingPixelsAreTransformedAloneOrGoAlongWithTheImage) {
+  ImageEditor& editor = GetImageEditor(image);
+  editor.SelectOnlyLayerAt(1);
+  editor.FillSelectionRect({20, 20, 30, 40}, 255);
+  editor.FloatSelection(true);
+  TransformSelected(image, PixelFlip(image.GetBounds(), true, false), ResampleMethod::kNearest);
+  CropImage(image, {10, 0, 100, 50});
+  EXPECT_EQ(PixelOf({15, 25}), kRed);
+  EXPECT_EQ(PixelOf({25, 25}), kGreen);
+  EXPECT_EQ(PixelOf({65, 25}), kGreen);
 }
 
 TEST_F(ImageGeometryTest, LinkedLayersMoveAndTransformTogether) {

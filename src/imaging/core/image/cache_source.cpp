@@ -94,7 +94,8 @@ GRect LayerCompositeSource::GetBounds() const { return image_.GetBounds(); }
 const ColorSpace* LayerCompositeSource::GetColorSpace() const { return image_.GetColorSpace(); }
 
 bool LayerCompositeSource::CanCache() const {
-  return GetBounds().Area() * image_.GetCompositeChannelCount() < kLargestCache;
+  return GetBounds().Area() * image_.GetCompositeChannelCount() < kLargestCache &&
+         !GetLayerRenderer().IsSingleSimpleLayer(layers_);
 }
 
 void LayerCompositeSource::GetTile(ImageTile& tile) const { GetLayerRenderer().RenderTile(layers_, tile); }

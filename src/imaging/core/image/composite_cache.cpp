@@ -119,10 +119,10 @@ void ImageCompositeCache::Fill(const ImageCacheSource& source, const GRect& area
 
 ImageTileArray ImageCompositeCache::GetComposite(const ImageCacheSource& source, LProgressScope* progress) {
   const GRect bounds = source.GetBounds();
-  const bool worth_keeping = caching_.on && (source.CanCache() || source.FindReadyPixels());
-  if (worth_keeping) Fill(source, bounds, progress);
-  if (Covers(bounds) && pixels_->GetBounds() == bounds) return *pixels_;
-  return GetCompositeArea(source, bounds, worth_keeping ? nullptr : progress);
+  if (!Covers(bounds) && !(caching_.on && (source.CanCache() || source.FindReadyPixels())))
+    return GetCompositeArea(source, bounds, progress);
+  Fill(source, bounds, progress);
+  return pixels_ && pixels_->GetBounds() == bounds ? *pixels_ : GetCompositeArea(source, bounds);
 }
 
 void ImageCompositeCache::GetScaledCompositeTile(const ImageCacheSource& source, ImageTile& tile, double scale,

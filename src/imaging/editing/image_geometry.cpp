@@ -77,7 +77,7 @@ void MoveWithMasks(CLayer& layer, GPoint offset) {
   if (layer.HasLayerMask()) layer.GrowLayerMaskToImage();
 }
 
-void TransformAll(Reshaping& reshaping, const PixelTransform& transform, ResampleMethod method, bool extend_edges) {
+void TransformAll(Reshaping& reshaping, const PixelTransform& transform, ResampleMethod method) {
   for (const CLayer* layer : reshaping.GetChanged().GetLayerStack())
     if (layer->HasPixels() || layer->HasLayerMask())
       CheckLayerSize(transform.MapBounds(layer->GetBounds().Union(layer->GetMaskRect())));
@@ -85,7 +85,7 @@ void TransformAll(Reshaping& reshaping, const PixelTransform& transform, Resampl
     GetLayerEditor(layer).Transform(transform, int32_t(method), true, &progress);
   });
   reshaping.ForEachChannel([&](Channel& pixels, LProgressScope& progress) {
-    transform.TransformPixels(pixels, int32_t(method), extend_edges, 0, &progress);
+    transform.TransformPixels(pixels, int32_t(method), transform.KeepsRectangles(), 0, &progress);
   });
 }
 
@@ -106,7 +106,7 @@ void KeepCoveringLayersOpaque(const CImage& image, CImage& scaled) {
 void FlipImage(CImage& image, bool horizontal, LProgressScope* progress) {
   const PixelFlip flip(image.GetBounds(), horizontal, !horizontal);
   Reshaping reshaping(image, image.GetBounds(), flip.GetMatrix().value(), progress);
-  TransformAll(reshaping, flip, ResampleMethod::kBicubic, false);
+  TransformAll(reshaping, flip, ResampleMethod::kBicubic);
   reshaping.Finish();
 }
 
@@ -211,7 +211,7 @@ void ResizeImage(CImage& image, int32_t width, int32_t height, ResampleMethod me
   CheckLayerSize(canvas);
   const ScalingTransform scaling(image.GetBounds(), canvas);
   Reshaping reshaping(image, canvas, scaling.GetMatrix().value(), progress);
-  TransformAll(reshaping, scaling, method, true);
+  TransformAll(reshaping, scaling, method);
   KeepCoveringLayersOpaque(image, reshaping.GetChanged());
   GetImageEditor(reshaping.GetChanged()).ForgetSelection();
   reshaping.Finish();
@@ -231,7 +231,7 @@ void RotateImage(CImage& image, double degrees, ResampleMethod method, LProgress
   CheckLayerSize(canvas);
 
   Reshaping reshaping(image, canvas, turn.Concat(shift), progress);
-  TransformAll(reshaping, DistortTransform(image.GetBounds(), corners, DistortMode::kAffine), method, false);
+  TransformAll(reshaping, DistortTransform(image.GetBounds(), corners, DistortMode::kAffine), method);
   if (image.HasBackground() && std::fmod(degrees, 90) != 0) reshaping.GetChanged().SetHasBackground(false);
   reshaping.Finish();
 }

@@ -124,7 +124,8 @@ void LayerEditor::Transform(const PixelTransform& transform, int32_t interpolati
   if (with_layer_mask) {
     LProgressScope step(progress);
     Channel mask = layer.GetLayerMask();
-    transform.TransformPixels(mask, interpolation, true, layer.GetLayerMaskDefaultColor(), &step);
+    transform.TransformPixels(mask, interpolation, transform.KeepsRectangles(), layer.GetLayerMaskDefaultColor(),
+                              &step);
     layer.SetLayerMask(mask);
     step.SetProgress(1);
   }

@@ -169,12 +169,15 @@ TEST_F(ImageGeometryTest, TurnsAndFlipsEveryFrameExactly) {
 TEST_F(ImageGeometryTest, AnOddTurnLeavesCornersEmpty) {
   image.SetHasBackground(true);
   image.AddChannel(Channel(image.GetBounds(), 255), {});
+  top.SetLayerMask(Channel({34, 0, 70, 26}, 0));  // hides a corner, and must not spread over the rest
   EXPECT_THROW(RotateImage(image, INFINITY, ResampleMethod::kBicubic), NanoTrellis::AssertionFailedException);
   RotateImage(image, 360e9 + 45, ResampleMethod::kBicubic);
   EXPECT_EQ(image.GetBounds(), (GRect{0, 0, 107, 107}));
   EXPECT_FALSE(image.HasBackground());
   EXPECT_EQ(PixelOf({5, 5}), kNothing);
   EXPECT_EQ(PixelOf({36, 42}), kGreen);
+  EXPECT_EQ(PixelOf({43, 46}), kGreen);
+  EXPECT_EQ(PixelOf({46, 42}), kRed);
   EXPECT_EQ(image.GetChannel(0).GetPixel({5, 5}), 0);
   EXPECT_EQ(image.GetChannel(0).GetPixel({36, 42}), 255);
 }

@@ -38,6 +38,11 @@ PlaneArray MakeSources(const ImageTileArray& image, const VRect& rect, bool mixe
 
 }  // namespace
 
+bool PixelTransform::KeepsRectangles() const {
+  const std::optional<FloatMatrix> matrix = GetMatrix();
+  return matrix && ((matrix->b == 0 && matrix->c == 0) || (matrix->a == 0 && matrix->d == 0));
+}
+
 CornerQuad::Point PixelTransform::MapPoint(CornerQuad::Point point) const {
   const FloatPoint mapped = worker_->MapPoint({.v = point.y, .h = point.x});
   return {.x = mapped.h, .y = mapped.v};

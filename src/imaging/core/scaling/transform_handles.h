@@ -20,6 +20,8 @@ class PixelTransform {
   bool IsValid() const { return worker_->IsValid(); }
   std::optional<FloatMatrix> GetMatrix() const { return worker_->GetMatrix(); }
   Transforms::PixelTransform::AffineFlags GetAffineFlags() const { return worker_->GetAffineFlags(); }
+  // Whether rectangles stay rectangles. Only then may edges be extended: else they are smeared into the new corners.
+  bool KeepsRectangles() const;
   CornerQuad::Point MapPoint(CornerQuad::Point point) const;
   GRect MapBounds(const GRect& rect) const { return ToGRect(worker_->MapBounds(ToVRect(rect))); }
 

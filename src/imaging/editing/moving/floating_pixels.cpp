@@ -165,7 +165,7 @@ void ImageEditor::TransformFloating(const PixelTransform& transform, int32_t int
     LProgressScope first(progress, 0.5);
     transform.TransformPixels(mask, interpolation, true, outside, &first);
     LProgressScope second(progress);
-    transform.TransformPixels(coverage, interpolation, true, 0, &second);
+    transform.TransformPixels(coverage, interpolation, transform.KeepsRectangles(), 0, &second);
     floating_mask_ = mask;
     floating_coverage_ = coverage;
   } else {

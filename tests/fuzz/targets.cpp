@@ -47,6 +47,8 @@
 #include "imaging/persistence/caption_record.h"
 #include "imaging/persistence/hdr_toning.h"
 #include "imaging/persistence/image_resources.h"
+#include "imaging/persistence/imaging_startup.h"
+#include "imaging/persistence/layered/layered_format.h"
 #include "imaging/persistence/legacy_effects_record.h"
 #include "imaging/suites/file/packbits.h"
 #include "messaging/connectors/installed_products.h"
@@ -212,6 +214,26 @@ void ReadLayerRecord(Data data) {
   });
 }
 
+// What is small enough is written again, which draws it.
+void ReadLayeredFile(Data data) {
+  [[maybe_unused]] static const bool is_started = (InitImagingForAllModes(), true);
+  ImageResources resources;
+  Tamarind::VandelFormat format(resources);
+  LProgressScope progress;
+  const auto read = [&](SReadStream& stream) {
+    format.Open(stream);
+    auto image = std::make_unique<CImage>(format.GetWidth(), format.GetHeight());
+    format.ReadImage(*image, progress);
+    return image;
+  };
+  ReadAndWrite(data, read, [&](SWriteStream& stream, const auto& image) {
+    const auto is_small = [](const GRect& bounds) { return bounds.Area() <= 4096; };
+    const auto has_small_tile = [&](const auto& pattern) { return is_small(pattern.GetTile().GetBounds()); };
+    if (is_small(image->GetBounds()) && std::ranges::all_of(image->GetPatterns(), has_small_tile))
+      format.WriteImage(*image, stream, progress);
+  });
+}
+
 constexpr FuzzTarget kTargets[] = {
     {"gif", ReadImageFile<FileFormat::kGIF>},
     {"jpeg", ReadImageFile<FileFormat::kJPEG>},
@@ -223,6 +245,7 @@ constexpr FuzzTarget kTargets[] = {
        ReadPNGToNativeQuadBuffer(port, picture);
      }},
     {"wbmp", ReadImageFile<FileFormat::kWBMP>},
+    {"layered_file", ReadLayeredFile},
     {"color_profile",
      [](Data data) {
        SReadStream stream(data, std::endian::big);

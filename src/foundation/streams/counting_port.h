@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/streams/file_port.h"
+#include "foundation/streams/write_stream.h"
 
 // Port that stores nothing and remembers how far writing reached: tells the size of an encoded file without keeping
 // it. Reading and changing its length fail an assertion.
@@ -18,3 +19,13 @@ class CountingPort : public FilePort {
  private:
   uint64_t length_ = 0;
 };
+
+// How many bytes `write` puts into the stream that it is called with.
+template <class Write>
+uint64_t CountWrittenBytes(const Write& write) {
+  CountingPort counter;
+  SWriteStream stream(counter, std::endian::big);
+  write(stream);
+  stream.Finish();
+  return counter.GetLength();
+}

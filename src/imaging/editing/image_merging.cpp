@@ -32,8 +32,6 @@ std::set<LayerID> GetIDs(const Layers& layers) {
   return ids;
 }
 
-bool HasVisibleBackground(const CImage& image) { return image.HasBackground() && image.GetLayer(0).IsVisible(); }
-
 // The layer that is to take the place of `model`, under its name. What floats is among its pixels by now, and must not
 // land on them again.
 std::unique_ptr<PixelLayer> MakeMergedLayer(const ImageTileArray& pixels, const CLayer& model) {
@@ -165,6 +163,8 @@ void PutMatteBehind(ImageTileArray& pixels, const Color& matte) {
 }
 
 }  // namespace
+
+bool HasVisibleBackground(const CImage& image) { return image.HasBackground() && image.GetLayer(0).IsVisible(); }
 
 bool CanMergeDown(const CLayer& layer) {
   if (!layer.GetImage() || !layer.IsVisible() || !layer.IsPartlyUnlocked() || AsDivider(layer)) return false;

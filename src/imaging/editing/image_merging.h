@@ -15,6 +15,8 @@ class LProgressScope;
 
 namespace Tamarind {
 
+bool HasVisibleBackground(const CImage& image);
+
 bool CanMergeDown(const CLayer& layer);
 bool CanMergeDownSelected(const CImage& image);
 bool CanMergeVisible(const CImage& image);

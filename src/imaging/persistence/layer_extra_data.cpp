@@ -267,11 +267,7 @@ void LayerExtraData::Write(SWriteStream& stream) const {
 }
 
 uint64_t LayerExtraData::GetWrittenLength() const {
-  CountingPort port;
-  SWriteStream stream(port, std::endian::big);
-  Write(stream);
-  stream.Finish();
-  return port.GetLength();
+  return CountWrittenBytes([this](SWriteStream& stream) { Write(stream); });
 }
 
 std::unique_ptr<LayerExtension> LayerExtraData::Clone(CLayer& new_layer) const {

@@ -6,6 +6,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/file_exceptions.h"
+#include "imaging/core/storage/unknown_format.h"
 
 void VMBuffer::SetSize(uint64_t size) {
   if (size == GetSize()) return;
@@ -69,9 +70,7 @@ void VMBuffer::WriteToStreamPadded(SWriteStream& stream) const {
 void VMBuffer::ReadFromStream(SReadStream& stream, int64_t length) { *this = ReadVMBufferFromStream(stream, length); }
 
 uint64_t CheckStoredLength(int64_t length) {
-  if (length < 0)
-    NanoTrellis::ThrowOperationFailedText(
-        "$$$/Err/Coppice/VandelFormat/BadVandelType=This is an unrecognized Vandel file type.");
+  if (length < 0) ThrowBadVandelType();
   return uint64_t(length);
 }
 

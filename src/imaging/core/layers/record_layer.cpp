@@ -29,11 +29,7 @@ void RecordLayer::GetTile(ImageTile& tile) const { tile.Fill(255, 255); }
 void RecordLayer::GetChannelBuffer(ChannelBuffer& buffer, int /*channel*/) const { buffer.SetConstant(255); }
 
 uint32_t RecordLayer::AdditionalInfoLength() const {
-  CountingPort counter;
-  SWriteStream stream(counter, std::endian::big);
-  WriteRecordData(stream);
-  stream.Finish();
-  return uint32_t(counter.GetLength());
+  return uint32_t(CountWrittenBytes([this](SWriteStream& stream) { WriteRecordData(stream); }));
 }
 
 void RecordLayer::WriteAdditionalInfo(SWriteStream& stream) const {

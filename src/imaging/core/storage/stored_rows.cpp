@@ -43,8 +43,7 @@ GRect ReadStoredRect(SReadStream& stream, EdgeOrder order) {
 }
 
 bool AreSoundBounds(const GRect& bounds) {
-  constexpr int32_t kFar = 1 << 29;
-  return GRect{-kFar, -kFar, kFar, kFar}.Contains(bounds) &&
+  return kSoundCoordinates.Contains(bounds) &&
          (bounds.IsEmpty() || (bounds.Width() <= kMaxImageSide && bounds.Height() <= kMaxImageSide));
 }
 

@@ -18,6 +18,7 @@ void WriteStoredRect(SWriteStream& stream, const GRect& rect, EdgeOrder order);
 GRect ReadStoredRect(SReadStream& stream, EdgeOrder order);
 
 // Whether pixels may be made over bounds that come from a file: no side too long, no edge near the last coordinate.
+inline constexpr GRect kSoundCoordinates{-(1 << 29), -(1 << 29), 1 << 29, 1 << 29};
 bool AreSoundBounds(const GRect& bounds);
 
 // One row in PackBits.

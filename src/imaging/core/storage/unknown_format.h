@@ -7,3 +7,9 @@
   NanoTrellis::ThrowOperationFailedText(
       "$$$/Err/Coppice/VandelFormat/UnknownFormat=This file is in an unknown format.");
 }
+
+// And about those that show that it is no such file at all.
+[[noreturn]] inline void ThrowBadVandelType() {
+  NanoTrellis::ThrowOperationFailedText(
+      "$$$/Err/Coppice/VandelFormat/BadVandelType=This is an unrecognized Vandel file type.");
+}

@@ -48,6 +48,4 @@ struct LayeredFileInfo {
 // Null for all others: their indexed layers are written as colours.
 const IndexedLayer* GetSoleIndexedLayer(const CImage& image);
 
-[[noreturn]] void ThrowBadVandelType();
-
 }  // namespace Tamarind

@@ -15,6 +15,7 @@
 #include "plugin/editor/pixel_reader.h"
 #include "plugin/editor/progress_adapter.h"
 #include "plugin/result_code.h"
+#include "plugin/support/support_library.h"
 
 namespace {
 
@@ -80,6 +81,7 @@ void RunExport(VDExportRecord& record) {
   CheckRecord(record);
   const StMessagesInEditor messages(record.message);
   const EditorHostServices services(record);
+  const StSupportLibrary support;
   const Bootstrap bootstrap(record.plugin, record.basic_suite, !IsScripted(record));
   try {
     Export(record);

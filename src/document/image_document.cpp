@@ -173,8 +173,8 @@ SliceList CImageDocument::ScaleToImage(const SliceList& slices) const {
 }
 
 void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_slices) {
-  LProgressScope making(&progress, 0.95);
-  const std::unique_ptr<CImage> image = source_.MakeImage(GetPreferredInterpolationMethod(), making);
+  const std::unique_ptr<CImage> image = source_.MakeImage(GetPreferredInterpolationMethod(), progress);
+  // No progress from here on: a cancel would pass for a reload that changed nothing.
   ChangeAtOnce([&] {
     const SliceList slices = GetSliceLists();
     data_.SetImage(*image);
@@ -183,7 +183,6 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
     TakeOverSlices(slices, take_stored_slices);
     ReleaseOptimizationCaches();
   });
-  progress.SetProgress(1);
 }
 
 void CImageDocument::TakeOverSlices(const SliceList& before, bool take_stored_slices) {

@@ -1,5 +1,6 @@
 #include "document/image_source.h"
 
+#include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
 
 void ImageSource::SetScaledSize(ImageSize size) {
@@ -13,7 +14,9 @@ int64_t ImageSource::GetImageMemorySize() const {
 
 std::unique_ptr<CImage> ImageSource::MakeImage(ResampleMethod method, LProgressScope& progress) {
   try {
-    return BuildImage(method, progress);
+    std::unique_ptr<CImage> image = BuildImage(method, progress);
+    progress.SetProgress(1);
+    return image;
   } catch (...) {
     scaled_size_ = previous_scaled_size_;
     throw;

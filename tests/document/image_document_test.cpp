@@ -61,6 +61,22 @@ class ImageDocument : public testing::Test {
   FakeSource source_;
 };
 
+TEST_F(ImageDocument, StaysAsItWasWhenAReloadIsCancelledAtItsVeryEnd) {
+  CImageDocument document(source_);
+  const GRect before = document.GetDocData().GetImage().GetBounds();
+  LProgressScope progress;
+  Hearer user;
+  user.react = [&] {
+    if (progress.GetProgress() == 1) throw CancelException();
+  };
+  progress.AddListener(&user);
+  source_.SetScaledSize({10, 10});
+  EXPECT_THROW(document.ReloadFromHost(progress, false), CancelException);
+  user.react = {};
+  EXPECT_EQ(document.GetDocData().GetImage().GetBounds(), before);
+  EXPECT_FALSE(source_.IsScaled());
+}
+
 TEST_F(ImageDocument, StartsWithTheSettingsUsedLast) {
   StoreLastUsedTargetSettings(MakeJPEG(44));
   CImageDocument document(source_);

@@ -17,6 +17,8 @@ std::string SystemReason(const std::error_code& error) {
       return "access is denied";
     case EISDIR:
       return "it is a folder";
+    case ESPIPE:
+      return "it is a pipe or a device, not a file";
     case ENOTDIR:
       return "a file is in the way";
     case ENOSPC:

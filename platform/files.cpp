@@ -24,6 +24,13 @@ auto Check(Call call) {
   return result;
 }
 
+// Opening a named pipe or a device may wait for ever, and neither has places to read at.
+const std::string& RefuseStreams(const std::string& path) {
+  struct stat status;
+  if (stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode) && !S_ISDIR(status.st_mode)) ThrowErrno(ESPIPE);
+  return path;
+}
+
 }  // namespace
 
 File::File(const std::string& path, int flags)
@@ -35,7 +42,7 @@ File::File(const std::string& path, int flags)
   }
 }
 
-File::File(const std::string& path, Use use) : File(path, use == Use::kWriting ? O_RDWR : O_RDONLY) {}
+File::File(const std::string& path, Use use) : File(RefuseStreams(path), use == Use::kWriting ? O_RDWR : O_RDONLY) {}
 
 File File::Create(const std::string& path) { return File(path, O_RDWR | O_CREAT | O_EXCL); }
 

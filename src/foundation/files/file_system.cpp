@@ -127,11 +127,13 @@ bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source) 
   }
   bool complete = true;
   for (const std::string& name : names) {
-    fs::path file = source.GetText() + name;
+    const fs::path file = source.GetText() + name, copy = destination.GetText() + name;
     std::error_code error;
-    if (fs::is_directory(file, error)) continue;
-    fs::copy_file(file, destination.GetText() + name, fs::copy_options::skip_existing, error);
-    if (error) complete = false;
+    if (!fs::is_regular_file(file, error) || fs::exists(fs::symlink_status(copy, error))) continue;
+    fs::copy_file(file, copy, fs::copy_options::skip_existing, error);
+    if (!error || error == std::errc::file_exists) continue;  // another program was quicker
+    fs::remove(copy, error);                                  // half a copy would never be replaced
+    complete = false;
   }
   return complete;
 }

@@ -76,10 +76,11 @@ void EditorHostServices::FreeMemory(void* memory) const {
 
 void EditorHostServices::ShowMessage(const NanoTrellis::UnicodeString& text) const { DisplayAlert(text, false); }
 
-// Files that the user has already aren't replaced by those of the application.
+// Files that the user has already aren't replaced by those of the application. When one can't be copied, both folders
+// count: the application's is the one to read, and the user's still the one to write to.
 DirectoryPath EditorHostServices::GetPresetFolder(std::string_view name, bool create) const {
   const DirectoryPath of_editor = FindOrCreateSubfolder(GetPresetsFolder(GetHostFolder(), false), name, false);
   const DirectoryPath of_user = FindOrCreateSubfolder(GetHostSettingsRoot(create), name, create);
   if (of_user.IsEmpty()) return of_editor;
-  return of_editor.IsEmpty() || CopyFilesTo(of_user, of_editor) ? of_user : of_editor;
+  return of_editor.IsEmpty() || CopyFilesTo(of_user, of_editor) || create ? of_user : of_editor;
 }

@@ -1,12 +1,14 @@
 #include "plugin/editor/editor_host_services.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
+#include "document/color_table_provider.h"
 #include "foundation/exceptions.h"
 
 namespace fs = std::filesystem;
@@ -53,6 +55,27 @@ TEST(EditorHostServices, SearchesForTheSettingsFolder) {
       EXPECT_EQ(services.GetSettingsFolder(create).GetText(), answer.empty() ? "" : (root / answer).string());
     fs::remove_all(root);
   }
+}
+
+TEST(EditorHostServices, KeepsTheUsersPresetsWhateverLiesAmongThoseOfTheEditor) {
+  const fs::path root = fs::path(testing::TempDir()) / ("presets-" + std::to_string(getpid()));
+  const fs::path of_editor = root / "program/Presets/Optimized Colors/";
+  const fs::path of_user = root / "config/Orvane/Orvane Vandel QV3 XJ/Optimized Colors/";
+  setenv("XDG_CONFIG_HOME", (root / "config").c_str(), 1);
+  const VDExportRecord record{};
+  const ServicesInFolder services(record, root / "program");
+  for (const fs::path& folder : {of_editor, of_user}) {
+    fs::create_directories(folder);
+    mkfifo((folder / "pipe.act").c_str(), 0600);
+    std::ofstream(folder / (folder == of_user ? "mine.act" : "shipped.act")) << std::string(768, 'x');
+  }
+  fs::create_symlink("nowhere", of_editor / "lost.act");
+  EXPECT_EQ(services.GetOptimizedColorsFolder(false).GetText(), of_user);
+  EXPECT_EQ(CCLUTJuggler(FindColorTableFolders()).GetEntries().size(), 2u);
+
+  fs::create_symlink("/proc/self/mem", of_editor / "unreadable.act");
+  EXPECT_EQ(services.GetOptimizedColorsFolder(true).GetText(), of_user);
+  fs::remove_all(root);
 }
 
 TEST(EditorHostServices, LendsAlignedMemoryOfTheEditor) {

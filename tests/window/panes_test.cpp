@@ -11,7 +11,7 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-constexpr int32_t kMenu = 12, kZoomField = 80, kSwatch = 8;
+constexpr int32_t kMenu = 12, kOptimizeMenu = 14, kZoomField = 80, kSwatch = 8;
 
 DecodedPicture ReadPng(const std::filesystem::path& path) {
   std::ifstream file(path, std::ios::binary);
@@ -90,6 +90,17 @@ TEST_F(Panes, KeepTheSettingsOfAnActivePaneThatGoes) {
   EXPECT_EQ(home_.RunWindow({photo_path_}, [](Driver& user) { EXPECT_TRUE(user.Find("Preview 2")); }).status, 0);
 }
 
+TEST_F(Panes, AllFollowTheConversionOfColors) {
+  Open("badge.png", {"--format", "jpeg"}, "4-Up", [](Driver&) {});
+  home_.RunWindow({home_.path() / "badge.png", "--format", "jpeg", "--embed-profile"}, [](Driver& user) {
+    user.WaitForIdle();  // in 4-Up from the start
+    const std::string before = user.Read("Preview 4").text;
+    user.Choose(kOptimizeMenu, "Convert to sRGB");
+    user.WaitForIdle();
+    EXPECT_THAT(user.Read("Preview 4").text, testing::AllOf(Not(HasSubstr("--")), testing::Ne(before)));
+  });
+}
+
 TEST_F(Panes, TheirTabsKeepTheKeyboardOnlyForArrowKeys) {
   Open("photo.png", {"--format", "jpeg"}, "Original", [](Driver& user) {
     EXPECT_TRUE(user.Read("Previews").focused);
@@ -138,6 +149,10 @@ TEST_F(Panes, FollowTheirMenuAndGiveTheirColors) {
     EXPECT_THAT(user.Read("Preview 1").text, HasSubstr("sec @ 2 Mbps"));
     user.Click("Preview 1", KVXPoint{41, 91});
     EXPECT_EQ((picked() >> 16) % 51 + (picked() >> 8 & 255) % 51 + (picked() & 255) % 51, 0u);
+    user.Click(kSwatch);
+    user.Enter("HTML", "#123456");
+    user.Click("OK");
+    EXPECT_EQ(picked(), 0x123456u);
   });
 }
 

@@ -158,7 +158,7 @@ constexpr TemplateSection kMainSections[] = {
     {kWideStatusItems, Anchor::kDownAndWider},
     {kCornerItems, Anchor::kDownAndRight},
     {kButtonItems, Anchor::kRight},
-    {kUnseenItems},
+    {kUnseenItems, Anchor::kRight},
 };
 
 constexpr TemplateItem kLargeImageItems[] = {

@@ -30,11 +30,12 @@ constexpr Field ChoiceField(const char* key, const char* known_key) {
           [](Slice& slice, const Value& code) { (slice.*Set)(decltype((slice.*Get)())(code.GetLong())); }};
 }
 
+// The name comes first: a default name may tell the type, and is compared as it was shown.
 constexpr Field kFields[] = {
-    ChoiceField<&Slice::GetType, &Slice::SetType>("type", "sliceTypeKnown"),
     {"name", "sliceNameKnown",
      [](const CImageDocData& document, const Slice& slice) { return Value(GetSliceDisplayName(document, slice)); },
      [](Slice& slice, const Value& text) { slice.SetName(text.GetString()); }},
+    ChoiceField<&Slice::GetType, &Slice::SetType>("type", "sliceTypeKnown"),
     TextField<&Slice::GetURL, &Slice::SetURL>("url", "sliceURLKnown"),
     TextField<&Slice::GetTarget, &Slice::SetTarget>("target", "sliceTargetKnown"),
     TextField<&Slice::GetMessage, &Slice::SetMessage>("message", "sliceMessageKnown"),

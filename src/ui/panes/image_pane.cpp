@@ -200,9 +200,14 @@ void ImagePane::ListenToMessage(MessageId message, void* parameter) {
 }
 
 void ImagePane::PropertyChanged(Atom key) {
-  if (std::ranges::any_of(kOptimizerKeys, [key](Atom other) { return other == key; })) return UpdateView();
-  if (key == kDownloadSpeedKey || key == kShowSlicesKey) return RefreshView();  // a hidden selection doesn't count
-  Invalidate();
+  if (std::ranges::any_of(kOptimizerKeys, [key](Atom other) { return other == key; })) {
+    // Not what the optimiser has now: it may hear of the change after us, and only then drop its results.
+    if (target_.optimized && context_.HasImage()) context_.GetPreviewQueue().Add(*this);
+  } else if (key == kDownloadSpeedKey || key == kShowSlicesKey) {  // a hidden selection doesn't count
+    RefreshView();
+  } else {
+    Invalidate();
+  }
 }
 
 // ---- Drawing ----

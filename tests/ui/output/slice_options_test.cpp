@@ -85,6 +85,17 @@ TEST_F(SliceOptionsTest, EditsTheCellOfASliceWithoutImage) {
   EXPECT_TRUE(Find(kSecond) == second_);
 }
 
+TEST_F(SliceOptionsTest, ADefaultNameThatTellsTheTypeStaysADefault) {
+  OutputSettings settings = document_.GetOutputSettings();
+  settings.html.file_saving.slice_names.SetComponent(0, EFileNameComponent::kSliceType);
+  document_.SetOutputSettings(settings);
+  Edit({kSecond}, [](Driver& user) {
+    user.Choose("Slice Type", "Image");
+    user.Click("OK");
+  });
+  EXPECT_FALSE(Find(kSecond).HasName());
+}
+
 TEST_F(SliceOptionsTest, AnAutomaticSliceStaysLinkedUntilItIsGivenSomething) {
   Edit({document_.GetAllSlices().front().GetSliceID()}, [](Driver& user) {
     EXPECT_TRUE(user.Find("Linked"));

@@ -28,6 +28,20 @@ TEST(TouchList, PurgesOneThatIsEnoughOrElseTheOldest) {
   }
 }
 
+TEST(TouchList, HandsOverABlockOfJustThatSize) {
+  struct Giver : Cache {
+    using Cache::Cache;
+    VMBlock DetachHandle() override { return reinterpret_cast<VMBlock>(this); }
+  };
+  TouchList list;
+  Cache keeper(list, 40);
+  Giver larger(list, 50), fitting(list, 40);
+  EXPECT_EQ(FindAndPurgeBySize(list, 40), fitting.DetachHandle());
+  EXPECT_EQ(FindAndPurgeBySize(list, 45), nullptr);
+  ClearTouchList(list);
+  EXPECT_FALSE(keeper.IsLinked());
+}
+
 TEST(ScratchReserve, IsReusedTossedAndMadeAgain) {
   const TouchList& idle = GetTouchList(StandardTouchList::kScratch);
   for (int round = 0; round < 2; ++round) {
@@ -54,6 +68,8 @@ TEST(MemoryReserve, GoesAtTheFirstFailureThatMatters) {
   {
     const StNoReserve protection;
     EXPECT_EQ(AllocateWithReserve(kTooMuch, false), nullptr);
+    EXPECT_EQ(ReallocateWithReserve(nullptr, kTooMuch), nullptr);
+    EXPECT_EQ(TryAllocate(kTooMuch, true), nullptr);
   }
   EXPECT_FALSE(ReserveMemory(kTooMuch));
   EXPECT_EQ(GetReserveSize(), 1000u);

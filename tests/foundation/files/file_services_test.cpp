@@ -3,6 +3,7 @@
 #include "foundation/files/file_system.h"
 #include "foundation/files/file_type_filter.h"
 #include "foundation/files/folder_scanner.h"
+#include "foundation/files/path_block.h"
 #include "foundation/files/safe_file_writer.h"
 #include "foundation/files/trash.h"
 #include "foundation/files/volume.h"
@@ -108,6 +109,7 @@ TEST_F(FileServices, StandardFoldersAndVolumes) {
   EXPECT_THROW(GetAppTempFolder("user-dirs.dirs"), NanoTrellis::OperationFailedException);
 
   EXPECT_EQ(GetVolumeRoot(MakeFilePath("/proc/no/such/file")).GetText(), "/proc/");
+  EXPECT_EQ(VolumeRootFromUTF8Block(*PathToUTF8Block(MakeFilePath("/proc/self"))).GetText(), "/proc/");
   EXPECT_GT(GetVolumeInfo(GetVolumeRoot(folder_)).total_bytes, 0u);
   EXPECT_TRUE(GetVolumeInfo(DirectoryPath(folder_, "none")).has_no_root);
 }

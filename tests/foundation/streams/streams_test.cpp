@@ -171,3 +171,9 @@ TEST(Ports, Limits) {
   counter.WriteAt(10, Bytes(20));
   EXPECT_EQ(counter.GetLength(), 100u);
 }
+
+TEST(Ports, CopyTheirWholeContent) {
+  MemBlockPort source(NewMemBlockFromBytes(Bytes{1, 2, 3})), longer(NewMemBlock(9));
+  CopyPortContents(source, longer);
+  EXPECT_TRUE(std::ranges::equal(longer.GetBlock()->GetBytes(), Bytes{1, 2, 3}));
+}

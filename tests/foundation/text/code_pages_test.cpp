@@ -14,9 +14,14 @@ TEST(CodePages, FollowTheUsersLanguage) {
     EXPECT_EQ(DefaultCodePage(), code_page) << name;
     EXPECT_EQ(CharsetOfLocale(kSystemLanguage), charset) << name;
     EXPECT_EQ(IsSystemLanguageCJK(), code_page < 1000) << name;
+    EXPECT_EQ(IsMultiByteLocale(kSystemLanguage), code_page < 1000) << name;
+    EXPECT_EQ(CodePageOfChar(u'\u4E00'), code_page == 1252 ? 932 : code_page) << name;
   }
   EXPECT_EQ(ToUpperByte('\xE0', LanguageCodeToLocale("cy")), '\xC0');
   EXPECT_TRUE(FormatToWString(7, "%02u", "zhc ") == u"07");
+  EXPECT_TRUE(FormatDoubleToWString(1234.5, "%@.1f", "en") == u"1,234.5");
+  EXPECT_TRUE(IsRightToLeftLanguage(LanguageCodeToLocale("he")));
+  EXPECT_EQ(CompareStringsForLocale(u"a", u"z"), -1);
   EXPECT_EQ(FontLanguage("No Such Face"), kEnglishUS);
 }
 

@@ -95,6 +95,7 @@ TEST(EncodingMapper, WritesSomethingReadable) {
 }
 
 TEST(CharClasses, NameTheCategory) {
+  EXPECT_TRUE(IsWideCJKChar(u'\uFF21') && !IsWideCJKChar(u'\uFF66'));
   using enum CharCategory;
   const std::pair<char16_t, CharCategory> cases[] = {
       {0, kControl},       {u'A', kUpperCase},     {u'\u0101', kLowerCase}, {u'\u0660', kDigit},  {u'-', kDash},
@@ -105,6 +106,7 @@ TEST(CharClasses, NameTheCategory) {
 }
 
 TEST(NumberParsing, ReadsHexadecimalUpTo32Bits) {
+  EXPECT_THROW(HexStringToLong(u"1g"), NanoTrellis::OperationFailedException);
   const std::pair<const char16_t*, std::optional<uint32_t>> cases[] = {
       {u"  1f  xyz", 31}, {u"", 0}, {u"0FFFFffff", UINT32_MAX}, {u"1g", {}}, {u"100000000", {}}};
   for (const auto& [text, value] : cases) EXPECT_EQ(ParseHexInteger(text), value);

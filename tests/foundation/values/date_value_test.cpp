@@ -13,6 +13,7 @@ TEST(DateValue, CountsFrom1904) {
   EXPECT_EQ(DateValue::FromRecord(moments[1]).ToSeconds(), 2082844800u + 45296u);
   EXPECT_EQ(DateValue::FromRecord(moments[1]).CutToMinute().ToRecord().second, 0);
   EXPECT_EQ(DateValue::FromRecord(moments[2]).ToSeconds(), std::nullopt);
+  EXPECT_EQ(GetCurrentDay().ToRecord().hour, 0);
   EXPECT_GE(DateValue::Now().ToRecord().year, 2024);
 }
 

@@ -2,8 +2,8 @@
 
 #include "foundation/byte_order.h"
 #include "foundation/regions/rect_fitting.h"
-#include "framework/core/property_scope.h"
 #include "foundation/streams/read_stream.h"
+#include "framework/core/property_scope.h"
 
 namespace {
 

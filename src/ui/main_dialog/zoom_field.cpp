@@ -8,12 +8,19 @@ namespace {
 
 constexpr int32_t kActualPixels = 10000;  // zooms count hundredths of a percent
 constexpr const char* kFitOnScreen = "$$$/Trimwell/Zoom/Fit=Fit on Screen";
-constexpr std::pair<const char*, int32_t> kSteps[] = {{"$$$/Trimwell/Zoom/1600=1600%", 160000}, {"$$$/Trimwell/Zoom/800=800%", 80000}, {"$$$/Trimwell/Zoom/400=400%", 40000}, {"$$$/Trimwell/Zoom/300=300%", 30000}, {"$$$/Trimwell/Zoom/200=200%", 20000}, {"$$$/Trimwell/Zoom/100=100%", 10000}, {"$$$/Trimwell/Zoom/50=50%", 5000}, {"$$$/Trimwell/Zoom/25=25%", 2500}, {"$$$/Trimwell/Zoom/12=12.5%", 1250}};
+constexpr std::pair<const char*, int32_t> kSteps[] = {
+    {"$$$/Trimwell/Zoom/1600=1600%", 160000}, {"$$$/Trimwell/Zoom/800=800%", 80000},
+    {"$$$/Trimwell/Zoom/400=400%", 40000},    {"$$$/Trimwell/Zoom/300=300%", 30000},
+    {"$$$/Trimwell/Zoom/200=200%", 20000},    {"$$$/Trimwell/Zoom/100=100%", 10000},
+    {"$$$/Trimwell/Zoom/50=50%", 5000},       {"$$$/Trimwell/Zoom/25=25%", 2500},
+    {"$$$/Trimwell/Zoom/12=12.5%", 1250}};
 
 }  // namespace
 
 ZoomField::ZoomField(DialogContext& context)
-    : BaseKVXItem(context.Item(ItemID::kZoom)), LPropertyListener(ImagePane::kZoomFactorKey, GetGlobalProperties()), context_(context) {}
+    : BaseKVXItem(context.Item(ItemID::kZoom)),
+      LPropertyListener(ImagePane::kZoomFactorKey, GetGlobalProperties()),
+      context_(context) {}
 
 void ZoomField::Init() {
   SetUnits(kKVXPercentUnits);

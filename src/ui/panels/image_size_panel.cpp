@@ -1,5 +1,7 @@
 #include "ui/panels/image_size_panel.h"
 
+#include <algorithm>
+
 #include "document/image_document.h"
 #include "document/interpolation_method.h"
 #include "foundation/rounding.h"
@@ -15,7 +17,24 @@ using namespace ItemID;
 
 namespace {
 
-constexpr int32_t kPageItems[] = {kOriginalSizeFrame, kOriginalWidthLabel, kOriginalWidth, kOriginalHeightLabel, kOriginalHeight, kNewSizeFrame, kWidthLabel, kWidth, kWidthUnit, kHeightLabel, kHeight, kHeightUnit, kPercentLabel, kPercent, kConstrain, kResamplingLabel, kResampling, kApplySize};
+constexpr int32_t kPageItems[] = {kOriginalSizeFrame,
+                                  kOriginalWidthLabel,
+                                  kOriginalWidth,
+                                  kOriginalHeightLabel,
+                                  kOriginalHeight,
+                                  kNewSizeFrame,
+                                  kWidthLabel,
+                                  kWidth,
+                                  kWidthUnit,
+                                  kHeightLabel,
+                                  kHeight,
+                                  kHeightUnit,
+                                  kPercentLabel,
+                                  kPercent,
+                                  kConstrain,
+                                  kResamplingLabel,
+                                  kResampling,
+                                  kApplySize};
 
 // In the order of their codes.
 constexpr const char* kMethods[] = {
@@ -32,17 +51,32 @@ ZString DescribeSide(int32_t pixels) {
   return text;
 }
 
+// A field's value waits until the user leaves it. This is what its text says meanwhile.
+std::optional<double> ReadTypedNumber(KVXItemRef field) {
+  const std::optional<double> number = field.DefaultTextToNumber(field.GetNativeText());
+  if (!number) return {};
+  const KVXNumberFormat format = field.GetNumberFormat();
+  return std::clamp(*number, format.minimum, format.maximum);
+}
+
+int32_t ReadSide(KVXItemRef field) { return RoundToLong(ReadTypedNumber(field).value_or(field.GetFloatValue())); }
+
 }  // namespace
 
-ImageSizePanel::ImageSizePanel(DialogContext& context) : context_(context), applied_method_(GetPreferredInterpolationMethod()) {
+ImageSizePanel::ImageSizePanel(DialogContext& context)
+    : context_(context), applied_method_(GetPreferredInterpolationMethod()) {
   Item(kOriginalSizeFrame).SetText("$$$/Trimwell/SizePanel/OrigSizeLabel=Original Size");
   Item(kNewSizeFrame).SetText("$$$/Trimwell/SizePanel/OrigNewLabel=New Size");
   Item(kSizeLink).SetPictureByName(platform::WritesRightToLeft() ? "LinkIconRTL.png" : "LinkIcon.png");
   SetUpFields();
   SetUpMethods();
-  SetUpSwitch(kConstrain, "ConstrainProportions", "$$$/Trimwell/ImageSizePanel/ToolTips/ContrainItem=Retains original image proportions");
-  SetUpSwitch(kAntiAlias, "RasterizationAntiAlias", "$$$/Trimwell/ImageSizePanel/ToolTips/AntiAliasItem=Applies anti-aliasing to edges of the artwork");
-  SetUpSwitch(kClipToArtboard, "ClipToArtboard", "$$$/Trimwell/ImageSizePanel/ToolTips/ClipArtboardItem=Sets the clipping boundary to the artboard rather than the smallest enclosing box or clipping box");
+  SetUpSwitch(kConstrain, "ConstrainProportions",
+              "$$$/Trimwell/ImageSizePanel/ToolTips/ContrainItem=Retains original image proportions");
+  SetUpSwitch(kAntiAlias, "RasterizationAntiAlias",
+              "$$$/Trimwell/ImageSizePanel/ToolTips/AntiAliasItem=Applies anti-aliasing to edges of the artwork");
+  SetUpSwitch(kClipToArtboard, "ClipToArtboard",
+              "$$$/Trimwell/ImageSizePanel/ToolTips/ClipArtboardItem=Sets the clipping boundary to the artboard rather "
+              "than the smallest enclosing box or clipping box");
   Item(kApplySize).SetTipString("$$$/Trimwell/ImageSizePanel/ToolTips/ApplyItem=Resizes the image to the new settings");
   Item(kApplySize).Enable(GetSource().IsScaled());
   OnUserChange(Item(kApplySize), [this] { Apply(); });
@@ -57,8 +91,11 @@ void ImageSizePanel::SetUpFields() {
     Item(id).SetRange(least, most);
     Item(id).SetTipString(tip);
     OnNotify(Item(id), [this, id](const KVXNotifier& notifier) {
-      const bool is_being_typed = notifier.kind == kKVXNotifyIntermediateChanged;
-      if (is_being_typed || notifier.kind == kKVXNotifyUserChanged) FieldChanged(id, is_being_typed);
+      if (notifier.kind == kKVXNotifyIntermediateChanged) {
+        if (const std::optional<double> typed = ReadTypedNumber(Item(id))) FollowField(id, *typed);
+      } else if (notifier.kind == kKVXNotifyUserChanged || notifier.kind == kKVXNotifyNumberOutOfBounds) {
+        FollowField(id, Item(id).GetFloatValue());  // after nonsense that is the former number
+      }
     });
   };
   const auto [largest, largest_percent] = GetSizeLimits(GetSource().GetSize());
@@ -106,15 +143,14 @@ void ImageSizePanel::ListenToMessage(MessageId message, void*) {
 }
 
 // The field that the user is in is never written.
-void ImageSizePanel::FieldChanged(int32_t id, bool is_being_typed) {
-  const KVXItemRef field = Item(id);
-  const std::optional<double> number = is_being_typed ? field.DefaultTextToNumber(field.GetNativeText()) : field.GetFloatValue();
-  if (!number) return;
+void ImageSizePanel::FollowField(int32_t id, double number) {
   const ImageSize original = GetSource().GetSize();
   const bool keeps_proportions = Item(kConstrain).GetBooleanValue();
-  const int32_t side = RoundToLong(std::trunc(*number));
+  const int32_t side = RoundToLong(number);
   if (id == kPercent || keeps_proportions) {
-    const ImageSize size = id == kPercent ? SizeForPercent(original, *number) : id == kWidth ? SizeForWidth(original, side) : SizeForHeight(original, side);
+    const ImageSize size = id == kPercent ? SizeForPercent(original, number)
+                           : id == kWidth ? SizeForWidth(original, side)
+                                          : SizeForHeight(original, side);
     if (id != kWidth) Item(kWidth).SetIntValue(size.width);
     if (id != kHeight) Item(kHeight).SetIntValue(size.height);
   }
@@ -124,7 +160,7 @@ void ImageSizePanel::FieldChanged(int32_t id, bool is_being_typed) {
 
 void ImageSizePanel::ConstraintChanged() {
   ShowConstraint();
-  FieldChanged(kWidth, false);
+  FollowField(kWidth, GetWantedSize().width);
 }
 
 void ImageSizePanel::Apply() {
@@ -140,7 +176,9 @@ void ImageSizePanel::ShowOriginalSize() {
   Item(kOriginalHeight).SetText(DescribeSide(GetSource().GetSize().height));
 }
 
-void ImageSizePanel::ShowPercent() { Item(kPercent).SetFloatValue(PercentOfWidth(GetSource().GetSize(), GetWantedSize().width)); }
+void ImageSizePanel::ShowPercent() {
+  Item(kPercent).SetFloatValue(PercentOfWidth(GetSource().GetSize(), GetWantedSize().width));
+}
 
 void ImageSizePanel::ShowConstraint() {
   const KVXItemRef box = Item(kConstrain);
@@ -150,9 +188,10 @@ void ImageSizePanel::ShowConstraint() {
 
 void ImageSizePanel::UpdateApplyButton() {
   const bool has_other_method = GetPreferredInterpolationMethod() != applied_method_;
-  Item(kApplySize).Enable(IsWorthApplying(GetSource().GetSize(), GetSource().GetScaledSize(), GetWantedSize(), has_other_method));
+  Item(kApplySize)
+      .Enable(IsWorthApplying(GetSource().GetSize(), GetSource().GetScaledSize(), GetWantedSize(), has_other_method));
 }
 
 KVXItemRef ImageSizePanel::Item(int32_t id) const { return context_.Item(id); }
 ImageSource& ImageSizePanel::GetSource() const { return context_.GetDocument().GetImageSource(); }
-ImageSize ImageSizePanel::GetWantedSize() const { return {Item(kWidth).GetIntValue(), Item(kHeight).GetIntValue()}; }
+ImageSize ImageSizePanel::GetWantedSize() const { return {ReadSide(Item(kWidth)), ReadSide(Item(kHeight))}; }

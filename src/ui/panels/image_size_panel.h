@@ -20,7 +20,7 @@ class ImageSizePanel : private SListener {
   void SetUpSwitch(int32_t id, const char* preference, const char* tip);
   void ListenToMessage(MessageId message, void* parameter) override;
 
-  void FieldChanged(int32_t id, bool is_being_typed);
+  void FollowField(int32_t id, double number);
   void ConstraintChanged();
   void Apply();
 

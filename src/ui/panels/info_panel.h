@@ -9,7 +9,8 @@ class ColorTable;
 class DialogContext;
 struct CompositeColorSample;
 
-// Red, green, blue, alpha, hexadecimal form, and the index of the nearest colour of the table; "--" for what isn't known.
+// Red, green, blue, alpha, hexadecimal form, and the index of the nearest colour of the table; "--" for what isn't
+// known.
 std::array<std::string, 6> DescribeColorSample(const CompositeColorSample& sample, const ColorTable& table);
 
 // The readouts of the status line, which follow the colour under the pointer.

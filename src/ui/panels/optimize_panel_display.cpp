@@ -64,7 +64,8 @@ void OptimizePanel::ShowValue(const ItemValue& shown) {
 void OptimizePanel::ShowReduction(const CMixedOptimizationSettings& mixed) {
   const ReductionAlgorithm algorithm = mixed.GetFirst().reduction_algorithm;
   const bool is_named = algorithm == ReductionAlgorithm::kFileBased;
-  if (mixed.IsMixed(&TargetSettings::reduction_algorithm) || (is_named && mixed.IsMixed(&TargetSettings::named_palette)))
+  if (mixed.IsMixed(&TargetSettings::reduction_algorithm) ||
+      (is_named && mixed.IsMixed(&TargetSettings::named_palette)))
     return ShowValue({kReduction, std::nullopt});
   const CCLUTJuggler* palettes = CCLUTJuggler::Instance();
   const CCLUTEntry* palette = is_named && palettes ? palettes->FindByName(mixed.GetFirstNamedPalette()) : nullptr;

@@ -45,10 +45,8 @@ constexpr Entry kTransparencyDithers[] = {
     {"$$$/OptimizePalette/TransparencyDither/Noise=Noise Transparency Dither", DitherAlgorithm::kNoise},
 };
 constexpr Entry kQualityLevels[] = {
-    {"$$$/OptimizePalette/Quality/Low=Low", 10},
-    {"$$$/OptimizePalette/Quality/Medium=Medium", 30},
-    {"$$$/OptimizePalette/Quality/High=High", 60},
-    {"$$$/OptimizePalette/Quality/VeryHigh=Very High", 80},
+    {"$$$/OptimizePalette/Quality/Low=Low", 10},          {"$$$/OptimizePalette/Quality/Medium=Medium", 30},
+    {"$$$/OptimizePalette/Quality/High=High", 60},        {"$$$/OptimizePalette/Quality/VeryHigh=Very High", 80},
     {"$$$/OptimizePalette/Quality/Maximum=Maximum", 100},
 };
 
@@ -92,7 +90,8 @@ constexpr struct {
     {kBlur, "$$$/OptimizePalette/ToolTips/JPEG/BlurLabel=Applies blur to image to reduce artifacts"},
     {kEmbedProfile,
      "$$$/OptimizePalette/ToolTips/JPEG/IncludeColorProfile=Include an ICC profile based on Vandel color compensation"},
-    {kPNG24Transparency, "$$$/OptimizePalette/ToolTips/PNG24/Transparency=Includes transparency based on color opacity"},
+    {kPNG24Transparency,
+     "$$$/OptimizePalette/ToolTips/PNG24/Transparency=Includes transparency based on color opacity"},
     {kPNG24Matte, kPNG24MatteTip},
     {kWBMPDitherMethod, kDitherMethodTip, kDithers, 2},
     {kWBMPDither, kDitherTip},

@@ -2,7 +2,8 @@
 
 #include "document/image_source.h"
 
-// The arithmetic of the Image Size page. A side that follows from another number is rounded, and has at least one pixel.
+// The arithmetic of the Image Size page. A side that follows from another number is rounded, and has at least one
+// pixel.
 
 // With its proportions kept a picture grows to 8192 pixels a side. One that is larger may keep its size.
 struct SizeLimits {

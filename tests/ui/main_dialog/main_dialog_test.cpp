@@ -134,6 +134,34 @@ TEST_F(MainDialogTest, EndsWithoutItsFirstPicture) {
             DialogEndCode::kCancelled);
 }
 
+TEST_F(MainDialogTest, TheSizeFollowsWhatIsTyped) {
+  Run([&](Driver& user) {
+    const auto type_width = [&](const char* text) {
+      user.Click(kWidth);
+      user.Key("Ctrl+A");
+      user.Type(text);
+    };
+    const auto read = [&] {
+      return user.Read(kWidth).text + ' ' + user.Read(kHeight).text + ' ' + user.Read(kPercent).text +
+             (user.Read(kApplySize).enabled ? " Apply" : "");
+    };
+    user.Click("Image Size");
+    type_width("40");
+    EXPECT_EQ(read(), "40 40 40% Apply");
+    user.Type("?");
+    user.Key("Tab");
+    EXPECT_EQ(read(), "100 100 100%");
+
+    user.Click(kConstrain);
+    type_width("30");
+    EXPECT_EQ(read(), "30 100 30% Apply");
+    user.Click("Apply");
+    EXPECT_EQ(source_.GetScaledSize(), (ImageSize{30, 100}));
+    user.Click(kConstrain);
+    EXPECT_EQ(read(), "30 30 30% Apply");
+  });
+}
+
 TEST_F(MainDialogTest, EscapeEndsALongResizeAndKeepsATypedDigit) {
   Run([&](Driver& user) {
     user.Click("Image Size");

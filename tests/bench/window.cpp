@@ -32,6 +32,17 @@ double Time(Driver& user, const std::function<void()>& steps) {
   });
 }
 
+double ProcessorTime(const std::function<void()>& work) {
+  const std::clock_t before = std::clock();
+  work();
+  return double(std::clock() - before) / CLOCKS_PER_SEC;
+}
+
+double Median(std::vector<double> values) {
+  std::ranges::sort(values);
+  return values[values.size() / 2];
+}
+
 void Print(const std::string& what, double value, const char* unit, double goal) {
   std::printf("%-58s %8.2f %-14s goal %g%s\n", what.c_str(), value, unit, goal, value <= goal ? "" : "  MISSED");
   std::fflush(stdout);
@@ -89,10 +100,8 @@ void MeasureLooking() {
 void MeasureRestAndEscape() {
   InWindow(24, "gif", [](Driver& user) {
     constexpr std::chrono::seconds kRest(3);
-    const std::clock_t before = std::clock();
-    std::this_thread::sleep_for(kRest);
-    Print("an open window that nobody touches", 100.0 * double(std::clock() - before) / CLOCKS_PER_SEC / kRest.count(),
-          "% of a core", 1);
+    const double resting = ProcessorTime([&] { std::this_thread::sleep_for(kRest); });
+    Print("an open window that nobody touches", 100 * resting / kRest.count(), "% of a core", 1);
 
     std::vector<double> waits;
     for (int delay = 0; delay < 250; delay += 50) {  // so that it meets different steps of the work
@@ -104,9 +113,8 @@ void MeasureRestAndEscape() {
       waits.push_back(Time(user, [&] { user.Key("Esc"); }));
       user.SetWaiting(true);
     }
-    std::ranges::sort(waits);
-    Print("from Escape to the end of the work, 24 megapixels", 1000 * waits[waits.size() / 2], "ms", 100);
-    Print("the longest of these", 1000 * waits.back(), "ms", 100);
+    Print("from Escape to the end of the work, 24 megapixels", 1000 * Median(waits), "ms", 100);
+    Print("the longest of these", 1000 * std::ranges::max(waits), "ms", 100);
   });
 }
 
@@ -143,9 +151,16 @@ void MeasureChanges(int megapixels) {
         return Time(user, [&] { user.Choose(entry); });
       };
       const double first = choose(name);
-      choose(other.first);
+      // The driver sleeps some 25 ms until it believes that the window rests, far longer than going back takes. That
+      // work has one thread and waits for nothing, so its processor time is its length.
+      std::vector<double> back;
+      for (int i = 0; i < 5; ++i) {
+        choose(other.first);
+        user.Click(kFormatPopup);
+        back.push_back(ProcessorTime([&] { user.Choose(name); }));
+      }
       Print(label + "a new preview against an export", first / exporting, "times", 1);
-      Print(label + "going back against making", choose(name) / first, "times", 0.1);
+      Print(label + "going back against making", Median(back) / first, "times", 0.1);
     });
   }
 }

@@ -23,8 +23,9 @@ using namespace Tamarind;
 namespace {
 
 struct Canceller : SListener {
-  void ListenToMessage(MessageId, void* scope) override {
-    if (scope && static_cast<LProgressScope*>(scope)->GetProgress() >= at) throw CancelException();
+  void ListenToMessage(MessageId message, void* scope) override {
+    if (message == LProgressScope::kProgressMessage && static_cast<LProgressScope*>(scope)->GetProgress() >= at)
+      throw CancelException();
   }
 
   double at = 2;

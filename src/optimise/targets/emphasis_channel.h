@@ -18,8 +18,17 @@ class CMakeCBOChannelFromDocContent {
                                                        bool emphasize_vectors) const = 0;
 };
 
-// Takes effect for everything that is asked for afterwards; null when there is no document.
-void SetDocContentChannelMaker(std::shared_ptr<const CMakeCBOChannelFromDocContent> maker);
+// Finds them among the image's own layers: text layers, and fill layers that a path cuts out, without their effects.
+// Layers that are all but opaque hide them; others don't count.
+class CStandardMakeCBOChannelFromDocContent : public CMakeCBOChannelFromDocContent {
+ public:
+  std::optional<Tamarind::Channel> MakeChannel(const CImage& image, bool emphasize_text,
+                                               bool emphasize_vectors) const override;
+};
 
-// Nothing without a maker.
+// Takes effect for everything that is asked for afterwards; null brings the standard maker back.
+void SetDocContentChannelMaker(std::shared_ptr<const CMakeCBOChannelFromDocContent> maker);
+const CMakeCBOChannelFromDocContent& GetDocContentChannelMaker();  // good until another one is set
+
+// By that maker; nothing when neither kind of content is asked for.
 std::optional<Tamarind::Channel> MakeEmphasisChannel(const CImage& image, bool emphasize_text, bool emphasize_vectors);

@@ -1,22 +1,16 @@
 #include "framework/core/string_file.h"
 
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <mutex>
-#include <vector>
 
+#include "foundation/exceptions.h"
+#include "foundation/files/file_system.h"
 #include "framework/core/string_dictionary.h"
 
 namespace {
 
 constexpr char kSharedFileName[] = "Nq12508.dat";
 constexpr char kReloadName[] = "reinit";
-
-std::vector<uint8_t> ReadFile(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
 
 struct Source {
   std::string file_name;
@@ -26,10 +20,10 @@ struct Source {
 
 void Load(const Source& source) {
   const std::string path = FindStringDictionaryFile(source.file_name, source.folder);
-  if (path.empty()) {
-    GetStringDictionary().AddFile(source.built_in);
-  } else {
-    GetStringDictionary().AddFile(ReadFile(path));
+  if (path.empty()) return GetStringDictionary().AddFile(source.built_in);
+  try {
+    GetStringDictionary().AddFile(ReadWholeFile(MakeAbsoluteFilePath(path)));
+  } catch (const NanoTrellis::BaseException&) {  // English texts are better than no export
   }
 }
 

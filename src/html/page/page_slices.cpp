@@ -54,6 +54,14 @@ bool NeedsSpacers(SpacerRule rule, const std::vector<Slice>& cells, const std::v
   }
 }
 
+// Each table holds its own rows open: the cells of one within it neither help nor hinder.
+bool AnyTableHasSpacers(const HTMLSettings& settings, const std::vector<Slice>& cells) {
+  return NeedsRowSpacers(settings, cells) || NeedsColumnSpacers(settings, cells) ||
+         std::ranges::any_of(cells, [&](const Slice& cell) {
+           return cell.FindNestedList() && AnyTableHasSpacers(settings, cell.FindNestedList()->GetCells());
+         });
+}
+
 }  // namespace
 
 std::vector<Slice> MakeSliceListForPage(const SliceList& list, std::u16string_view page_name,
@@ -113,6 +121,5 @@ bool NeedsSpacerImage(const HTMLSettings& settings, const SliceList& list, const
   auto is_empty = [](const Slice& cell) {
     return cell.GetType() == ESliceType::kNoImage && cell.GetCellText().IsEmpty();
   };
-  return std::ranges::any_of(cells, is_empty) || NeedsRowSpacers(settings, cells) ||
-         NeedsColumnSpacers(settings, cells);
+  return std::ranges::any_of(cells, is_empty) || AnyTableHasSpacers(settings, list.GetCells());
 }

@@ -31,5 +31,10 @@ TEST(StringFile, IsReadAgainOnlyWhenAskedTo) {
   text_after("first", "ReloadedTexts.txt");
   EXPECT_EQ(text_after("second", "reinit"), "second");
   EXPECT_EQ(text_after("third", "ReloadedTexts.txt"), "second");
+
+  std::filesystem::remove(path);
+  std::filesystem::create_symlink("/proc/self/mem", path);  // a regular file whose first read fails
+  EXPECT_NO_THROW(LoadStringDictionary("reinit"));
+  EXPECT_EQ(ZString::FromKey("$$$/Test/Reloaded=English").ToNativeString(), "English");
   std::filesystem::remove(path);
 }

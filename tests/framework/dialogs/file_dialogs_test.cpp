@@ -49,7 +49,11 @@ TEST(FileDialogRules, OpeningOffersAllFormats) {
 class FileDialogs : public LayoutTest {
  protected:
   FileDialogs() { std::ofstream(folder.GetText() + "a.html") << "old"; }
-  ~FileDialogs() override { std::filesystem::remove_all(folder.GetText()); }
+  ~FileDialogs() override {
+    ForgetChosenFileTypes();
+    GetGlobalProperties().ResetValues();  // the remembered folders
+    std::filesystem::remove_all(folder.GetText());
+  }
 
   const DirectoryPath folder = CreateFolder(GetTemporaryFolder(), "file-dialogs-" + std::to_string(getpid()));
 };
@@ -69,6 +73,15 @@ TEST_F(FileDialogs, TheQuestionIsAboutTheFileThatWillBeWritten) {
   EXPECT_EQ(dialog.GetFileSpec(), FilePath(folder, "a.html"));
   EXPECT_EQ(dialog.GetTypeIndex(), 0);
   EXPECT_EQ(GetGlobalProperties().GetStringOrEmpty("SaveDir/tset"), folder.GetText());
+}
+
+TEST_F(FileDialogs, TheChosenTypeIsRememberedUnderItsKey) {
+  const auto opening_type = [](uint32_t key) { return StPutFileDialog(kTypes, {}, key).GetTypeIndex(); };
+  const int32_t by_name = opening_type(FourCC("test"));
+  for (uint32_t key : {FourCC("test"), 0u}) StPutFileDialog(kTypes, {}, key).SetTypeIndex(2);
+  EXPECT_EQ(opening_type(FourCC("test")), 2);
+  EXPECT_EQ(opening_type(FourCC("else")), by_name);
+  EXPECT_EQ(opening_type(0), by_name);
 }
 
 TEST_F(FileDialogs, AFailureOfAnExtraItemIsShownWithoutAnyTimer) {

@@ -54,11 +54,12 @@ TEST(PageSlices, SpacersHoldRowsThatNoCellSizes) {
   auto cut = [](std::vector<GRect> bounds) {
     std::vector<Slice> slices;
     for (const GRect& slice : bounds) slices.push_back(MakeUserSlice(int32_t(slices.size()) + 1, slice));
-    return MakeList(kPage, slices).GetCells();
+    return MakeList(kPage, slices);
   };
-  std::vector<Slice> grid = cut({{0, 0, 50, 50}, {50, 0, 100, 50}, {0, 50, 100, 100}});
+  const std::vector<Slice> grid = cut({{0, 0, 50, 50}, {50, 0, 100, 50}, {0, 50, 100, 100}}).GetCells();
   // The second row, from 30 to 60, is part of higher slices only.
-  std::vector<Slice> shifted = cut({{0, 0, 50, 60}, {0, 60, 50, 100}, {50, 0, 100, 30}, {50, 30, 100, 100}});
+  const SliceList list = cut({{0, 0, 50, 60}, {0, 60, 50, 100}, {50, 0, 100, 30}, {50, 30, 100, 100}});
+  const std::vector<Slice> shifted = list.GetCells();
   struct {
     SpacerRule rule;
     bool grid_needs, shifted_needs;
@@ -76,6 +77,24 @@ TEST(PageSlices, SpacersHoldRowsThatNoCellSizes) {
     EXPECT_EQ(NeedsRowSpacers(settings, grid), c.grid_needs) << int(c.rule);
     EXPECT_EQ(NeedsRowSpacers(settings, shifted), c.shifted_needs) << int(c.rule);
     EXPECT_FALSE(NeedsColumnSpacers(settings, shifted));
-    EXPECT_EQ(NeedsSpacerImage(settings, {}, shifted, {}), c.shifted_needs);
+    EXPECT_EQ(NeedsSpacerImage(settings, list, shifted, {}), c.shifted_needs);
   }
+}
+
+TEST(PageSlices, EachTableIsAskedWhetherItNeedsTheSpacerImage) {
+  WithSliceLists tables(true);
+  // The row from 30 to 60 has a cell of its size only within the inner table, where it doesn't help the outer one.
+  const GRect inner{0, 0, 50, 60};
+  SliceList list = MakeList(kPage, {MakeUserSlice(1, inner), MakeUserSlice(2, {0, 60, 50, 100}),
+                                    MakeUserSlice(3, {50, 0, 100, 30}), MakeUserSlice(4, {50, 30, 100, 100})});
+  Slice table = list.FindSliceOrFail(SliceID(1));
+  table.SetType(ESliceType::kTable);
+  table.SetNestedSliceList(MakeList(inner, {MakeUserSlice(5, {0, 0, 50, 30}), MakeUserSlice(6, {0, 30, 50, 60})}));
+  list.UpdateSlice(table);
+
+  HTMLSettings settings;
+  settings.spacers_vertical = settings.spacers_horizontal = SpacerRule::kAutomatic;
+  const std::vector<Slice> images = MakeSliceListForSave(list, u"", {});
+  EXPECT_FALSE(NeedsRowSpacers(settings, images));
+  EXPECT_TRUE(NeedsSpacerImage(settings, list, images, {}));
 }

@@ -57,7 +57,7 @@ int32_t FindEffectsMargin(Nodes nodes) {
 // Each piece reads the effects' margin anew, so wide effects want large pieces; small ones keep the scratch tiles of
 // nested groups in the processor's cache.
 int32_t ChoosePieceSide(Nodes nodes) {
-  constexpr int32_t kMarginsASide = 3;
+  constexpr int32_t kMarginsASide = 2;
   constexpr int32_t kMostTiles = 8;
   const int32_t tiles = 1 + FindEffectsMargin(nodes) * kMarginsASide / Channel::kTileSize;
   return std::min(tiles, kMostTiles) * Channel::kTileSize;

@@ -187,14 +187,14 @@ bool CLayer::DependsOnOwnBounds() const {
   return GetLayerType() == LayerType::kFill || (HasActiveVisibleEffects() && GetLayerEffects().HasLayerAlignedEffect());
 }
 
-// Effects inside the layer end at its shape.
+// Effects inside the layer end at its shape, or at the stroke around it that they emboss.
 GRect CLayer::GetEffectsBoundsInside(const GRect& rect, const GRect& shape) const {
   const GRect inner = GetLayerEffects().GetInnerBounds(rect, image_->GetGlobalAngle());
   return rect.Union(GrowByEffects(rect)).Union(inner.Intersection(shape));
 }
 
 GRect CLayer::GetEffectsBounds(const GRect& rect) const {
-  return HasActiveVisibleEffects() ? GetEffectsBoundsInside(rect, GetMaskedBounds()) : rect;
+  return HasActiveVisibleEffects() ? GetEffectsBoundsInside(rect, GetBoundsWithEffects()) : rect;
 }
 
 void CLayer::InvalidatePixels(const GRect& rect, ChangeReason reason) {

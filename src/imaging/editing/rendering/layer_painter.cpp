@@ -53,21 +53,19 @@ void PaintNodes(Nodes nodes, ImageTile& destination, const Backdrops& backdrops)
 
 // Members of a group show through to what `beneath` holds now.
 void PaintMembers(const LayerNode& group, ImageTile& beneath, const Backdrops& backdrops) {
-  if (!AnyKnocksOut(group.members)) return PaintNodes(group.members, beneath, backdrops);
-  const StTileCopy shallow(beneath);
-  PaintNodes(group.members, beneath, {&shallow, backdrops.deep});
+  StOptionalImageTile shallow(AnyKnocksOut(group.members), beneath);
+  PaintNodes(group.members, beneath, {shallow.Get(), backdrops.deep});
 }
 
 // Clipped layers change the colours of their base, not its shape, and show through to it.
 void PaintClipped(Nodes clipped, ImageTile& base) {
   ImageTile colors = base.WithoutMask();
-  if (!AnyKnocksOut(clipped)) return PaintNodes(clipped, colors, {});
-  const StTileCopy backdrop(colors);
-  PaintNodes(clipped, colors, {&backdrop, &backdrop});
+  StOptionalImageTile backdrop(AnyKnocksOut(clipped), colors);
+  PaintNodes(clipped, colors, {backdrop.Get(), backdrop.Get()});
 }
 
-// Draws one layer or group. Which way it takes depends on its settings alone, never on what lies in the tile: the ways
-// round differently.
+// Draws one layer or group. Which way it takes depends on its settings alone, never on what lies in the tile, since the
+// ways round differently.
 class NodePainter {
  public:
   NodePainter(const LayerNode& node, const GRect& bounds, const Backdrops& backdrops)
@@ -133,7 +131,16 @@ class NodePainter {
     result.CompositeTile(with_group, coverage, BlendMode::kReplace);
   }
 
+  // Whether the layer's pixels are all that will be left, or the adjustment's colours.
+  bool ReplacesAll(const ImageTile& result, uint8_t opacity) const {
+    if (opacity < 255 || settings_.GetFillOpacity() < 255 || settings_.GetBlendMode() != BlendMode::kNormal ||
+        layer_.HasEnabledMask() || settings_.GetBlendRanges().LimitsByLayer())
+      return false;
+    return IsAdjustment() ? result.IsMaskFilledWith(255) : node_.is_opaque;
+  }
+
   void PaintDirectly(ImageTile& result, uint8_t opacity) const {
+    if (ReplacesAll(result, opacity)) return MakeContent(result, result);  // the same bytes, without the detour
     StScratchImageTile content(bounds_, result.GetColorSpace(), !IsAdjustment());
     MakeContent(result, content);
     LayerCoverage coverage(layer_, bounds_, Mul8(opacity, settings_.GetFillOpacity()));
@@ -213,15 +220,10 @@ void PaintLayers(Nodes nodes, ImageTile& tile) {
   tile.Clear();
   if (!AnyKnocksOut(nodes)) return PaintNodes(nodes, tile, {});
   StTileCopy backdrop(tile);
-  const CLayer& bottom = *nodes.front().layer;
-  if (bottom.IsBackground()) {
-    bottom.GetImage()->GetLayerTile(backdrop, bottom);
-    if (bottom.HasEnabledMask()) {  // or it would show beyond its reach, in some tiles and not in others
-      Tamarind::StScratchChannelBuffer masks(backdrop.GetBounds());
-      masks.SetConstant(255);
-      bottom.GetImage()->ApplyLayerMasks(masks, bottom, true);
-      backdrop.MultiplyMaskByBuffer(masks);
-    }
+  if (nodes.front().layer->IsBackground()) {
+    LayerNode background = nodes.front();
+    background.clipped.clear();
+    PaintNodes({&background, 1}, backdrop, {&tile, &tile});
   }
   PaintNodes(nodes, tile, {&backdrop, &backdrop});
 }

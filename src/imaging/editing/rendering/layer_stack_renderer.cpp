@@ -34,9 +34,9 @@ uint8_t GetTotalOpacity(const CLayer& layer) { return Mul8(layer.GetOpacity(), l
 // The layer whose own pixels are the composite. Composites are white where they are transparent, whatever colours a
 // layer hides there, so it must be opaque.
 const CLayer* FindPlainLayer(Nodes nodes) {
-  if (nodes.size() != 1 || !nodes[0].ends_with_its_pixels || !nodes[0].clipped.empty()) return nullptr;
+  if (nodes.size() != 1 || !nodes[0].is_opaque || !nodes[0].clipped.empty()) return nullptr;
   const CLayer& layer = *nodes[0].layer;
-  return IsSimple(layer) && GetTotalOpacity(layer) == 255 && layer.IsKnownOpaque() ? &layer : nullptr;
+  return IsSimple(layer) && GetTotalOpacity(layer) == 255 ? &layer : nullptr;
 }
 
 // By how many pixels, both sides together, the area that the widest effect reads is wider than what it paints.

@@ -82,6 +82,7 @@ class TreeBuilder {
                                 layer.GetSettings().GetTransparencyShapesLayer() && !has_effects &&
                                 GetFloatingArea(layer).IsEmpty();
     if (!node.ShowsIn(rect_)) return std::nullopt;
+    node.is_opaque = node.ends_with_its_pixels && layer.IsKnownOpaque();
     if (has_effects) node.effects = std::make_shared<const EffectLayout>(layer);
     return node;
   }

@@ -21,6 +21,7 @@ struct LayerNode {
   Kind kind = Kind::kLayer;
   GRect reach = {};                                  // nothing is drawn outside
   bool ends_with_its_pixels = false;                 // nothing is drawn where the layer is blank either
+  bool is_opaque = false;                            // its pixels are, all over its reach
   std::shared_ptr<const EffectLayout> effects = {};  // null unless it shows some
   std::vector<LayerNode> members = {};               // of a group, the bottom one first
   std::vector<LayerNode> clipped = {};               // the bottom one first

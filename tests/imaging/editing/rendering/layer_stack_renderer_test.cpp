@@ -176,6 +176,8 @@ TEST_F(LayerStackRendererTest, AdjustsColorsButNotTransparency) {
   image.AddLayer(MakeLayer(kAll, kRed), 0);
   EXPECT_EQ(Left(), (Pixel{155, 100, 100, 255}));
   EXPECT_EQ(Right(), kRed);
+  invert.SetClipped(false);  // over opaque pixels it works in place
+  EXPECT_EQ(Left(), (Pixel{0, 255, 255, 255}));
 }
 
 TEST_F(LayerStackRendererTest, AFillIsShapedByItsMasksAndEndsWithTheCanvas) {

@@ -77,6 +77,22 @@ TEST(Properties, UnchangedAndSilencedKeysTellNobody) {
   EXPECT_EQ(counter.changes, 1);
 }
 
+TEST(Properties, CopiesTakeTheDefaultForWhatIsMissing) {
+  PropertyScope from("From"), to("To");
+  const ZString text = ZString::FromNativeBytes("text");
+  from.SetInteger("There", 1);
+  for (Atom key : {"There", "Skipped"}) CopyProperty(from, to, key);
+  CopyPropertyOrDefault(from, to, "Value", 2);
+  CopyIntegerProperty(from, to, "Number", 3);
+  CopyScopeZString(from, to, "Text", text);
+  EXPECT_EQ(to.GetValues(),
+            (ValueDictionary{{"There", 1}, {"Value", 2}, {"Number", 3}, {"Text", text.GetUnicodeString()}}));
+  EXPECT_EQ(from.GetValues(), (ValueDictionary{{"There", 1}, {"Number", 3}}));
+  ZString read;
+  EXPECT_FALSE(GetScopeZString(from, "Text", read));
+  EXPECT_TRUE(GetScopeZString(to, "Text", read) && read == text);
+}
+
 TEST(Properties, TreesAreCopiedBelowAKeyOrMergedAtTheTop) {
   PropertyScope from("From"), to("To");
   from.SetInteger("Tree/A", 1);

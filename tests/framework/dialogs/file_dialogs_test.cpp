@@ -84,6 +84,13 @@ TEST_F(FileDialogs, TheChosenTypeIsRememberedUnderItsKey) {
   EXPECT_EQ(opening_type(0), by_name);
 }
 
+TEST_F(FileDialogs, SavingWithoutTypesTakesTheNameAsItIs) {
+  FilePath file;
+  Drive([&] { EXPECT_TRUE(ChooseFileToSave(file, UnicodeString(u"photo.gif"), 0, "Save", folder)); },
+        [](Driver& user) { user.ChooseFile("b"); });
+  EXPECT_EQ(file, FilePath(folder, "b"));
+}
+
 TEST_F(FileDialogs, AFailureOfAnExtraItemIsShownWithoutAnyTimer) {
   struct Failing : SCustomFileItemHandler {
     std::vector<Item> GetItems() const override {

@@ -51,6 +51,13 @@ TEST_F(LayoutItem, ShowsWhatTheNodeSays) {
   EXPECT_FALSE(label.IsVisible());
 }
 
+TEST_F(LayoutItem, MeasuresItsPresentText) {
+  LKVXItem& label = Add(kKVXTextStaticType, 1);
+  label.SetTextFromPath(ZString::FromNativeBytes("/pictures/é.gif"));
+  EXPECT_EQ(label.MeasureOwnText(), MeasureStaticText(u"/pictures/é.gif"));
+  EXPECT_GT(label.MeasureOwnText().x, MeasureStaticText(u"é.gif").x);
+}
+
 TEST_F(LayoutItem, FillsItsList) {
   const ValueList entries{ValueDictionary{{"separator", true}}, 5,
                           ValueDictionary{{"title", Text("Box")}, {"id", 3}, {"pictureID", PictureID::kBoxEmpty}},

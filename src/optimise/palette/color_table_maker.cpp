@@ -64,8 +64,18 @@ void SettleTransparentEntry(ColorTable& table, const PaletteParams& params) {
   table.SetColor(transparent, entry);
 }
 
+// Stored palettes may have entries between opaque and transparent, which no indexed picture can show.
+void MakeTranslucentColorsOpaque(ColorTable& table) {
+  for (int i = 0; i < table.GetCount(); ++i)
+    if (const NativeQuad color = table.GetColor(i); color.alpha != 0 && color.alpha != 255)
+      table.SetColor(i, {color.blue, color.green, color.red, 255});
+}
+
+// Pixels need entries to be matched with, also when a palette that the settings name is gone.
 EditedColorTable ApplyEdits(const ColorTable& generated, const TargetSettings& settings) {
-  EditedColorTable tables = ApplyColorTableControl(generated, settings.color_table_control, settings.web_shift_percent);
+  EditedColorTable tables = ApplyColorTableControl(generated.IsEmpty() ? ColorTable{kBlack, kWhite} : generated,
+                                                   settings.color_table_control, settings.web_shift_percent);
+  MakeTranslucentColorsOpaque(tables.final_table);
   for (NativeQuad color : {kBlack, kWhite})
     if (tables.final_table.GetCount() < 2 && !ContainsColor(tables.final_table, color))
       tables.final_table.Append(color, 1);

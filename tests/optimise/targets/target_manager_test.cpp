@@ -4,6 +4,7 @@
 
 #include <limits>
 #include <random>
+#include <set>
 
 #include "formats/gif/gif_writer.h"
 #include "imaging/core/animation/animation.h"
@@ -52,6 +53,21 @@ TEST_F(TargetManagerTest, EveryIndexIsInThePalette) {
             }
           EXPECT_EQ(has_transparent_pixel, transparency && format == FileFormat::kGIF) << label;
         }
+}
+
+TEST_F(TargetManagerTest, AnOddStoredPaletteStillGivesAPicture) {
+  for (const ColorTable& stored : {ColorTable(), ColorTable{NativeQuad{0, 0, 0, 100}, NativeQuad{255, 255, 255, 255}}})
+    for (int lossy : {0, 30}) {
+      TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+      settings.transparency = false;
+      settings.reduction_algorithm = ReductionAlgorithm::kFileBased;  // of a name that nobody knows
+      settings.color_table = stored;
+      settings.lossy = lossy;
+      Use(settings);
+      std::vector<uint8_t> indexes(kWidth * kHeight);
+      MakeIndexes().ReadPixels({0, 0, kWidth, kHeight}, indexes.data(), kWidth);
+      EXPECT_EQ(std::set(indexes.begin(), indexes.end()), (std::set<uint8_t>{0, 1})) << stored.GetCount() << lossy;
+    }
 }
 
 // What a viewer shows of a GIF without transparent pixels.

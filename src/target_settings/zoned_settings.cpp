@@ -1,9 +1,17 @@
 #include "target_settings/zoned_settings.h"
 
+#include <algorithm>
+
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
 #include "foundation/values/descriptor.h"
 #include "imaging/core/image/image.h"
+
+namespace {
+
+int32_t LimitFloor(int32_t percent) { return std::clamp(percent, 0, 100); }
+
+}  // namespace
 
 ValueDictionary ZonedInfo::ToDescriptor() const {
   ValueDictionary descriptor = NewDescriptor("ZonedInfo");
@@ -18,6 +26,7 @@ ZonedInfo ZonedInfo::FromDescriptor(const ValueDictionary& descriptor) {
   ZonedInfo zone;
   ReadDescriptorKey(descriptor, "channelID", zone.channel_id);
   ReadDescriptorKey(descriptor, "floor", zone.floor);
+  zone.floor = LimitFloor(zone.floor);
   ReadDescriptorKey(descriptor, "emphasizeText", zone.emphasize_text);
   ReadDescriptorKey(descriptor, "emphasizeVectors", zone.emphasize_vectors);
   return zone;
@@ -41,7 +50,7 @@ ZonedSettings ZonedSettings::Read(SReadStream& stream) {
   ZonedSettings settings;
   uint32_t count = stream.ReadCount(kZoneSize);
   for (uint32_t i = 0; i < count; ++i) {
-    ZonedInfo zone{.channel_id = stream.ReadLong(), .floor = stream.ReadLong()};
+    ZonedInfo zone{.channel_id = stream.ReadLong(), .floor = LimitFloor(stream.ReadLong())};
     if (i < settings.zones.size()) settings.zones[i] = zone;  // more than four come from a newer version
   }
   return settings;

@@ -97,6 +97,15 @@ TEST(TargetSettings, AreReadWithoutTheirDescriptor) {
   EXPECT_THROW(TargetSettings::Read(unknown), NanoTrellis::OperationFailedException);
 }
 
+TEST(TargetSettings, AStoredFloorIsAPercentage) {
+  ZonedSettings stored;
+  stored[Zone::kDither].floor = std::numeric_limits<int32_t>::max();
+  EXPECT_EQ(ZonedInfo::FromDescriptor(stored[Zone::kDither].ToDescriptor()).floor, 100);
+  const std::vector<uint8_t> bytes = GetWrittenBytes(stored);
+  SReadStream stream(bytes, std::endian::big);
+  EXPECT_EQ(ZonedSettings::Read(stream)[Zone::kDither].floor, 100);
+}
+
 TEST(TargetSettings, CopiesAreValid) {
   TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
   settings.num_colors = 300;

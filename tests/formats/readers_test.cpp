@@ -183,6 +183,7 @@ TEST_F(Readers, AnimationsBecomeLayers) {
   EXPECT_EQ(Read(FileFormat::kGIF, ended_otherwise).image.GetLayerCount(), kFrames);
 
   ReadFile read = Read(FileFormat::kGIF, file);
+  EXPECT_EQ(Tamarind::GetImageEditor(read.image).FindSoleSelectedLayer(), &read.image.GetLayer(kFrames - 1));
   Tamarind::Animation& frames = Tamarind::GetAnimation(read.image);
   ASSERT_EQ(read.image.GetLayerCount(), kFrames);
   EXPECT_EQ(Tamarind::GetImageEditor(read.image).GetSoleSelectedLayerID(), read.image.GetLayerIDAt(kFrames - 1));

@@ -5,6 +5,7 @@
 
 #include "document/image_source.h"
 #include "document/interpolation_method.h"
+#include "export/load_optimization_settings.h"
 #include "foundation/streams/memory_port.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
@@ -18,8 +19,6 @@ using Vireo::SliceList;
 
 namespace {
 
-constexpr int32_t kOptimizationVersion = 3;
-
 template <class Content>
 std::optional<Content> ReadRecord(const ImageSource& source, DocumentRecord record,
                                   std::optional<Content> (*read)(SReadStream&)) {
@@ -31,10 +30,6 @@ std::optional<Content> ReadRecord(const ImageSource& source, DocumentRecord reco
 
 std::optional<SliceList> ReadSlices(SReadStream& stream) { return ReadSlicesData(stream); }
 std::optional<OutputSettings> ReadOutput(SReadStream& stream) { return ReadOutputSettings(stream); }
-std::optional<COptimizationSettings> ReadOptimization(SReadStream& stream) {
-  if (stream.ReadLong() != kOptimizationVersion) return std::nullopt;
-  return COptimizationSettings::Read(stream);
-}
 
 MemBlockRef MakeRecord(const std::function<void(SWriteStream&)>& write) {
   MemBlockPort port;
@@ -51,10 +46,7 @@ MemBlockRef MakeRecord(const OutputSettings& settings) {
   return MakeRecord([&](SWriteStream& stream) { WriteOutputSettings(settings, stream); });
 }
 MemBlockRef MakeRecord(const COptimizationSettings& settings) {
-  return MakeRecord([&](SWriteStream& stream) {
-    stream.WriteLong(kOptimizationVersion);
-    settings.Write(stream);
-  });
+  return MakeRecord([&](SWriteStream& stream) { WriteOptimizationRecord(settings, stream); });
 }
 MemBlockRef MakeRecord(ResampleMethod method) { return MakeInterpolationRecord(method); }
 
@@ -88,7 +80,7 @@ const Slice* FindAutomaticSlice(const SliceList& slices, const GRect& bounds, do
 ImageDocumentRecords ImageDocumentRecords::Read(const ImageSource& source) {
   ImageDocumentRecords records;
   records.slices = ReadRecord(source, DocumentRecord::kSlices, ReadSlices);
-  records.optimization = ReadRecord(source, DocumentRecord::kOptimization, ReadOptimization);
+  records.optimization = ReadRecord(source, DocumentRecord::kOptimization, ReadOptimizationRecord);
   records.output = ReadRecord(source, DocumentRecord::kOutput, ReadOutput);
   if (const MemBlockRef block = source.ReadRecord(DocumentRecord::kInterpolation))
     records.interpolation = ReadInterpolationRecord(*block);

@@ -9,12 +9,14 @@
 
 #include "document/recently_used_settings.h"
 #include "document/settings_file.h"
+#include "export/layered_web_document.h"
 #include "formats/color_table_file.h"
 #include "formats/format_helper.h"
 #include "foundation/exceptions.h"
 #include "foundation/markup/value_markup_reader.h"
 #include "foundation/markup/value_markup_writer.h"
 #include "foundation/png/ui_png_reader.h"
+#include "foundation/streams/counting_port.h"
 #include "foundation/streams/memory_port.h"
 #include "foundation/values/descriptor_stream.h"
 #include "foundation/values/value_stream.h"
@@ -32,9 +34,11 @@
 #include "imaging/colour/layers/adjustment_factory.h"
 #include "imaging/colour/layers/generated_layer.h"
 #include "imaging/colour/pattern_stream.h"
+#include "imaging/core/animation/animation.h"
 #include "imaging/core/gradients/gradient_descriptor.h"
 #include "imaging/core/gradients/gradient_records.h"
 #include "imaging/core/image/image.h"
+#include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/layers/section_divider_layer.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/pixels/scratch_tile.h"
@@ -68,8 +72,10 @@
 #include "webdoc/document_guides.h"
 #include "webdoc/hot_spots/image_map_storage.h"
 #include "webdoc/hot_spots/rollover_storage.h"
+#include "webdoc/image_back_door.h"
 #include "webdoc/image_doc_data.h"
 #include "webdoc/output/output_settings_io.h"
+#include "webdoc/register_webdoc.h"
 #include "webdoc/slices/slices_data.h"
 
 namespace {
@@ -234,6 +240,35 @@ void ReadLayeredFile(Data data) {
   });
 }
 
+void ReadWebDocument(Data data) {
+  [[maybe_unused]] static const bool is_started = (InitImagingForAllModes(), RegisterWebDoc(), true);
+  // Reading composites the image, which takes as long as its size says.
+  ImageResources resources;
+  Tamarind::VandelFormat format(resources);
+  SReadStream header(data, std::endian::big);
+  format.Open(header);
+  if (int64_t{format.GetWidth()} * format.GetHeight() > 65536) return;
+
+  StaticRamFile file(data);
+  CImageDocData document;
+  CImage& image = ReadLayeredWebDocument(file, document);
+  for (const auto& [set, frames] : document.GetAnimation().GetFrameSets())
+    document.GetAnimation().SetCurrentFrame(0, set);
+  CountWrittenBytes([&](SWriteStream& stream) { CImageBackDoor(image).WriteFrameInfo(stream, &document); });
+}
+
+template <FrameInfoLayout kLayout>
+void ReadFrameInfo(Data data) {
+  CImageDocData document;
+  CImage& image = document.GetImage() = CImage(4, 4);
+  const Tamarind::ImageTileArray pixels(image.GetBounds(), image.GetColorSpace(), 0, 255, true);
+  image.AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels)).SetLayerID(LayerID(1));
+  SReadStream stream(data, std::endian::big);
+  CImageBackDoor(image).ReadFrameInfo(stream, &document, kLayout, true);
+  for (const auto& [set, frames] : document.GetAnimation().GetFrameSets())
+    document.GetAnimation().SetCurrentFrame(1, set);
+}
+
 constexpr FuzzTarget kTargets[] = {
     {"gif", ReadImageFile<FileFormat::kGIF>},
     {"jpeg", ReadImageFile<FileFormat::kJPEG>},
@@ -246,6 +281,9 @@ constexpr FuzzTarget kTargets[] = {
      }},
     {"wbmp", ReadImageFile<FileFormat::kWBMP>},
     {"layered_file", ReadLayeredFile},
+    {"web_document", ReadWebDocument},
+    {"frame_info", ReadFrameInfo<FrameInfoLayout::kSections>},
+    {"old_frame_info", ReadFrameInfo<FrameInfoLayout::kRecords>},
     {"color_profile",
      [](Data data) {
        SReadStream stream(data, std::endian::big);

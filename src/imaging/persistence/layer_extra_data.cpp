@@ -172,18 +172,6 @@ std::vector<PatternSet> WithFramePatterns(std::vector<PatternSet> sets, const CL
   return sets;
 }
 
-void OffsetStoredPlaces(Animation& animation, LayerID layer, GPoint offset) {
-  const auto moved = [&](GPoint place) {
-    return LimitStoredPlace(int64_t{place.x} + offset.x, int64_t{place.y} + offset.y);
-  };
-  const auto move = [&](const CFrameInfo&, CLayerSettings& settings) {
-    settings.SetOrigin(moved(settings.Origin()));
-    settings.SetLayerMaskOffset(moved(settings.LayerMaskOffset()));
-  };
-  animation.ModifyLayerIn(Animation::Records::kOtherFramesAndComps, layer, move);
-  for (auto& [id, state] : animation.GetPendingLayerStates()) animation.ModifyLayerInFrame(state, layer, move, false);
-}
-
 }  // namespace
 
 void KeptLayerData::ReadLayerExtraRecord(uint32_t signature, uint32_t key, uint64_t length, CImage* image,
@@ -222,9 +210,8 @@ LayerExtraData& LayerExtraData::FromLayer(const CLayer& layer) {
 void LayerExtraData::AdjustFramePositions() {
   const CLayer& layer = GetLayer();
   if (!layer.GetImage()) return;
-  Animation& animation = GetAnimation(*layer.GetImage());
   if (kept_.frame_data_layer_id != kNoLayer) {
-    animation.LayerIDChanged(kept_.frame_data_layer_id, layer);
+    GetAnimation(*layer.GetImage()).LayerIDChanged(kept_.frame_data_layer_id, layer);
     kept_.frame_data_layer_id = layer.GetLayerID();
   }
 
@@ -232,7 +219,7 @@ void LayerExtraData::AdjustFramePositions() {
   if (!kept_.frame_reference_point) return;
   const EffectsPoint moved = layer.GetSettings().FXReferencePoint() - *kept_.frame_reference_point;
   const GPoint offset{RoundToLong(moved.x), RoundToLong(moved.y)};
-  if (offset != GPoint{}) OffsetStoredPlaces(animation, layer.GetLayerID(), offset);
+  if (offset != GPoint{}) OffsetStoredPlaces(layer, offset, offset);
 }
 
 void LayerExtraData::DiscardNonCopied() {

@@ -4,6 +4,7 @@
 #include "foundation/streams/write_stream.h"
 #include "foundation/values/descriptor.h"
 #include "foundation/values/descriptor_stream.h"
+#include "imaging/persistence/image_resource_reader.h"
 #include "imaging/persistence/image_resource_writers.h"
 
 namespace {
@@ -90,14 +91,6 @@ CImageMapList MakeList(std::vector<CImageMap> maps) {
   CImageMapList list;
   list.AppendStoredImageMaps(std::move(maps));
   return list;
-}
-
-template <class Read>
-CImageMapList ReadResource(const ImageResources& resources, uint32_t type, const Read& read) {
-  if (resources.CountPlugin(type) == 0) return {};
-  const std::vector<uint8_t> bytes = resources.GetPlugin(type, 0).GetBytes();
-  SReadStream stream(bytes, std::endian::big);
-  return bytes.empty() ? CImageMapList() : read(stream);
 }
 
 }  // namespace
@@ -190,6 +183,11 @@ CImageMapList ReadImageMaps(SReadStream& stream) {
   return stream.GetRemaining() > 0 ? ImageMapsFromDescriptor(ReadActionDescriptor(stream)) : MakeList(std::move(maps));
 }
 
+std::optional<CImageMapList> ReadVersionedImageMaps(SReadStream& stream) {
+  if (stream.ReadLong() != kVersion) return std::nullopt;
+  return ReadImageMaps(stream);
+}
+
 CImageMapList ReadOldImageMaps(SReadStream& stream) {
   constexpr uint32_t kLeastRecordSize = 8;
   stream.Skip(sizeof(int32_t));
@@ -211,8 +209,11 @@ void WriteImageMapsResource(ImageResources& resources, const CImageMapList& maps
 }
 
 CImageMapList ReadImageMapsResource(const ImageResources& resources) {
-  const CImageMapList maps = ReadResource(resources, kResource, [](SReadStream& stream) {
-    return stream.ReadLong() == kVersion ? ReadImageMaps(stream) : CImageMapList();
-  });
-  return maps.GetCount() > 0 ? maps : ReadResource(resources, kOldResource, ReadOldImageMaps);
+  CImageMapList maps;
+  ReadUnlessEmpty(resources.FindPlugin(kResource, 0),
+                  [&](SReadStream& stream) { maps = ReadVersionedImageMaps(stream).value_or(maps); });
+  if (maps.GetCount() == 0)
+    ReadUnlessEmpty(resources.FindPlugin(kOldResource, 0),
+                    [&](SReadStream& stream) { maps = ReadOldImageMaps(stream); });
+  return maps;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "foundation/values/value.h"
 #include "webdoc/hot_spots/image_map_list.h"
 
@@ -20,6 +22,7 @@ CImageMapList ImageMapsFromDescriptor(const ValueDictionary& descriptor);
 // The records for older readers, then the named values, which hold when the stream goes on.
 void WriteImageMaps(SWriteStream& stream, const CImageMapList& maps);
 CImageMapList ReadImageMaps(SReadStream& stream);
+std::optional<CImageMapList> ReadVersionedImageMaps(SReadStream& stream);  // of a resource; nothing for another version
 
 // The resource of older documents, which had layer-based maps only, without IDs.
 CImageMapList ReadOldImageMaps(SReadStream& stream);

@@ -213,7 +213,6 @@ class Animation : public ImageExtension {
   void CaptureFrameToComp(FrameAddress from, CompID comp, uint32_t groups);
   void ApplyCompToFrame(CompID comp, uint32_t groups);  // to the current one
   bool IsFrameMatchingComp(FrameAddress frame, CompID comp, uint32_t groups) const;
-  void LoadCompPatterns();  // gives their effects the pixels of the image's patterns
 
   // Walks. One for a layer passes over the records that don't know it, and shows its effective settings; one for all
   // layers shows them as they are stored. Walks that modify many records run inside a StFrameEditScope.

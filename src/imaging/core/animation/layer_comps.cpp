@@ -88,12 +88,4 @@ bool Animation::IsFrameMatchingComp(FrameAddress frame, CompID comp, uint32_t gr
   });
 }
 
-void Animation::LoadCompPatterns() {
-  ModifyAllLayersIn(Records::kComps, [this](const CFrameInfo&, CLayerSettings& settings) {
-    CLayerFX effects = settings.GetEffects();
-    effects.ReplacePatterns(image_.GetPatterns());
-    settings.SetEffects(effects);
-  });
-}
-
 }  // namespace Tamarind

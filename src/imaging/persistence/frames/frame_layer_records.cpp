@@ -26,7 +26,7 @@ struct OwnedSettings {
 };
 using SettingsList = std::vector<OwnedSettings>;
 
-const CImage& GetImageOf(const CLayer& layer) {
+CImage& GetImageOf(const CLayer& layer) {
   NanoTrellis::Require(layer.GetImage() != nullptr);
   return *layer.GetImage();
 }
@@ -94,6 +94,10 @@ SettingsList ReadRecord(const RecordKeys& keys, const ValueDictionary& record, c
   return list;
 }
 
+CLayerSettingsEnum MakePatternLoader(const CImage& image) {
+  return [&image](const CFrameInfo&, CLayerSettings& settings) { LoadPatternsInSettings(image, settings); };
+}
+
 }  // namespace
 
 void WriteFrameLayerSettings(SWriteStream& stream, const CLayer& layer) {
@@ -153,11 +157,28 @@ void LoadPatternsInSettings(const CImage& image, CLayerSettings& settings) {
   settings.SetEffects(effects);
 }
 
+void LoadCompPatterns(CImage& image) {
+  GetAnimation(image).ModifyAllLayersIn(Animation::Records::kComps, MakePatternLoader(image));
+}
+
 void LoadFramePatterns(CImage& image) {
-  const auto load = [&](const CFrameInfo&, CLayerSettings& settings) { LoadPatternsInSettings(image, settings); };
+  const CLayerSettingsEnum load = MakePatternLoader(image);
   Animation& animation = GetAnimation(image);
   animation.ModifyAllLayersIn(Animation::Records::kOtherFramesAndComps, load);
   for (auto& [id, state] : animation.GetPendingLayerStates()) Animation::ModifyAllLayersInFrame(state, load);
+}
+
+void OffsetStoredPlaces(const CLayer& layer, GPoint origin_offset, GPoint mask_offset) {
+  const auto move = [&](CFrameInfo& record) {
+    if (!record.HasLayer(layer.GetLayerID())) return;
+    CLayerSettings settings = record.GetLayerSettings(layer.GetLayerID());
+    settings.SetOrigin(OffsetStoredPlace(settings.Origin(), origin_offset));
+    settings.SetLayerMaskOffset(OffsetStoredPlace(settings.LayerMaskOffset(), mask_offset));
+    record.SetLayerSettings(layer.GetLayerID(), settings);
+  };
+  Animation& animation = GetAnimation(GetImageOf(layer));
+  animation.ModifyRecords(Animation::Records::kOtherFramesAndComps, move);
+  for (auto& [id, state] : animation.GetPendingLayerStates()) move(state);
 }
 
 }  // namespace Tamarind

@@ -30,6 +30,10 @@ std::optional<EffectsPoint> ReadCompLayerSettings(SReadStream& stream, CImage& i
 VDPatternList CollectLayerPatterns(const CLayer& layer);  // those that its two records refer to
 void SaveFramePatterns(CImage& image);                    // adds those of the other frames and the comps to the list
 void LoadPatternsInSettings(const CImage& image, CLayerSettings& settings);
-void LoadFramePatterns(CImage& image);  // in all of its records
+void LoadCompPatterns(CImage& image);
+void LoadFramePatterns(CImage& image);  // in the other frames and the pending layer states, and in the comps too
+
+// Moves a layer and its layer mask in all of these records. The reference point of its effects stays.
+void OffsetStoredPlaces(const CLayer& layer, GPoint origin_offset, GPoint mask_offset);
 
 }  // namespace Tamarind

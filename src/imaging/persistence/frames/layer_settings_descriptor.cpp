@@ -142,7 +142,7 @@ GPoint ReadPlace(const Value& item, GPoint from = {}) {
   GPoint point;
   ReadDescriptorKey(item.GetDictionary(), kHorizontal, point.x);
   ReadDescriptorKey(item.GetDictionary(), kVertical, point.y);
-  return LimitStoredPlace(int64_t{from.x} + point.x, int64_t{from.y} + point.y);
+  return OffsetStoredPlace(from, point);
 }
 
 void ReadFlags(std::span<const Flag> flags, const ValueDictionary& descriptor, Settings& settings) {
@@ -320,7 +320,8 @@ EffectsPoint ReadEffectsPoint(const ValueDictionary& descriptor) {
   return point;
 }
 
-GPoint LimitStoredPlace(int64_t x, int64_t y) {
+GPoint OffsetStoredPlace(GPoint place, GPoint offset) {
   constexpr int64_t kFarthest = 1 << 28;
-  return {int32_t(std::clamp(x, -kFarthest, kFarthest)), int32_t(std::clamp(y, -kFarthest, kFarthest))};
+  const auto add = [&](int64_t a, int64_t b) { return int32_t(std::clamp(a + b, -kFarthest, kFarthest)); };
+  return {add(place.x, offset.x), add(place.y, offset.y)};
 }

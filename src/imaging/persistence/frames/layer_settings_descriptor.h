@@ -47,6 +47,6 @@ CLayerSettings ReadBlendOptions(const ValueDictionary& descriptor, const CLayerS
 ValueDictionary WriteEffectsPoint(EffectsPoint point);
 EffectsPoint ReadEffectsPoint(const ValueDictionary& descriptor);  // what is missing is 0
 
-// The place of a layer or a mask as a file gives it. One that lies absurdly far from any canvas is brought as near as
-// it takes to keep the sums of coordinates within their 32 bits.
-GPoint LimitStoredPlace(int64_t x, int64_t y);
+// The sum, for numbers that a file gives. A place absurdly far from any canvas is brought as near as it takes to keep
+// further sums of coordinates within their 32 bits.
+GPoint OffsetStoredPlace(GPoint place, GPoint offset = {});

@@ -165,6 +165,19 @@ TEST_F(Endpoints, AMainEndpointInitialisesAndAnotherContextTakesOver) {
   EXPECT_THAT(Settle(), ElementsAre("request:run"));
 }
 
+TEST_F(Endpoints, AnEndpointIsServedByTheContextThatItMovesTo) {
+  Start();
+  const auto apart = std::make_shared<HublineContext>(Specifier("apart"));
+  const StEndpoint guest("guest-1", recorder_);
+  guest->SetContext(apart);
+  EXPECT_TRUE(Send(MakeScript("guest-1", "run")));
+  EXPECT_TRUE(Eventually([&] { return guest->HasPendingInput(); }));
+  EXPECT_FALSE(Pump());
+  EXPECT_TRUE(Pump(kPumpBoth, apart));
+  EXPECT_THAT(recorder_->seen, ElementsAre("request:run"));
+  apart->Close();
+}
+
 TEST_F(Endpoints, PingsAreAnsweredFromTheTable) {
   Put(products_ / "absent-1", "Path=/a");
   Put(products_ / "silent-1", "Path=/s");

@@ -16,26 +16,7 @@ const std::string& NameOf(Atom name) {
 }
 
 std::string Attribute(Atom name, const Value& value) {
-  std::string text = NameOf(name) + "=\"";
-  for (char character : ValueToNarrowText(value)) {
-    switch (character) {
-      case '&':
-        text += "&amp;";
-        break;
-      case '<':
-        text += "&lt;";
-        break;
-      case '>':
-        text += "&gt;";
-        break;
-      case '"':
-        text += "&quot;";
-        break;
-      default:
-        text += character;
-    }
-  }
-  return text + '"';
+  return NameOf(name) + "=\"" + EscapeMarkup(ValueToNarrowText(value)) + '"';
 }
 
 void WriteLine(const std::string& text, SWriteStream& stream, int level) {
@@ -84,4 +65,27 @@ bool IsFlatValueDictionary(const ValueDictionary& dictionary) {
   return dictionary.GetCount() <= kMostFlatEntries && std::ranges::all_of(dictionary, [](const auto& entry) {
            return entry.second.GetType() <= ValueType::kDouble;
          });
+}
+
+std::string EscapeMarkup(std::string_view plain) {
+  std::string text;
+  for (char character : plain) {
+    switch (character) {
+      case '&':
+        text += "&amp;";
+        break;
+      case '<':
+        text += "&lt;";
+        break;
+      case '>':
+        text += "&gt;";
+        break;
+      case '"':
+        text += "&quot;";
+        break;
+      default:
+        text += character;
+    }
+  }
+  return text;
 }

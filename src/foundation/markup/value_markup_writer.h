@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "foundation/streams/write_stream.h"
 #include "foundation/values/value.h"
 
@@ -14,3 +17,6 @@ void WriteNamedValueXML(Atom name, const Value& value, SWriteStream& stream, int
 
 bool IsScalarValue(const Value& value);                         // no list and no dictionary
 bool IsFlatValueDictionary(const ValueDictionary& dictionary);  // up to four numbers or truth values: one line
+
+// For the text of an element, or of an attribute in double quotes.
+std::string EscapeMarkup(std::string_view plain);

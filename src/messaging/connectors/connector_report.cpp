@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/markup/value_markup_writer.h"
 #include "messaging/connectors/application_connector.h"
 #include "messaging/diagnostics_tree.h"
 #include "messaging/messaging_context.h"
@@ -17,27 +18,14 @@ constexpr std::string_view kDefaultMembers[] = {"quay-2.0",      "larkwood-13.0"
                                                 "proofhold-5.0", "vandel-10.0",   "docwing-8.0",  "cvtoolkit-2.0",
                                                 "weftpage-9.0",  "winhusk-2.0",   "husk-2.0"};
 
-std::string Escape(std::string_view text) {
-  std::string escaped;
-  for (const char byte : text) {
-    const char* const entity = byte == '<'   ? "&lt;"
-                               : byte == '>' ? "&gt;"
-                               : byte == '&' ? "&amp;"
-                               : byte == '"' ? "&quot;"
-                                             : nullptr;
-    entity ? escaped += entity : escaped += byte;
-  }
-  return escaped;
-}
-
 // An empty value gets no line.
 std::string DataLine(const std::string& key, std::string_view value) {
-  return value.empty() ? "" : "\t\t<Data key=\"" + key + "\">" + Escape(value) + "</Data>\n";
+  return value.empty() ? "" : "\t\t<Data key=\"" + key + "\">" + EscapeMarkup(value) + "</Data>\n";
 }
 
 std::string MakeConfiguration(const std::string& payload, const std::string& code, const std::string& lines) {
   return "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<Configuration>\n" + payload + "\t<Other orvaneCode=\"" +
-         Escape(code) + "\">\n" + lines + "\t</Other>\n</Configuration>\n";
+         EscapeMarkup(code) + "\">\n" + lines + "\t</Other>\n</Configuration>\n";
 }
 
 std::string DescribeGroups(std::vector<std::string> entries) {

@@ -1,5 +1,6 @@
 #include <vector>
 
+#include "imaging/core/areas/area_transfer.h"
 #include "imaging/core/planes/lookup_table.h"
 #include "imaging/core/planes/tile_iterator.h"
 #include "imaging/filters/blur_filters.h"
@@ -38,29 +39,29 @@ class TDeDustCommand final : public TCommandWith<DustParameters> {
 
   void RestoreTile(const PlaneArray& destination, const PlaneArray& source, const VRect& tile,
                    const LookupTable& is_inconspicuous) const {
-    struct Pair {
-      int plane;
-      PlanePiece original, median;
-    };
-    std::vector<Pair> pairs;
-    const auto count = int32_t(tile.Area());
-    std::vector<uint8_t> largest(size_t(count), 0), difference;
+    std::vector<int> planes;
     for (int plane = 0; plane < PlaneArray::kTransparencySlot; ++plane) {
-      if (!destination[plane] || !source[plane]) continue;
-      const Pair& pair = pairs.emplace_back(Pair{plane, {source[plane], tile}, {destination[plane], tile}});
-      difference.assign(pair.median.GetPixels(), pair.median.GetPixels() + count);
-      BlendSuite::Difference8(pair.original.GetPixels(), difference.data(), 1, count, count, count);
-      BlendSuite::Max8(difference.data(), largest.data(), 1, count, count, count);
+      if (destination[plane] && source[plane]) planes.push_back(plane);
+    }
+
+    const auto count = int32_t(tile.Area());
+    std::vector<uint8_t> largest(size_t(count), 0);
+    for (const int plane : planes) {
+      CVMAccessor original(*source[plane], tile), difference(*destination[plane], tile);
+      BlendSuite::Difference8(original.GetMemory(), difference.GetMemory(), 1, count, count, count);
+      BlendSuite::Max8(difference.GetMemory(), largest.data(), 1, count, count, count);
     }
     if (request_.selection) {
-      BlendSuite::Multiply8(PlanePiece({request_.selection, 0}, tile).GetPixels(), largest.data(), 1, count, count,
-                            count);
+      BlendSuite::Multiply8(CVMAccessor(*request_.selection, tile).GetMemory(), largest.data(), 1, count, count, count);
     }
     MemorySuite::Lookup(largest.data(), largest.data(), count, is_inconspicuous.GetTable().data());
-    for (const Pair& pair : pairs) {
-      BlendSuite::CopyThroughMask8(pair.original.GetPixels(), pair.median.GetPixels(), largest.data(), 1, count, count,
-                                   count, count);
-      pair.median.WriteTo(*destination[pair.plane]);
+
+    for (const int plane : planes) {
+      CVMAccessor original(*source[plane], tile);
+      CVMDirtyPtr median(*destination[plane], tile);
+      BlendSuite::CopyThroughMask8(original.GetMemory(), median.GetMemory(), largest.data(), 1, count, count, count,
+                                   count);
+      median.WriteBack();
     }
   }
 };

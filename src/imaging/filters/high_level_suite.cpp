@@ -69,9 +69,9 @@ int16_t ForEachBufferTile(const CountedBlockRef* buffer, const VRect& rect, Tile
     if (IsEmptyBuffer(buffer)) return;
     TileIterator tiles(rect, *buffer);
     for (VRect tile; tiles.Next(tile);) {
-      const PlanePiece piece(*buffer, tile);
-      const int16_t code = procedure(&tile, piece.GetPixels(), tile.Width(), reference);
-      if (writes) piece.WriteTo(**buffer);
+      CVMDirtyPtr piece(**buffer, tile);
+      const int16_t code = procedure(&tile, piece.GetMemory(), piece.GetRowBytes(), reference);
+      if (writes) piece.WriteBack();
       CheckOSError(code);
     }
   });

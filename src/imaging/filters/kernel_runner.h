@@ -45,7 +45,8 @@ inline void ApplyFilterKernel(const PlaneReference& source, const CountedBlockRe
 
 void CopyPlaneArea(const CountedBlockRef& source, const CountedBlockRef& destination, const VRect& area);
 
-// A rectangle of a plane in plain memory.
+// A rectangle of a plane in plain memory, for a kernel: it may reach beyond the plane, be of any size and pass from
+// thread to thread. A walk over the tiles of a plane takes a `CVMAccessor` instead.
 class PlanePiece {
  public:
   explicit PlanePiece(const VRect& rect);  // undefined pixels

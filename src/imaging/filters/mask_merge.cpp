@@ -1,5 +1,6 @@
 #include "imaging/filters/mask_merge.h"
 
+#include "imaging/core/areas/area_transfer.h"
 #include "imaging/core/planes/tile_iterator.h"
 #include "imaging/filters/kernel_runner.h"
 #include "imaging/suites/blend/blend_suite.h"
@@ -18,10 +19,11 @@ void JoinUnderMask(const CountedBlockRef& source, const CountedBlockRef& destina
       if (source != destination) CopyPlaneRect(*destination, *source, tile);
       continue;
     }
-    const PlanePiece from(source, tile), to(destination, tile), weights({mask, 0}, tile);
-    const int32_t width = tile.Width();
-    join(from.GetPixels(), to.GetPixels(), weights.GetPixels(), tile.Height(), width, width, width, width);
-    to.WriteTo(*destination);
+    CVMAccessor from(*source, tile), weights(*mask, tile);
+    CVMDirtyPtr to(*destination, tile);
+    join(from.GetMemory(), to.GetMemory(), weights.GetMemory(), tile.Height(), tile.Width(), from.GetRowBytes(),
+         to.GetRowBytes(), weights.GetRowBytes());
+    to.WriteBack();
   }
 }
 

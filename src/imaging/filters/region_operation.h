@@ -14,7 +14,7 @@ struct RegionPlanes {
   CountedBlockRef mask{};         // the pixels that change
   CountedBlockRef second_mask{};  // the pixels that may serve as data
   // With a source, what is relaxed is the target's difference from it, and the source so corrected is blended over the
-  // backdrop, or else over the target. The seamless fill takes only its texture.
+  // backdrop, or else over the target. The seamless fill takes only its texture, at four times the contrast.
   CountedBlockRef source{};
   CountedBlockRef backdrop{};
 };

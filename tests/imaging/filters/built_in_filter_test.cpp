@@ -11,6 +11,10 @@
 #include "foundation/parallel.h"
 #include "foundation/values/descriptor.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/colour/cmyk_color_space.h"
+#include "imaging/colour/gray_color_space.h"
+#include "imaging/colour/lab_color_space.h"
+#include "imaging/colour/multichannel_color_space.h"
 #include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/filters/convolution_commands.h"
@@ -29,8 +33,9 @@ using Bytes = std::vector<uint8_t>;
 constexpr int kAlpha = 3;
 
 // `level(channel, y, x)`
-ImageTileArray MakeLayer(const GRect& bounds, bool has_alpha, const auto& level) {
-  ImageTileArray layer(bounds, Tamarind::RGBColorSpace::Instance(), 0, 0, has_alpha);
+ImageTileArray MakeLayer(const GRect& bounds, bool has_alpha, const auto& level,
+                         const Tamarind::ColorSpace* space = Tamarind::RGBColorSpace::Instance()) {
+  ImageTileArray layer(bounds, space, 0, 0, has_alpha);
   for (int c = 0; c < layer.GetChannelCount(); ++c) {
     layer.SetChannel(PlaneToChannel(*MakePlane(ToVRect(bounds), [&](int y, int x) { return level(c, y, x); })), c);
   }
@@ -190,6 +195,54 @@ TEST(BuiltInFilter, EachWorksOnALayerUnderASelection) {
       result.CopyFrom(layer, {0, 10, 15, 280}, {0, 10});
       EXPECT_TRUE(result == layer);
     }
+  }
+}
+
+TEST(BuiltInFilter, TreatsTheChannelsOfAnySpaceAlike) {
+  using namespace Tamarind;
+  constexpr GRect kBounds{0, 0, 12, 12};
+  const auto filter = [&](Atom id, const ColorSpace* space) {
+    const auto level = [=](int c, int y, int x) { return Colourful(c == space->GetChannelCount(), y, x); };
+    return Use(id)
+        .With("monochromatic", true)
+        .With("horizontal", 3)
+        .On(MakeLayer(kBounds, true, level, space), {kBounds, true});
+  };
+  const ColorSpace* const spaces[] = {GrayColorSpace::Instance(), CMYKColorSpace::Instance()};
+  for (const Atom id : GetAllIDs()) {
+    const ImageTileArray rgb = filter(id, RGBColorSpace::Instance());
+    for (const ColorSpace* space : spaces) {
+      const ImageTileArray result = filter(id, space);
+      const int alpha = space->GetChannelCount();
+      EXPECT_EQ(LevelsOf(result, alpha - 1), LevelsOf(rgb, 0)) << id.GetText();
+      EXPECT_EQ(LevelsOf(result, alpha), LevelsOf(rgb, kAlpha)) << id.GetText();
+    }
+  }
+}
+
+TEST(BuiltInFilter, FindsNoColoursInAMultichannelLayer) {
+  for (const bool has_alpha : {false, true}) {
+    const ImageTileArray layer = MakeLayer({0, 0, 9, 9}, has_alpha, Colourful, MultichannelColorSpace::Instance());
+    EXPECT_TRUE(Use("dustAndScratches").On(layer) == layer);
+    EXPECT_THROW(Use("addNoise").On(layer), CancelException);
+  }
+}
+
+// Its two colour channels are neutral in their middle.
+TEST(BuiltInFilter, KeepsAGreyLayerOfLabGrey) {
+  constexpr GRect kBounds{0, 0, 12, 12};
+  const ImageTileArray layer = MakeLayer(
+      kBounds, true, [](int c, int y, int x) { return c == 1 || c == 2 ? 128 : Colourful(c, y, x); },
+      Tamarind::LabColorSpace::Instance());
+  for (const char* id : {"gaussianBlur", "addNoise", "offset"}) {
+    const ImageTileArray result = Use(id)
+                                      .With("monochromatic", true)
+                                      .With("horizontal", 3)
+                                      .With("fill", "fillMode", "background")
+                                      .On(layer, {kBounds, true});
+    EXPECT_NE(LevelsOf(result, 0), LevelsOf(layer, 0)) << id;
+    const Bytes a = LevelsOf(result, 1), alpha = LevelsOf(result, kAlpha);
+    for (size_t i = 0; i < a.size(); ++i) ASSERT_TRUE(a[i] == 128 || alpha[i] == 0) << id;
   }
 }
 

@@ -11,6 +11,7 @@
 #include "imaging/core/scaling/plane_rotation.h"
 #include "imaging/filters/filter_support.h"
 #include "imaging/filters/high_level_suite.h"
+#include "imaging/filters/kernels/gaussian_weights.h"
 #include "imaging/filters/mask_merge.h"
 #include "imaging/filters/motion_blur.h"
 #include "imaging/filters/register_filters.h"
@@ -163,6 +164,36 @@ TEST(FilterSuites, AreFoundByTheirCodes) {
                                                                                      kBounds, {3 << 16}, 80, 4),
             0);
   EXPECT_EQ(LevelsOf(indirect), LevelsOf(direct));
+  GaussianBlurPlane(direct, direct, kBounds, {1 << 16}, nullptr);
+  HighPassPlane(direct, direct, kBounds, {2 << 16}, nullptr);
+  using Blur = decltype(&HighLevelSuite::GaussianBlurBuffer);
+  EXPECT_EQ(reinterpret_cast<Blur>(table[6])(indirect, indirect, nullptr, kBounds, {1 << 16}), 0);
+  EXPECT_EQ(reinterpret_cast<Blur>(table[7])(indirect, indirect, nullptr, kBounds, {2 << 16}), 0);
+  EXPECT_EQ(LevelsOf(indirect), LevelsOf(direct));
+}
+
+TEST(FilterSuites, DescribeAPlaneOrItsAbsence) {
+  const CountedBlockRef plane = MakeZeroPlane({2, 3, 9, 9});
+  for (const CountedBlockRef* buffer : {&plane, static_cast<const CountedBlockRef*>(nullptr)}) {
+    VRect bounds;
+    VPoint origin;
+    int32_t width = -1, rows = -1;
+    HighLevelSuite::GetBufferBounds(buffer, bounds);
+    HighLevelSuite::GetBufferGeometry(buffer, origin, width, rows);
+    EXPECT_EQ(bounds, (buffer ? VRect{2, 3, 9, 9} : VRect{}));
+    EXPECT_EQ(origin, bounds.TopLeft());
+    EXPECT_EQ(width * rows > 0, buffer != nullptr);
+  }
+}
+
+TEST(FilterSuites, WeighWithAClientsWeights) {
+  FilterSuite::FilterContext context;
+  const uint32_t weights[] = {0, 128, 128};
+  SetSeparableWeights(context, weights, 1);
+  const Bench<uint8_t> bench(1, 2, 1, WhiteDot);
+  HorizontalWeightedPass(bench.area, context);
+  EXPECT_EQ(bench.Results(), (Bytes{128, 0}));
+  EXPECT_ANY_THROW(SetSeparableWeights(context, weights, 51));
 }
 
 TEST(FilterSuites, MovePixelsAndAnswerInCodes) {

@@ -4,6 +4,7 @@
 #include <type_traits>
 
 #include "foundation/exceptions.h"
+#include "foundation/random.h"
 #include "imaging/suites/random_seed.h"
 
 namespace FilterSuite {
@@ -41,11 +42,11 @@ void AddNoiseRows(KernelArea<Sample> area, const Value* pattern, const uint16_t*
 }  // namespace
 
 uint32_t NextNoiseRandom() {
-  constexpr uint64_t kModulus = 0x7FFFFFFF;
-  const uint64_t seed = uint32_t(GetRandomSeed()) % kModulus;
-  const auto next = uint32_t((seed != 0 ? seed : 666) * 16807 % kModulus);
-  SetRandomSeed(int32_t(next));
-  return next;
+  // The generator would stay at 0, and at all that it can't tell from 0.
+  const auto seed = int32_t(uint32_t(GetRandomSeed()) % uint32_t{INT32_MAX});
+  const int32_t next = NextMinimalStandard(seed != 0 ? seed : 666);
+  SetRandomSeed(next);
+  return uint32_t(next);
 }
 
 void RandomRowOffsetsKernel(uint16_t* offsets, int32_t count, uint32_t mask, int32_t least_distance) {

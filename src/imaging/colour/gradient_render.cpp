@@ -72,7 +72,7 @@ GradientEndpoints ComputeEndpoints(const GradientLayout& layout) {
   const FloatPoint centre{.v = (bounds.top + bounds.bottom) / 2, .h = (bounds.left + bounds.right) / 2};
   const FloatPoint half{.v = bounds.Height() / 2, .h = bounds.Width() / 2};
 
-  const double degrees = RoundToLong(layout.angle);
+  const double degrees = std::remainder(RoundToLong(layout.angle), 360.0);
   FloatPoint way = GetWayToEdge(std::abs(degrees), half);
   if (degrees >= 0) way.v = -way.v;
   if (layout.scale != 1) way = {.v = std::trunc(way.v * layout.scale), .h = std::trunc(way.h * layout.scale)};

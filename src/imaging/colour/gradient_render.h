@@ -20,7 +20,7 @@ struct GradientLayout {
   GradientStyle style = GradientStyle::kLinear;  // one without a kernel is drawn as linear, but from the centre
   bool dither = false;
   bool reverse = false;
-  double angle = 0;     // degrees from -180 to 180; 0 points right, 90 up
+  double angle = 0;     // degrees; 0 points right, 90 up
   double scale = 1;     // a factor
   FloatPoint offset{};  // in percent of the bounds
 };

@@ -35,6 +35,7 @@ TEST(GradientEndpoints, LieWhereTheAngleLeavesTheBounds) {
       {{.bounds = kSquare}, {0, 50, 100, 50}},
       {{.bounds = kSquare, .angle = 90}, {50, 100, 50, 0}},
       {{.bounds = kSquare, .angle = -90}, {50, 0, 50, 100}},
+      {{.bounds = kSquare, .angle = 270}, {50, 0, 50, 100}},
       {{.bounds = kSquare, .angle = 45}, {0, 99, 100, 0}},
       {{.bounds = kSquare, .angle = -30.5}, {0, 15, 100, 84}},
       {{.bounds = kSquare, .style = kRadial, .angle = 120}, {50, 50, 16, 0}},

@@ -63,7 +63,6 @@ class SolidColorGenerator final : public LayerContentGenerator {
   Color color_;
 };
 
-// Filling fails an assertion as long as the gradient has no stops.
 class GradientGenerator final : public LayerContentGenerator {
  public:
   static constexpr uint32_t kKey = FourCC("GdFl");

@@ -130,7 +130,8 @@ class Gradient {
   bool HasManyTransparencyStops() const;
 
   // The ramp of a colour channel of `space`, or of opacity (-1, for which `space` may be null). It is built once and
-  // outlasts changes of the gradient. Fails an assertion unless the channel has 2 to 100 stops, or needs none.
+  // outlasts changes of the gradient. Files may hold any number of stops: one gives its value everywhere, and no colour
+  // stop gives black.
   std::shared_ptr<const GradientRamp> GetRamp(bool reverse, int channel, const ColorSpace* space) const;
   GradientRamp256 GetRamp256(bool reverse, int channel, const ColorSpace* space) const;
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "foundation/exceptions.h"
 #include "imaging/core/gradients/gradient.h"
 #include "imaging/core/pixels/image_tile.h"
 #include "imaging/geometry/fixed_point.h"
@@ -11,7 +10,6 @@
 namespace Tamarind {
 namespace {
 
-constexpr size_t kMinStops = 2, kMaxStops = 100;
 constexpr int32_t kMinMidpoint = 5, kMaxMidpoint = 95;
 
 // A stop as one channel sees it. Stored locations may lie far outside the ramp.
@@ -35,7 +33,8 @@ std::vector<Knot> GetKnots(const Gradient& gradient, int channel, const ColorSpa
   if (channel == kAlphaChannel) {
     for (const auto& stop : gradient.GetTransparencyStops()) knots.push_back(MakeKnot(stop, stop.opacity));
   } else {
-    for (const auto& stop : gradient.GetColorStops())
+    const Gradient::ColorStops black(1);
+    for (const auto& stop : gradient.GetColorStops().empty() ? black : gradient.GetColorStops())
       knots.push_back(MakeKnot(stop, GetStopValue(stop, channel, space->GetColorCode())));
   }
   return knots;
@@ -70,7 +69,6 @@ void DrawSegment(GradientRamp& ramp, const std::vector<Knot>& knots, size_t inde
 GradientRamp BuildStopRamp(const Gradient& gradient, bool reverse, int channel, const ColorSpace* space) {
   if (channel == kAlphaChannel && gradient.IsOpaque()) return MakeOpaqueRamp();
   const std::vector<Knot> knots = GetKnots(gradient, channel, space);
-  NanoTrellis::Require(knots.size() >= kMinStops && knots.size() <= kMaxStops);
 
   GradientRamp ramp;
   ramp.fill(knots.front().level);

@@ -4,6 +4,7 @@
 
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
+#include "imaging/core/pixels/scratch_tile.h"
 
 namespace Tamarind {
 
@@ -53,7 +54,12 @@ Tamarind::ImageTileArray CLayer::Rasterize(LProgressScope* progress) const {
     GetTile(tile);
     return true;
   };
-  pixels.ProcessTiles(rect, fill, progress);
+  if (pixels.GetColorChannelCount() > 0) {
+    pixels.ProcessTiles(rect, fill, progress);
+  } else {  // that walk would skip the array, and its alpha with it
+    Tamarind::StScratchImageSubTile tile(rect, GetColorSpace(), true);
+    pixels.ProcessTilesThroughTile(tile, rect, fill);
+  }
   return pixels;
 }
 

@@ -23,8 +23,11 @@ int32_t Wrap(double position, int32_t period) {
 // Reads one period, which takes up to four pieces of the pattern, and repeats it.
 void Repeat(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin) {
   const GRect &period = pattern.GetBounds(), &area = buffer.GetBounds();
-  const GPoint phase{Wrap(area.left - std::floor(origin.x + 0.5), period.Width()),
-                     Wrap(area.top - std::floor(origin.y + 0.5), period.Height())};
+  // The origin is wrapped by itself: a very far one would swallow the area's place, and every tile would begin anew.
+  const auto phase_of = [](int32_t start, double from, int32_t length) {
+    return Wrap(double(start) - Wrap(std::floor(from + 0.5), length), length);
+  };
+  const GPoint phase{phase_of(area.left, origin.x, period.Width()), phase_of(area.top, origin.y, period.Height())};
   const GRect first = GRect::FromSize(std::min(area.Width(), period.Width()), std::min(area.Height(), period.Height()));
   for (const int32_t top : {-phase.y, period.Height() - phase.y}) {
     for (const int32_t left : {-phase.x, period.Width() - phase.x}) {

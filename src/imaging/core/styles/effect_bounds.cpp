@@ -31,12 +31,6 @@ GRect GetGlowBounds(const GlowFX& glow, const GRect& source, BoundsDirection dir
   return GetFadeBounds(source, glow, glow.technique, direction);
 }
 
-// Such a relief has half of its size on either side of the edge.
-bool StraddlesEdge(const BevelFX& bevel, const StrokeFX& stroke) {
-  return bevel.style == BevelStyle::kEmboss || bevel.style == BevelStyle::kPillowEmboss ||
-         (bevel.style == BevelStyle::kStrokeEmboss && stroke.position == StrokePosition::kCenter);
-}
-
 bool IsLayerAligned(const GradientFillFX& overlay) { return overlay.IsOn() && overlay.paint.align; }
 
 bool IsLayerAligned(const StrokeFX& stroke) {
@@ -108,8 +102,7 @@ GRect CLayerFX::GetBevelBounds(const GRect& source, BoundsDirection direction) c
   if (bevel.anti_alias) rect = GrowByAntiAlias(rect, direction);
   if (bevel.gloss_anti_alias) rect = GrowByAntiAlias(rect, direction);
 
-  const Fixed size = bevel.ClampedSize() / (StraddlesEdge(bevel, Get<StrokeFX>()) ? 2 : 1);
-  const int32_t pixels = GetWholePixels(RoundUp16(size));
+  const int32_t pixels = GetWholePixels(RoundUp16(GetReliefSize(*this)));
   rect =
       bevel.technique == EffectTechnique::kSofter ? GrowByBlur(rect, pixels, direction) : GrowByDistance(rect, pixels);
   return GrowByBlur(rect, GetWholePixels(RoundUp16(bevel.ClampedSoften())), direction);

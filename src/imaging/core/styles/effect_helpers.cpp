@@ -7,7 +7,9 @@
 #include "foundation/exceptions.h"
 #include "foundation/regions/rect_fitting.h"
 #include "foundation/rounding.h"
+#include "imaging/core/layers/layer_fx.h"
 #include "imaging/core/styles/bevel_fx.h"
+#include "imaging/core/styles/fill_stroke_satin_fx.h"
 
 namespace {
 
@@ -59,6 +61,14 @@ BlurAndSpread SplitSpread(Fixed choke, Fixed size) {
   const int32_t pixels = FixedToLong(size);
   const int32_t solid = int32_t(FixedToLong(choke) / 100.0 * pixels + 0.5);
   return {LongToFixed(pixels - solid), LongToFixed(solid)};
+}
+
+Fixed GetReliefSize(const CLayerFX& effects) {
+  const BevelFX& bevel = effects.Get<BevelFX>();
+  const bool is_halved =
+      bevel.style == BevelStyle::kEmboss || bevel.style == BevelStyle::kPillowEmboss ||
+      (bevel.style == BevelStyle::kStrokeEmboss && effects.Get<StrokeFX>().position == StrokePosition::kCenter);
+  return bevel.ClampedSize() >> (is_halved ? 1 : 0);
 }
 
 GPoint ComputeEffectOffset(Fixed angle, int32_t distance) {

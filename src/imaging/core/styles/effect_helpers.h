@@ -7,6 +7,7 @@
 #include "foundation/regions/grect.h"
 #include "imaging/geometry/fixed_point.h"
 
+class CLayerFX;
 enum class BevelStyle : int32_t;
 
 void CheckEffectLogic(bool condition);  // fails with the one error that effects have
@@ -30,6 +31,9 @@ struct BlurAndSpread {
   friend bool operator==(const BlurAndSpread&, const BlurAndSpread&) = default;
 };
 BlurAndSpread SplitSpread(Fixed choke, Fixed size);
+
+// Of the bevel, on each side of the edge that it lies on: an emboss has half of its size on either.
+Fixed GetReliefSize(const CLayerFX& effects);
 
 // Where a shadow falls when the light comes from `angle`.
 GPoint ComputeEffectOffset(Fixed angle, int32_t distance);

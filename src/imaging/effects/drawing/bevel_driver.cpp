@@ -6,7 +6,6 @@
 #include "foundation/regions/rect_fitting.h"
 #include "imaging/core/layers/layer_fx.h"
 #include "imaging/core/styles/bevel_fx.h"
-#include "imaging/core/styles/fill_stroke_satin_fx.h"
 #include "imaging/effects/drawing/bevel_shading.h"
 #include "imaging/effects/drawing/effect_fills.h"
 #include "imaging/effects/drawing/mask_steps.h"
@@ -15,15 +14,6 @@
 using namespace Tamarind;
 
 namespace {
-
-// An emboss has half of its size on either side of the edge.
-Fixed GetReliefSize(const CLayerFX& effects) {
-  const BevelFX& bevel = effects.Get<BevelFX>();
-  const bool is_halved =
-      bevel.style == BevelStyle::kEmboss || bevel.style == BevelStyle::kPillowEmboss ||
-      (bevel.style == BevelStyle::kStrokeEmboss && effects.Get<StrokeFX>().position == StrokePosition::kCenter);
-  return bevel.ClampedSize() >> (is_halved ? 1 : 0);
-}
 
 BevelLight MakeLight(const EffectLayout& layout, BevelPart part, Fixed size) {
   const BevelFX& bevel = layout.effects.Get<BevelFX>();

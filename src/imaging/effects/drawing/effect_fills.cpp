@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "foundation/angle.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/patterns/pattern_paint.h"
@@ -29,7 +28,7 @@ PlacedGradient PlaceGradient(const GradientPaint& paint, const FloatRect& refere
            .style = paint.style,
            .dither = dither,
            .reverse = paint.reverse,
-           .angle = NormalizeAngleDegrees(paint.angle),
+           .angle = paint.angle,
            .scale = PercentToFactor(paint.scale),
            .offset = {.v = paint.offset.y, .h = paint.offset.x}}};
 }

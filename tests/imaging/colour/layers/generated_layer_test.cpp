@@ -101,6 +101,14 @@ TEST(SolidFill, CoversTheImageAndNoMore) {
   EXPECT_EQ(layer.GetPixelBounds(moved), GRect({-10, -5, -8, -4}));
 }
 
+TEST(SolidFill, IsRasterizedOpaqueInEverySpace) {
+  for (const ColorSpace* space : AllSpaces()) {
+    CImage image(500, 400, space);
+    const ImageTileArray pixels = AddFill(image, "SoCo", {}).Rasterize();
+    EXPECT_EQ(pixels.GetChannel(kAlphaChannel).FindUniformValue(image.GetBounds()), 255) << space->GetChannelCount();
+  }
+}
+
 TEST(GradientFill, FollowsTheMaskWhenAligned) {
   CImage image(4, 1);
   GeneratedLayer& aligned = AddFill(image, "GdFl", {{"_Grad", BlackToWhite()}});

@@ -207,12 +207,17 @@ TEST(GradientRamp, IsKeptUntilTheGradientChanges) {
   EXPECT_EQ((*ramp)[2048], 32640);
 }
 
-TEST(GradientRamp, NeedsTwoStops) {
+TEST(GradientRamp, TakesAnyNumberOfStops) {
   Gradient gradient;
   EXPECT_EQ(Ramp(gradient, -1), MakeOpaqueRamp());
-  EXPECT_THROW(Ramp(gradient), AssertionFailedException);
-  gradient.AddTransparencyStop({0, 0.5, 0});
-  EXPECT_THROW(Ramp(gradient, -1), AssertionFailedException);
+  EXPECT_EQ(Ramp(gradient), GradientRamp{});
+  gradient.AddTransparencyStop({0.5, 0.5, 0});
+  gradient.AddColorStop({0.5, 0.5, kWhite});
+  EXPECT_EQ(Ramp(gradient, -1), GradientRamp{});
+  EXPECT_EQ(Ramp(gradient), MakeOpaqueRamp());
+  for (int i = 0; i < 200; ++i) gradient.AddColorStop({i / 1000.0, 0.5, kBlack});
+  EXPECT_EQ(Ramp(gradient).front(), 0);
+  EXPECT_EQ(Ramp(gradient).back(), kRampFull);
   EXPECT_THROW(Ramp(Gradient(kBlue), 4), AssertionFailedException);
 }
 

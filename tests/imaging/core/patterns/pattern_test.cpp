@@ -51,6 +51,7 @@ TEST(PatternPaint, RepeatsFromTheRoundedOrigin) {
         expected.push_back(period[size_t((y - 3 + 40) % 4 * 5 + (x + 3 + 50) % 5)]);
     }
     EXPECT_EQ(ReadQuads(Paint(pattern, area, {.x = -3.5, .y = 2.5}, 1), area), expected);
+    EXPECT_EQ(ReadQuads(Paint(pattern, area, {.x = 0x1p61, .y = 3}, 1), area), expected);  // whole periods further
   }
 }
 

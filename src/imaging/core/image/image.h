@@ -214,7 +214,7 @@ class CImage : public SBroadcaster {
   void NotifyLayersMoved(std::span<const Tamarind::LayerMove> moves);
   void NotifyWillWrite();
   void WriteExtensionResources(SWriteStream& out);
-  void NotifyDidWrite(bool succeeded);
+  void NotifyDidWrite(bool was_current);
   void NotifyBlocksBegin();
   bool ReadExtensionResource(uint32_t signature, uint32_t key, SReadStream& in,
                              uint64_t data_end);  // until one takes it

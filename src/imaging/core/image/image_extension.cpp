@@ -34,8 +34,8 @@ void CImage::WriteExtensionResources(SWriteStream& out) {
   for (const auto& extension : extensions_) extension->WriteImageResources(out);
 }
 
-void CImage::NotifyDidWrite(bool succeeded) {
-  for (const auto& extension : extensions_) extension->ImageDidWrite(succeeded);
+void CImage::NotifyDidWrite(bool was_current) {
+  for (const auto& extension : extensions_) extension->ImageDidWrite(was_current);
 }
 
 void CImage::NotifyBlocksBegin() {

@@ -68,7 +68,7 @@ class ImageExtension {
   // An extension may keep blocks of its own in a layered file.
   virtual void ImageWillWrite() {}
   virtual void WriteImageResources(SWriteStream& /*out*/) {}
-  virtual void ImageDidWrite(bool /*succeeded*/) {}
+  virtual void ImageDidWrite(bool /*was_current*/) {}  // whether the original of this copy is the current image
   virtual void ImageWillReadResources() {}
   // Answers whether it took the block, whose data reach from where the stream stands to `data_end`.
   virtual bool ReadImageResource(uint32_t /*signature*/, uint32_t /*key*/, SReadStream& /*in*/, uint64_t /*data_end*/) {

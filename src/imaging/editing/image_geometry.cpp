@@ -77,10 +77,15 @@ void MoveWithMasks(CLayer& layer, GPoint offset) {
   if (layer.HasLayerMask()) layer.GrowLayerMaskToImage();
 }
 
+// Around the samples that a layer keeps. Fills, adjustments and folders are as large as the canvas, the new one by now.
+GRect GetStoredBounds(const CLayer& layer) {
+  const bool has_samples = layer.HasPixels() && layer.GetLayerType() != LayerType::kFill;
+  return has_samples ? layer.GetBounds().Union(layer.GetMaskRect()) : layer.GetMaskRect();
+}
+
 void TransformAll(Reshaping& reshaping, const PixelTransform& transform, ResampleMethod method) {
   for (const CLayer* layer : reshaping.GetChanged().GetLayerStack())
-    if (layer->HasPixels() || layer->HasLayerMask())
-      CheckLayerSize(transform.MapBounds(layer->GetBounds().Union(layer->GetMaskRect())));
+    if (const GRect stored = GetStoredBounds(*layer); !stored.IsEmpty()) CheckLayerSize(transform.MapBounds(stored));
   reshaping.ForEachLayer([&](CLayer& layer, LProgressScope& progress) {
     GetLayerEditor(layer).Transform(transform, int32_t(method), true, &progress);
   });

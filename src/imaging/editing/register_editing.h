@@ -4,4 +4,4 @@
 // after RegisterImagingCore() and before the first image is made; again does no harm.
 void RegisterEditing();
 
-void RegisterLayerRenderer();  // the renderer alone, for images that are only read and drawn
+void RegisterLayerRenderer();  // without the layer editors, for images that are only read and drawn

@@ -102,6 +102,13 @@ TEST_F(ImageGeometryTest, AScaledBackgroundStaysOpaqueUpToTheLargestSize) {
   }
 }
 
+TEST_F(ImageGeometryTest, LayersWithoutPixelsNeverBecomeTooLarge) {
+  AddStack(image, "(a)");
+  image.GetLayer(image.GetLayerCount() - 1).CreateLayerMask(255);
+  ResizeImage(image, 2000, 5, ResampleMethod::kNearest);
+  EXPECT_EQ(image.GetWidth(), 2000);
+}
+
 TEST_F(ImageGeometryTest, ScalesSmootherAndSharper) {
   const auto scale = [&](ResampleMethod method) {
     CImage scaled(image);

@@ -5,31 +5,29 @@
 
 #include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/colour/layers/adjustment_factory.h"
+#include "imaging/colour/layers/generated_layer.h"
 #include "imaging/core/animation/animation.h"
+#include "imaging/core/animation/paste_frames.h"
 #include "imaging/core/image/layer_links.h"
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/scaling/transform_handles.h"
 #include "imaging/core/styles/effects.h"
+#include "imaging/editing/effects_to_layers.h"
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/image_geometry.h"
 #include "imaging/editing/image_merging.h"
 #include "imaging/editing/layer_editor.h"
-#include "tests/imaging/editing/sample_stacks.h"
+#include "imaging/editing/layer_enumerators.h"
+#include "imaging/editing/moving/tracker_compositor.h"
+#include "tests/imaging/editing/sample_styles.h"
 #include "tests/imaging/layer_stacks.h"
+#include "tests/imaging/record_layers.h"
 #include "tests/imaging/sample_paths.h"
 
 using namespace Tamarind;
 
 namespace {
-
-struct Canceller : SListener {
-  void ListenToMessage(MessageId message, void* scope) override {
-    if (message == LProgressScope::kProgressMessage && static_cast<LProgressScope*>(scope)->GetProgress() >= at)
-      throw CancelException();
-  }
-
-  double at = 2;
-};
 
 class RandomEditsTest : public testing::TestWithParam<int> {
  protected:
@@ -52,11 +50,15 @@ class RandomEditsTest : public testing::TestWithParam<int> {
   CropMode Mode() { return Coin() ? CropMode::kCutPixels : CropMode::kKeepPixels; }
   std::unique_ptr<CLayer> NewLayer() { return MakeLayer(Rect(), {Byte(), Byte(), Number(0, 255), Byte()}); }
 
+  std::unique_ptr<CLayer> NewComputedLayer();
   void AddGroup();
   void Delete(CLayer& layer);
   void ChangeBlending(CLayer& layer);
+  void ChangeMasks(CLayer& layer);
   void ChangeEffects(CLayer& layer);
+  void Drag(const Layers& layers);
   std::vector<Edit> ListLayerEdits();
+  std::vector<Edit> ListFrameEdits();
   std::vector<Edit> ListImageEdits();
   void CheckWhatIsKept();
 
@@ -67,6 +69,14 @@ class RandomEditsTest : public testing::TestWithParam<int> {
   LProgressScope* progress = nullptr;
 };
 
+std::unique_ptr<CLayer> RandomEditsTest::NewComputedLayer() {
+  if (Coin()) return ReadLayer(AdjustmentLayerFactory(), {"nvrt"});
+  GradientPaint paint;
+  paint.gradient = Gradient(Color(255, 0, 0), Color(0, 80, 255));
+  return std::make_unique<GeneratedLayer>(LayerBasics{image.GetColorSpace()},
+                                          std::make_shared<GradientGenerator>(paint, false));
+}
+
 void RandomEditsTest::AddGroup() {
   using Kind = SectionDividerLayer::Kind;
   const int32_t position = Position() + 1;
@@ -74,8 +84,10 @@ void RandomEditsTest::AddGroup() {
   if (!folder && AsDivider(image.GetLayer(position - 1))) return;
   const int32_t bottom = folder ? GetGroupBottom(*folder) : position - 1;
   if (image.GetLayer(bottom).IsBackground()) return;
-  image.AddLayer(std::make_unique<SectionDividerLayer>(Kind::kOpenFolder, image.GetColorSpace()), position)
-      .SetBlendMode(Coin() ? BlendMode::kPassThrough : BlendMode::kNormal);
+  auto new_folder = std::make_unique<SectionDividerLayer>(Kind::kOpenFolder, image.GetColorSpace());
+  new_folder->SetBlendMode(Coin() ? BlendMode::kPassThrough : BlendMode::kNormal);
+  new_folder->SetVisible(Number(0, 3) > 0);
+  image.AddLayer(std::move(new_folder), position);
   image.AddLayer(std::make_unique<SectionDividerLayer>(Kind::kGroupEnd, image.GetColorSpace()), bottom);
 }
 
@@ -92,15 +104,36 @@ void RandomEditsTest::ChangeBlending(CLayer& layer) {
                                    BlendMode::kDifference}[size_t(Number(0, 3))]);
   settings.SetKnockout(Knockout(std::max(Number(-5, 2), 0)));
   settings.SetBlendClipped(Coin());
+  settings.SetBlendInterior(Coin());
   settings.SetTransparencyShapesLayer(Number(0, 5) > 0);
   layer.SetSettings(settings);
 }
 
+void RandomEditsTest::ChangeMasks(CLayer& layer) {
+  layer.SetLayerMaskDefaultColor(Coin() ? 0 : 255);
+  layer.SetLayerMaskLinked(Coin());
+  layer.SetVectorMaskLinked(Coin());
+  Change(layer, [&](CLayerSettings& settings) {
+    settings.SetLayerMaskEnabled(Number(0, 3) > 0);
+    settings.SetLayerMaskAsGlobalMask(Coin());
+    settings.SetVectorMaskInverted(Coin());
+    settings.SetVectorMaskAsGlobalMask(Coin());
+  });
+}
+
 void RandomEditsTest::ChangeEffects(CLayer& layer) {
-  CLayerFX effects;
-  if (Coin()) effects.Edit<DropShadowFX>().SetEnabled(true);
-  if (Coin()) effects.Edit<InnerGlowFX>().SetEnabled(true);
-  if (layer.HasPixels()) layer.SetLayerEffects(effects);
+  CLayerFX effects = MakeSampleEffects();
+  effects.Edit<BevelFX>().style = BevelStyle(Number(1, 5));
+  effects.Edit<StrokeFX>().position = StrokePosition(Number(0, 2));
+  for (int count = Number(0, 3); count > 0; --count) effects.SetEffectEnabled(EffectIndex(Number(0, 9)), true);
+  if (!AsDivider(layer)) layer.SetLayerEffects(effects);
+}
+
+void RandomEditsTest::Drag(const Layers& layers) {
+  editor.BeginLayerTracking(layers, TrackingMode(Number(0, 2)));
+  editor.MoveTrackedLayers(layers, Step());
+  image.GetComposite();
+  editor.EndLayerTracking(layers);
 }
 
 std::vector<RandomEditsTest::Edit> RandomEditsTest::ListLayerEdits() {
@@ -112,6 +145,7 @@ std::vector<RandomEditsTest::Edit> RandomEditsTest::ListLayerEdits() {
   return {
       {"add", [&] { image.AddLayer(NewLayer(), Position() + 1, {.show_in_other_frames = Coin()}); }},
       {"add on top", [&] { image.AddLayer(NewLayer()); }},
+      {"add computed", [&] { image.AddLayer(NewComputedLayer(), Position() + 1); }},
       {"group", [&] { AddGroup(); }},
       {"delete", [&] { Delete(Layer()); }},
       {"hide", [&] { Layer().SetVisible(Number(0, 2) > 0); }},
@@ -120,6 +154,9 @@ std::vector<RandomEditsTest::Edit> RandomEditsTest::ListLayerEdits() {
       {"clip", [&] { SetClippedIfPossible(Layer(), Coin()); }},
       {"link", [&] { LinkLayers(image.GetLayer(image.GetLayerCount() - 1), Layer()); }},
       {"nudge", [&] { NudgeLayer(image, Layer().GetLayerID(), NudgeDirection(Number(1, 4)), 3); }},
+      {"drag", [&] { Drag(CollectLinkedLayers(Layer())); }},
+      {"split effects", [&] { SplitLayerEffects(image, Layer().GetLayerID(), EffectIndex(Number(0, 9)), progress); }},
+      {"change masks", [&] { ChangeMasks(Layer()); }},
       {"add mask", [&] { image.AddLayerMask(Layer().GetLayerID(), 255); }},
       {"set mask", [&] { image.SetLayerMask(Layer().GetLayerID(), Channel(Rect(), 90)); }},
       {"delete mask", [&] { image.DeleteLayerMask(Layer().GetLayerID()); }},
@@ -143,6 +180,25 @@ std::vector<RandomEditsTest::Edit> RandomEditsTest::ListLayerEdits() {
   };
 }
 
+std::vector<RandomEditsTest::Edit> RandomEditsTest::ListFrameEdits() {
+  const auto with_room = [this](std::function<void()> edit) {
+    return [this, edit] {
+      if (animation.GetFrameCount() < 4) edit();
+    };
+  };
+  const auto some_frame = [this] { return CImageFramesRef(image, kCurrentFrameSet, {Frame()}); };
+  return {
+      {"new frame", with_room([&] { animation.InsertNewFrame(); })},
+      {"tween", with_room([&] { animation.TweenFrames(Frame(), Frame(), {.new_frames = 1}); })},
+      {"paste", with_room([&, some_frame] { PasteFrames(some_frame(), some_frame(), {PasteMode(Number(0, 3))}); })},
+      {"show frame", [&] { animation.SetCurrentFrame(Frame()); }},
+      {"delete frame", [&] { animation.DeleteFrame(Frame()); }},
+      {"unify", [&] { Layer().SetFlags(uint32_t(Number(0, kUnifyAll))); }},
+      {"capture", [&] { animation.CaptureFrameToComp({Frame()}, kSpareComp, kAllSettings); }},
+      {"apply", [&] { animation.ApplyCompToFrame(kSpareComp, uint32_t(Number(1, 15))); }},
+  };
+}
+
 std::vector<RandomEditsTest::Edit> RandomEditsTest::ListImageEdits() {
   const auto when = [](std::function<bool()> possible, std::function<void()> edit) {
     return [=] {
@@ -153,16 +209,16 @@ std::vector<RandomEditsTest::Edit> RandomEditsTest::ListImageEdits() {
   return {
       {"light", [&] { image.SetGlobalAngle(Number(-180, 180)); }},
       {"switch effects", [&] { image.SetLayerEffectsVisible(Number(0, 2) > 0); }},
-      {"new frame", when([&] { return animation.GetFrameCount() < 3; }, [&] { animation.InsertNewFrame(); })},
-      {"show frame", [&] { animation.SetCurrentFrame(Frame()); }},
-      {"delete frame", [&] { animation.DeleteFrame(Frame()); }},
       {"merge down", when([&] { return editor.FindSoleSelectedLayer() && CanMergeDownSelected(image); },
                           [&] { MergeDownSelected(image, Coin(), progress); })},
       {"merge group", when([&] { return CanMergeGroup(image); }, [&] { MergeGroup(image, Coin(), progress); })},
       {"merge linked", when([&] { return CanMergeLinked(image); }, [&] { MergeLinked(image, true, progress); })},
       {"merge clipped",
        when([&] { return CanMergeClippingGroup(image); }, [&] { MergeClippingGroup(image, Coin(), progress); })},
-      {"merge visible", when([&] { return CanMergeVisible(image); }, [&] { MergeVisible(image, false, progress); })},
+      {"merge visible",
+       when([&] { return CanMergeVisible(image); }, [&] { MergeVisible(image, Number(0, 3) == 0, progress); })},
+      {"merge selected", when([&] { return AreMergeable(CollectInStackOrder(image, editor.GetSelectedLayers())); },
+                              [&] { MergeSelected(image, Coin(), progress); })},
       {"flatten", when([&] { return image.GetLayerCount() > 12; }, [&] { Flatten(image, nullptr, progress); })},
       {"crop", [&] { CropImage(image, GRect::FromSize(40, 30).MovedBy(Step()), Mode(), progress); }},
       {"canvas", [&] { ResizeCanvas(image, 44, 33, Step(), Color(1, 2, 3), progress); }},
@@ -178,6 +234,8 @@ std::vector<RandomEditsTest::Edit> RandomEditsTest::ListImageEdits() {
 
 void RandomEditsTest::CheckWhatIsKept() {
   const ImageTileArray fresh = RenderAnew(image);
+  const auto read_alpha = [&](ChannelBuffer& buffer) { image.CompositeChannel(buffer, kAlphaChannel); };
+  ASSERT_TRUE(ReadChannel(image.GetBounds(), read_alpha) == fresh.GetChannel(kAlphaChannel));
   ASSERT_EQ(LargestDifference(fresh, image.GetComposite()), 0);
   ASSERT_EQ(LargestDifference(fresh, RenderInPieces(image, Number(7, 30), 13)), 0);
 
@@ -195,16 +253,14 @@ TEST_P(RandomEditsTest, KeptPixelsStayTrue) {
   AddStack(image, "a");
   image.SetHasBackground(Coin());
   std::vector<Edit> edits = ListLayerEdits();
+  for (Edit& edit : ListFrameEdits()) edits.push_back(std::move(edit));
   for (Edit& edit : ListImageEdits()) edits.push_back(std::move(edit));
 
   for (int step = 0; step < 300 && !HasFailure(); ++step) {
     const Edit& edit = edits[size_t(Number(0, int32_t(edits.size()) - 1))];
     SCOPED_TRACE(std::to_string(step) + ": " + edit.name);
-    Canceller canceller;
-    if (Number(0, 3) == 0) canceller.at = Number(0, 10) / 10.0;
-    LProgressScope scope;
-    scope.AddListener(&canceller);
-    progress = &scope;
+    Canceller canceller(Number(0, 3) == 0 ? Number(-1, 9) / 10.0 : 1);
+    progress = &canceller.progress;
 
     const CImage before(image);
     const auto check_unchanged = [&] {

@@ -31,7 +31,10 @@ Animation& GetAnimation(CImage& image) {
 
 const Animation& GetAnimation(const CImage& image) { return GetAnimation(const_cast<CImage&>(image)); }
 
-Animation::Animation(CImage& image) : image_(image) { InsertNewFrame(0, kDocumentFrameSet); }
+Animation::Animation(CImage& image) : image_(image) {
+  InsertNewFrame(0, kDocumentFrameSet);
+  SetTossable(true);
+}
 
 Animation::Animation(const Animation& other, CImage& image)
     : image_(image),
@@ -41,7 +44,9 @@ Animation::Animation(const Animation& other, CImage& image)
       comps_(other.comps_),
       pending_layer_states_(other.pending_layer_states_),
       current_set_(other.current_set_),
-      frame_renderer_(other.frame_renderer_) {}
+      frame_renderer_(other.frame_renderer_) {
+  SetTossable(true);
+}
 
 std::unique_ptr<ImageExtension> Animation::Clone(CImage& new_image) const {
   return std::unique_ptr<ImageExtension>(new Animation(*this, new_image));

@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 
+#include "foundation/purgeable.h"
 #include "foundation/text/four_char_code.h"
 #include "framework/core/message_id.h"
 #include "imaging/core/animation/frame_edit_scope.h"
@@ -69,7 +70,7 @@ using CConstLayerSettingsEnum = std::function<void(const CFrameInfo& record, con
 //
 // An image has one frame at first. Frames are numbered from 0 within their set; `set` may be kCurrentFrameSet.
 // `groups` are always `SettingsGroups`. To copy frames between images, see `paste_frames.h`.
-class Animation : public ImageExtension {
+class Animation : public ImageExtension, private CTossable {
  public:
   using Frames = std::map<FrameID, CFrameInfo>;
   using FrameSets = std::map<FrameSetID, CFrameSet>;
@@ -264,6 +265,8 @@ class Animation : public ImageExtension {
   };
 
   Animation(const Animation& other, CImage& image);
+
+  void Toss() override;  // when memory runs short: all composites that can be made again
 
   FrameSetID Resolve(FrameSetID set) const { return set.value < 0 ? current_set_ : set; }
   bool IsCurrent(int32_t frame, FrameSetID set) const;

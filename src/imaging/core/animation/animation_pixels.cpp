@@ -28,6 +28,7 @@ const ImageCompositeCache& Animation::GetFrameCache(int32_t frame, FrameSetID se
 }
 
 ImageTileArray Animation::GetFramePixels(int32_t frame, LProgressScope* progress, FrameSetID set) {
+  frame = std::min(frame, GetFrameCount(set) - 1);
   const ImageCompositeCache& kept = GetFrameCache(frame, set);
   if (kept.IsValid()) {
     if (progress) progress->SetProgress(1);
@@ -55,6 +56,12 @@ void Animation::HoldFrameCaches() {
 
 void Animation::ReleaseFrameCaches() {
   ModifyRecords(Records::kOtherFrames, [](CFrameInfo& frame) { frame.GetCompositeCache().Release(); });
+}
+
+// Where frames come from outside, the layers may hold another one than is shown: then the image keeps its composite.
+void Animation::Toss() {
+  for (auto& [id, frame] : frames_) frame.GetCompositeCache().Purge();
+  if (!frame_renderer_) image_.SetCompositeCache({});
 }
 
 void GetThumbnail(const CImage& image, ImageTile& tile, const GRect& rect, LProgressScope* progress) {

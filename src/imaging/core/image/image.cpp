@@ -168,8 +168,10 @@ CLayer& CImage::AddLayer(std::unique_ptr<CLayer> layer, int32_t position, const 
 
   for (const auto& extension : extensions_) extension->ImageDidAddLayer(added, options.show_in_other_frames);
   BroadcastMessageNoThrow(kLayerListChangedMessage);
-  // A new background makes an ordinary layer of the old one, which layers that knock out tell apart.
-  const GRect shown = IsBackgroundLayer(added) ? GetBounds() : added.IsVisible() ? added.GetReach() : GRect{};
+  // A new background makes an ordinary layer of the old one, which layers that knock out tell apart; a divider puts
+  // layers into another group, which may be hidden.
+  const bool changes_others = IsBackgroundLayer(added) || AsDivider(added);
+  const GRect shown = changes_others ? GetBounds() : added.IsVisible() ? added.GetReach() : GRect{};
   Invalidate({.rect = shown,
               .layer = added.GetLayerID(),
               .pixels_changed = !shown.IsEmpty(),

@@ -180,8 +180,10 @@ void CLayer::ToggleLocks() {
 
 void CLayer::SetFlags(uint32_t flags) {
   if (flags == state_.flags) return;
+  // The other frames take the layer's look from now on, or go back to their own.
+  const bool shares_otherwise = ((flags ^ state_.flags) & kUnifyAll) != 0;
   state_.flags = flags;
-  Invalidate({}, false, false, ChangeReason::kLocks);
+  Invalidate({}, false, shares_otherwise, ChangeReason::kLocks);
 }
 
 void CLayer::MakeOrdinaryLayer() {

@@ -31,12 +31,14 @@ bool IsSimple(const CLayer& layer) {
 
 uint8_t GetTotalOpacity(const CLayer& layer) { return Mul8(layer.GetOpacity(), layer.GetSettings().GetFillOpacity()); }
 
+bool CoversItsReach(const LayerNode& node) {
+  return node.is_opaque && IsSimple(*node.layer) && GetTotalOpacity(*node.layer) == 255;
+}
+
 // The layer whose own pixels are the composite. Composites are white where they are transparent, whatever colours a
 // layer hides there, so it must be opaque.
 const CLayer* FindPlainLayer(Nodes nodes) {
-  if (nodes.size() != 1 || !nodes[0].is_opaque || !nodes[0].clipped.empty()) return nullptr;
-  const CLayer& layer = *nodes[0].layer;
-  return IsSimple(layer) && GetTotalOpacity(layer) == 255 ? &layer : nullptr;
+  return nodes.size() == 1 && CoversItsReach(nodes[0]) && nodes[0].clipped.empty() ? nodes[0].layer : nullptr;
 }
 
 // By how many pixels, both sides together, the area that the widest effect reads is wider than what it paints.
@@ -92,7 +94,7 @@ void LayerStackRenderer::RenderChannel(LayerStack layers, ChannelBuffer& buffer,
 
   const CLayer& bottom = *nodes.front().layer;
   if (channel == kAlphaChannel && nodes.front().reach.Contains(buffer.GetBounds())) {
-    if (bottom.IsBackground() && bottom.IsKnownOpaque()) return buffer.SetConstant(255);
+    if (bottom.IsBackground() && CoversItsReach(nodes.front())) return buffer.SetConstant(255);
     if (IsSingleSimpleLayer(layers)) {
       bottom.GetImage()->ReadLayerChannel(buffer, bottom, kAlphaChannel);
       buffer.MultiplyConstant(GetTotalOpacity(bottom));

@@ -102,6 +102,7 @@ TEST_F(AnimationTest, AsksTheRendererOncePerFrame) {
   EXPECT_EQ(renderer->calls, 3);
   EXPECT_EQ(animation.GetLoopCount(), 3);
   animation.SetCurrentFrame(2);
+  TossAll();
   EXPECT_EQ(PixelAt(image.GetComposite(), {0, 0}), (Pixel{2, 0, 0, 255}));
   EXPECT_EQ(renderer->calls, 3);
 }
@@ -161,6 +162,35 @@ TEST_F(AnimationTest, ReleasedFramesComeBackAsThumbnails) {
   EXPECT_EQ(PixelAt(ImageTileArray(tile), {0, 0}), kRed);
   animation.GetFrameThumbnail(0, tile, nullptr, FrameSetID(77));
   EXPECT_EQ(PixelAt(ImageTileArray(tile), {0, 0}), kNothing);
+}
+
+TEST_F(AnimationTest, LackOfMemoryCostsTheComposites) {
+  animation.InsertNewFrame();
+  top.SetVisible(false);
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_EQ(FramePixel(0), kGreen);
+    EXPECT_EQ(FramePixel(1), kRed);
+    EXPECT_TRUE(animation.IsFrameCacheComplete(0) && animation.IsFrameCacheComplete(1));
+    TossAll();
+    EXPECT_FALSE(animation.IsFrameCacheComplete(0) || animation.IsFrameCacheComplete(1));
+  }
+}
+
+TEST_F(AnimationTest, UnifyingShowsInFramesThatWereDrawnBefore) {
+  animation.InsertNewFrame();
+  top.SetVisible(false);
+  for (const bool unified : {false, true, false}) {
+    top.SetFlagBits(kUnifyVisibility, unified);
+    EXPECT_EQ(FramePixel(0), unified ? kRed : kGreen);
+  }
+}
+
+TEST_F(AnimationTest, AFramePastTheEndIsTheLastOne) {
+  animation.InsertNewFrame();
+  top.SetVisible(false);
+  animation.SetCurrentFrame(0);
+  EXPECT_EQ(FramePixel(5), kRed);
+  EXPECT_EQ(FramePixel(1), kRed);
 }
 
 TEST_F(AnimationTest, NewMasksStayInPlaceInOtherFrames) {

@@ -215,6 +215,8 @@ TEST_F(LayerStackRendererTest, GivesOneChannelAsTheTileHasIt) {
   image.AddLayer(MakeLayer(kAll, kGreen), 0);
   image.SetHasBackground(true);
   compare();
+  image.GetLayer(0).CreateLayerMask(100);
+  compare();
 }
 
 TEST_F(LayerStackRendererTest, MergesChosenLayersAlsoBeyondTheCanvas) {

@@ -1,7 +1,7 @@
 // Writes the named settings that Trimwell comes with: make_presets "presets/Optimized Settings"
 #include <iostream>
 
-#include "document/settings_file.h"
+#include "document/settings/settings_file.h"
 #include "foundation/exceptions.h"
 
 namespace {

@@ -6,11 +6,11 @@
 
 #include "api/kvx_basic.h"
 #include "host/window/dialog.h"
-#include "host/window/fonts.h"
 #include "host/window/image.h"
-#include "host/window/item_kinds.h"
-#include "host/window/metrics.h"
-#include "host/window/shapes.h"
+#include "host/window/items/item_kinds.h"
+#include "host/window/look/fonts.h"
+#include "host/window/look/metrics.h"
+#include "host/window/look/shapes.h"
 
 namespace window {
 namespace {

@@ -11,7 +11,7 @@
 #include <algorithm>
 
 #include "host/window/held_input.h"
-#include "host/window/item.h"
+#include "host/window/items/item.h"
 #include "host/window/timers.h"
 #include "host/window/tracking.h"
 

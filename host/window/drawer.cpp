@@ -3,10 +3,10 @@
 #include <QFontMetrics>
 #include <cmath>
 
-#include "host/window/fonts.h"
 #include "host/window/image.h"
-#include "host/window/shapes.h"
-#include "host/window/theme.h"
+#include "host/window/look/fonts.h"
+#include "host/window/look/shapes.h"
+#include "host/window/look/theme.h"
 
 using namespace window;
 

@@ -14,7 +14,7 @@
 #include "host/window/alerts.h"
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
-#include "host/window/item.h"
+#include "host/window/items/item.h"
 
 namespace window {
 namespace {

@@ -6,11 +6,11 @@
 #include <cstdlib>
 #include <string_view>
 
-#include "host/window/fonts.h"
 #include "host/window/held_input.h"
-#include "host/window/popup_keys.h"
-#include "host/window/suites.h"
-#include "host/window/theme.h"
+#include "host/window/items/popup_keys.h"
+#include "host/window/look/fonts.h"
+#include "host/window/look/theme.h"
+#include "host/window/suites/suites.h"
 #include "host/window/tracking.h"
 
 namespace window {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/values/native_quad.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 
 // The colour under the pointer. Panes and tools store it as a property, and the info line follows that. It is always
 // among the global properties: the default scope is another one while a channel dialog runs.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/core/error_reporter.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "platform/clock.h"

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "document/default_output_settings.h"
 #include "document/frames_player.h"
 #include "document/interpolation_method.h"
 #include "document/optimization_manager.h"
+#include "document/settings/default_output_settings.h"
 #include "document/slice_preview_indicator.h"
 #include "formats/format_helper.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "html/text/output_paths.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"

@@ -9,9 +9,9 @@
 #include <string>
 #include <vector>
 
-#include "document/css_layers_settings.h"
 #include "document/image_document_records.h"
 #include "document/image_source.h"
+#include "document/settings/css_layers_settings.h"
 #include "framework/core/listener.h"
 #include "webdoc/image_doc_data.h"
 

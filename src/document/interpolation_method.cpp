@@ -2,7 +2,7 @@
 
 #include "foundation/byte_order.h"
 #include "foundation/streams/read_stream.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 
 ResampleMethod GetPreferredInterpolationMethod() {
   return ResampleMethod(GetGlobalProperties().GetInteger(kInterpolationPreference, int32_t(ResampleMethod::kBicubic)));

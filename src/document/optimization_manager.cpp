@@ -4,7 +4,7 @@
 
 #include "document/image_document.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "metadata/target_metadata.h"

@@ -5,7 +5,7 @@
 #include "document/host_services.h"
 #include "document/image_document.h"
 #include "formats/format_helper.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "messaging/connectors/application_connector.h"
 #include "messaging/connectors/connector_report.h"
 #include "messaging/diagnostics_tree.h"
-#include "messaging/endpoint.h"
+#include "messaging/endpoints/endpoint.h"
 #include "messaging/messaging_context.h"
 #include "messaging/plain_text.h"
 #include "messaging/process_state.h"

@@ -1,7 +1,7 @@
 // Whether a program runs, and starting it.
 #include "messaging/connectors/application_connector.h"
-#include "messaging/endpoint.h"
-#include "messaging/library_handlers.h"
+#include "messaging/endpoints/endpoint.h"
+#include "messaging/endpoints/library_handlers.h"
 #include "messaging/messaging.h"
 #include "messaging/messaging_context.h"
 #include "messaging/plain_text.h"

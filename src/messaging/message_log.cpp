@@ -2,7 +2,7 @@
 
 #include "foundation/value_restorer.h"
 #include "messaging/diagnostics_tree.h"
-#include "messaging/endpoint.h"
+#include "messaging/endpoints/endpoint.h"
 #include "messaging/messaging_context.h"
 #include "messaging/process_state.h"
 

@@ -1,7 +1,7 @@
 #include "messaging/messaging.h"
 
 #include "messaging/connectors/application_connector.h"
-#include "messaging/endpoint.h"
+#include "messaging/endpoints/endpoint.h"
 #include "messaging/identity.h"
 #include "messaging/messaging_context.h"
 #include "messaging/process_state.h"

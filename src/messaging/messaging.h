@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "messaging/connectors/application_record.h"
-#include "messaging/ping.h"
+#include "messaging/endpoints/ping.h"
 
 // Signed messages between the programs of one user. A program goes through these steps, on one thread:
 //

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "messaging/diagnostics_tree.h"
-#include "messaging/endpoint.h"
+#include "messaging/endpoints/endpoint.h"
 #include "messaging/messaging.h"
 
 namespace Tanager {

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "messaging/pump_thread.h"
+#include "messaging/endpoints/pump_thread.h"
 
 namespace Tanager {
 

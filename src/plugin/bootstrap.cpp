@@ -3,10 +3,10 @@
 #include "foundation/files/file_system.h"
 #include "framework/core/error_reporter.h"
 #include "framework/core/settings_folder.h"
-#include "framework/dialogs/file_dialogs.h"
+#include "framework/dialogs/building/standard_classes.h"
+#include "framework/dialogs/files/file_dialogs.h"
 #include "framework/dialogs/input_state.h"
 #include "framework/dialogs/kvx_values.h"
-#include "framework/dialogs/standard_classes.h"
 #include "plugin/startup.h"
 
 namespace {

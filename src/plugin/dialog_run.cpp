@@ -1,6 +1,6 @@
 #include "plugin/dialog_run.h"
 
-#include "document/settings_manager.h"
+#include "document/settings/settings_manager.h"
 #include "foundation/value_restorer.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "plugin/action/export_descriptor_writer.h"

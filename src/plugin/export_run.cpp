@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "api/entry_point.h"
-#include "document/color_table_provider.h"
+#include "document/settings/color_table_provider.h"
 #include "framework/core/error_reporter.h"
 #include "platform/desktop.h"
 #include "plugin/action/replay.h"

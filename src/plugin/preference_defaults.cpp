@@ -1,7 +1,7 @@
 #include "plugin/preference_defaults.h"
 
 #include "foundation/exceptions.h"
-#include "framework/core/property_values.h"
+#include "framework/core/properties/property_values.h"
 
 namespace {
 

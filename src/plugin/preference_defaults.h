@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/initializer.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 
 // Gives every preference that has no value its first one; saved values stay. When one of them is of the wrong kind, all
 // begin anew: an export must not fail for a damaged preference.

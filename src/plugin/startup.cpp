@@ -2,15 +2,15 @@
 
 #include <mutex>
 
-#include "document/default_output_settings.h"
-#include "document/recently_used_settings.h"
-#include "framework/core/property_file.h"
+#include "document/settings/default_output_settings.h"
+#include "document/settings/recently_used_settings.h"
+#include "framework/core/properties/property_file.h"
 #include "framework/dialogs/color_picker.h"
 #include "framework/dialogs/framework_constants.h"
 #include "framework/layout/constant_table.h"
 #include "imaging/filters/filter_registry.h"
 #include "imaging/filters/register_filters.h"
-#include "imaging/geometry/path_suite.h"
+#include "imaging/geometry/paths/path_suite.h"
 #include "imaging/persistence/imaging_startup.h"
 #include "plugin/preference_defaults.h"
 #include "ui/register_ui.h"

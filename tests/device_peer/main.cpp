@@ -13,7 +13,7 @@
 #include <thread>
 
 #include "messaging/command_line.h"
-#include "messaging/endpoint.h"
+#include "messaging/endpoints/endpoint.h"
 #include "messaging/messaging.h"
 #include "messaging/messaging_context.h"
 #include "messaging/process_state.h"

@@ -1,10 +1,10 @@
-#include "document/color_table_provider.h"
+#include "document/settings/color_table_provider.h"
 
 #include "document/host_services.h"
-#include "document/presets_scanner.h"
+#include "document/settings/presets_scanner.h"
 #include "formats/color_table_file.h"
 #include "foundation/files/file_system.h"
-#include "framework/core/string_dictionary.h"
+#include "framework/core/texts/string_dictionary.h"
 #include "tests/foundation/files/test_folder.h"
 
 namespace {

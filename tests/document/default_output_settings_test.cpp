@@ -1,4 +1,4 @@
-#include "document/default_output_settings.h"
+#include "document/settings/default_output_settings.h"
 
 #include <gtest/gtest.h>
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "foundation/exceptions.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"

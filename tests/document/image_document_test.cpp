@@ -8,7 +8,7 @@
 #include "document/interpolation_method.h"
 #include "document/target_saver.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "platform/desktop.h"
 #include "target_settings/last_used_settings.h"
 

@@ -10,7 +10,7 @@
 #include "document/slice_preview_indicator.h"
 #include "document/target_saver.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "tests/document/fake_source.h"

@@ -1,13 +1,13 @@
-#include "document/settings_manager.h"
+#include "document/settings/settings_manager.h"
 
 #include <gmock/gmock.h>
 
 #include "document/image_document.h"
-#include "document/recently_used_settings.h"
-#include "document/settings_file.h"
+#include "document/settings/recently_used_settings.h"
+#include "document/settings/settings_file.h"
 #include "formats/format_registry.h"
 #include "foundation/files/file_system.h"
-#include "framework/core/property_file.h"
+#include "framework/core/properties/property_file.h"
 #include "platform/desktop.h"
 #include "target_settings/last_used_settings.h"
 #include "target_settings/settings_comparison.h"

@@ -3,7 +3,7 @@
 #include "formats/optimized_layer_store.h"
 #include "formats/png/png_format.h"
 #include "foundation/exceptions.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"

@@ -7,8 +7,8 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "document/recently_used_settings.h"
-#include "document/settings_file.h"
+#include "document/settings/recently_used_settings.h"
+#include "document/settings/settings_file.h"
 #include "export/layered_web_document.h"
 #include "formats/color_table_file.h"
 #include "formats/format_helper.h"
@@ -20,7 +20,7 @@
 #include "foundation/streams/memory_port.h"
 #include "foundation/values/descriptor_stream.h"
 #include "foundation/values/value_stream.h"
-#include "framework/dialogs/url_history_attachment.h"
+#include "framework/dialogs/attachments/url_history_attachment.h"
 #include "framework/layout/layout_cache.h"
 #include "framework/layout/layout_document.h"
 #include "framework/layout/view_scope.h"
@@ -46,8 +46,8 @@
 #include "imaging/core/styles/effect_contour.h"
 #include "imaging/core/styles/effects_descriptor.h"
 #include "imaging/core/styles/tweening/effects_tween.h"
-#include "imaging/geometry/path_import.h"
-#include "imaging/geometry/path_records.h"
+#include "imaging/geometry/paths/path_import.h"
+#include "imaging/geometry/paths/path_records.h"
 #include "imaging/persistence/caption_record.h"
 #include "imaging/persistence/hdr_toning.h"
 #include "imaging/persistence/image_resources.h"

@@ -1,7 +1,7 @@
 // Vector masks for tests of layers.
 #pragma once
 
-#include "imaging/geometry/vector_path.h"
+#include "imaging/geometry/paths/vector_path.h"
 
 inline VDPathRef MakeFractionalRectPath(const FloatRect& rect) {
   const VDSubPath outline({VDPathKnot::At({rect.top, rect.left}), VDPathKnot::At({rect.top, rect.right}),

@@ -1,11 +1,11 @@
 // Endpoints, the context and the pump thread within one process.
 #include "messaging/diagnostics.h"
 #include "messaging/diagnostics_tree.h"
+#include "messaging/endpoints/thread_handlers.h"
 #include "messaging/identity.h"
 #include "messaging/message_log.h"
 #include "messaging/messaging_context.h"
 #include "messaging/process_state.h"
-#include "messaging/thread_handlers.h"
 #include "tests/messaging/messaging_fixture.h"
 
 namespace Tanager {

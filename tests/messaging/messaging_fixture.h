@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "messaging/endpoint.h"
+#include "messaging/endpoints/endpoint.h"
 #include "messaging/messaging.h"
 #include "messaging/shared_files.h"
 #include "platform/clock.h"

@@ -1,6 +1,6 @@
 #include <set>
 
-#include "document/settings_manager.h"
+#include "document/settings/settings_manager.h"
 #include "foundation/files/file_system.h"
 #include "plugin/editor/editor_host_services.h"
 #include "target_settings/settings_comparison.h"

@@ -4,7 +4,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/streams/counting_port.h"
 #include "foundation/text/encoding_mapper.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "foundation/values/rgb_color.h"
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 
 // Lets the user choose a colour: with the editor's picker, or with the framework's own where none is installed.
 class SColorPickerHandler {

@@ -8,7 +8,7 @@
 #include "foundation/regions/grect.h"
 #include "foundation/values/value.h"
 #include "framework/core/message_id.h"
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 
 // A description is the dictionary from which a layout makes a window, an item or an attachment. Throughout, a void
 // value counts as absent, a Unicode text is as good as a narrow one, and a value of an unfit kind fails an assertion.

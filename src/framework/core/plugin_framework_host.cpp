@@ -2,7 +2,7 @@
 
 #include "foundation/text/four_char_code.h"
 #include "framework/core/error_reporter.h"
-#include "framework/core/string_file.h"
+#include "framework/core/texts/string_file.h"
 #include "platform/resources.h"
 #include "platform/standard_folders.h"
 

@@ -3,7 +3,7 @@
 #include "framework/core/framework_host.h"
 #include "framework/core/host_references.h"
 #include "framework/core/host_suite.h"
-#include "framework/core/string_key_resolver.h"
+#include "framework/core/texts/string_key_resolver.h"
 
 // The framework's surroundings for one call of the editor: message keys have their texts, and the editor's suites can
 // be used. Make it first and let it end last.

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "foundation/value_restorer.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "framework/dialogs/kvx_values.h"
 #include "framework/dialogs/modal_state.h"

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "framework/dialogs/interface_images.h"
 #include "framework/dialogs/kvx_suites.h"
+#include "framework/dialogs/pictures/interface_images.h"
 
 KVXCursorHandle GetCursorForID(int32_t id) {
   // Each is the interface image of its number, and is made when it is first asked for.

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "framework/core/description_values.h"
+#include "framework/dialogs/building/item_metrics.h"
 #include "framework/dialogs/framework_constants.h"
 #include "framework/dialogs/input_state.h"
-#include "framework/dialogs/item_metrics.h"
 #include "framework/dialogs/kvx_item.h"
 #include "framework/dialogs/kvx_suites.h"
 

@@ -2,7 +2,7 @@
 
 #include "framework/core/listener.h"
 #include "framework/core/periodical.h"
-#include "framework/dialogs/metric_adjustor.h"
+#include "framework/dialogs/building/metric_adjustor.h"
 #include "framework/dialogs/window.h"
 
 class LDialogBox;

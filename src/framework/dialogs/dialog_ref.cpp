@@ -2,7 +2,7 @@
 
 #include "foundation/text/text_editing.h"
 #include "framework/dialogs/kvx_suites.h"
-#include "framework/dialogs/picture_notes.h"
+#include "framework/dialogs/pictures/picture_notes.h"
 
 KVXItemRef KVXDialogRef::CreateItem(int32_t id, const char* type, const GRect& bounds, uint32_t options) const {
   KVXItemHandle item = KVXItems().Create(dialog_, id, type, ToKVX(bounds), options);

@@ -6,9 +6,9 @@
 #include "framework/core/host_references.h"
 #include "framework/dialogs/cursors.h"
 #include "framework/dialogs/dialog_ref.h"
-#include "framework/dialogs/interface_images.h"
 #include "framework/dialogs/kvx_suites.h"
-#include "framework/dialogs/picture_notes.h"
+#include "framework/dialogs/pictures/interface_images.h"
+#include "framework/dialogs/pictures/picture_notes.h"
 
 namespace {
 

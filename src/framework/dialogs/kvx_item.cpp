@@ -2,9 +2,9 @@
 
 #include <map>
 
-#include "framework/dialogs/build_context.h"
+#include "framework/dialogs/building/build_context.h"
 #include "framework/dialogs/kvx_suites.h"
-#include "framework/dialogs/rollover_picture_idler.h"
+#include "framework/dialogs/pictures/rollover_picture_idler.h"
 
 namespace {
 

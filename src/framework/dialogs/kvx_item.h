@@ -5,7 +5,7 @@
 
 #include "foundation/files/file_path.h"
 #include "framework/core/listener.h"
-#include "framework/dialogs/attachable.h"
+#include "framework/dialogs/attachments/attachable.h"
 #include "framework/dialogs/popup_list.h"
 #include "framework/dialogs/procedure_guard.h"
 

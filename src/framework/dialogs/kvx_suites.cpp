@@ -6,7 +6,7 @@
 #include "framework/core/host_suite.h"
 #include "framework/dialogs/framework_constants.h"
 #include "framework/dialogs/kvx_values.h"
-#include "framework/dialogs/picture_notes.h"
+#include "framework/dialogs/pictures/picture_notes.h"
 #include "platform/desktop.h"
 
 namespace {

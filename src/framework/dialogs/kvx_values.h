@@ -6,7 +6,7 @@
 #include "foundation/null_check.h"
 #include "foundation/regions/grect.h"
 #include "foundation/values/rgb_color.h"
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 
 // Our points, rectangles, colours and texts in the dialog manager's form, and back.
 

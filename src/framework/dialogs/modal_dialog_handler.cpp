@@ -2,7 +2,7 @@
 
 #include "foundation/byte_order.h"
 #include "foundation/null_check.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/desktop.h"
 #include "framework/dialogs/modal_state.h"
 

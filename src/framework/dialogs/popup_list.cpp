@@ -1,8 +1,8 @@
 #include "framework/dialogs/popup_list.h"
 
-#include "framework/dialogs/interface_images.h"
 #include "framework/dialogs/kvx_suites.h"
-#include "framework/dialogs/picture_notes.h"
+#include "framework/dialogs/pictures/interface_images.h"
+#include "framework/dialogs/pictures/picture_notes.h"
 
 int32_t KVXEntryRef::GetIndex() const { return KVXLists().GetIndex(entry_); }
 void KVXEntryRef::SetID(int32_t id) const { KVXLists().SetID(entry_, id); }

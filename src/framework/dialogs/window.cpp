@@ -1,7 +1,7 @@
 #include "framework/dialogs/window.h"
 
 #include "foundation/regions/rect_fitting.h"
-#include "framework/dialogs/build_context.h"
+#include "framework/dialogs/building/build_context.h"
 #include "framework/dialogs/desktop.h"
 
 namespace {

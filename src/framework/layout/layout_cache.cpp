@@ -3,7 +3,7 @@
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
 #include "foundation/values/value_stream.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include "foundation/regions/rect_fitting.h"
 #include "foundation/value_restorer.h"
-#include "framework/dialogs/interface_images.h"
+#include "framework/dialogs/pictures/interface_images.h"
 #include "framework/widgets/visual_styles.h"
 
 namespace {

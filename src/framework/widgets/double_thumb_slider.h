@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/widgets/image_item.h"
 
 // One track with two thumbs, each a property of the default scope from 0 to 100; they may pass each other. Its node in

@@ -4,8 +4,8 @@
 #include <span>
 
 #include "api/kvx_drawer.h"
-#include "framework/dialogs/kvx_image.h"
 #include "framework/dialogs/kvx_values.h"
+#include "framework/dialogs/pictures/kvx_image.h"
 
 // Draws into a user item or an image, for the length of one draw procedure. It starts with the text colour and the
 // item's font, clipped to what is invalid, which was cleared.

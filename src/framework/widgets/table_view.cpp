@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/dialogs/interface_images.h"
+#include "framework/dialogs/pictures/interface_images.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "imaging/core/pixels/scratch_tile.h"
 
 using Tamarind::ImageTile;

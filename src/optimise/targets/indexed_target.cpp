@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "optimise/dither/diffusion_quantizer.h"
 #include "optimise/dither/dither_matrices.h"
 #include "optimise/dither/ordered_quantizer.h"

@@ -8,7 +8,7 @@
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
 #include "optimise/side_by_side.h"
-#include "optimise/targets/lossy_target.h"
+#include "optimise/targets/lossy/lossy_target.h"
 #include "target_settings/settings_comparison.h"
 
 namespace {

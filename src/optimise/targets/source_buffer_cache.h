@@ -8,7 +8,7 @@
 #include "imaging/core/image_ids.h"
 #include "imaging/core/pixels/image_tile_array.h"
 #include "optimise/keyed_cache.h"
-#include "optimise/targets/frame_change.h"
+#include "optimise/targets/frames/frame_change.h"
 #include "platform/color_engine.h"
 
 class CImageDocData;

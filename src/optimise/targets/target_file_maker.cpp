@@ -12,7 +12,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/editing/image_geometry.h"
 #include "optimise/side_by_side.h"
-#include "optimise/targets/frame_layer_image.h"
+#include "optimise/targets/frames/frame_layer_image.h"
 #include "optimise/targets/output_profile.h"
 #include "target_settings/settings_comparison.h"
 #include "webdoc/image_doc_data.h"

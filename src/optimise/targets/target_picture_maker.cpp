@@ -1,7 +1,7 @@
 #include "optimise/targets/target_picture_maker.h"
 
 #include "framework/core/progress_scope.h"
-#include "optimise/targets/frame_trail.h"
+#include "optimise/targets/frames/frame_trail.h"
 #include "optimise/targets/target_request_maker.h"
 #include "optimise/targets/truecolor_target.h"
 #include "target_settings/settings_comparison.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "document/plugin_folders.h"
+#include "document/settings/plugin_folders.h"
 #include "foundation/rounding.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/text/native_text.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "api/export_record.h"
-#include "framework/core/property_values.h"
+#include "framework/core/properties/property_values.h"
 #include "framework/widgets/drawer.h"
 #include "ui/panes/scaled_image.h"
 

@@ -1,10 +1,10 @@
 #include "ui/color_table/color_table_dialogs.h"
 
-#include "document/color_table_provider.h"
 #include "document/host_services.h"
+#include "document/settings/color_table_provider.h"
 #include "formats/color_table_file.h"
 #include "foundation/files/app_folders.h"
-#include "framework/dialogs/file_dialogs.h"
+#include "framework/dialogs/files/file_dialogs.h"
 
 using NanoTrellis::UnicodeString;
 
@@ -21,7 +21,9 @@ bool ChoosePaletteToSave(FilePath& file, const FileTypeFilter& type, const char*
 
 }  // namespace
 
-DirectoryPath GetColorTableFolder() { return ThrowIfNull(HostServices::GetInstance())->GetOptimizedColorsFolder(false); }
+DirectoryPath GetColorTableFolder() {
+  return ThrowIfNull(HostServices::GetInstance())->GetOptimizedColorsFolder(false);
+}
 
 bool OpenColorTableDialog(const KVXText& title, const DirectoryPath& folder, FilePath& file) {
   const FileTypeFilter types[] = {
@@ -34,7 +36,8 @@ bool OpenColorTableDialog(const KVXText& title, const DirectoryPath& folder, Fil
 
 bool SaveColorTable(const ColorTable& colors) {
   FilePath file;
-  if (!ChoosePaletteToSave(file, {"$$$/ColorTable/CoppiceCT=Orvane Color Table File", kColorTableType, UnicodeString(u"act")},
+  if (!ChoosePaletteToSave(file,
+                           {"$$$/ColorTable/CoppiceCT=Orvane Color Table File", kColorTableType, UnicodeString(u"act")},
                            "$$$/ColorTable/SaveDefaultName=table.act", "$$$/ColorTable/SaveTitle=Save Color Table",
                            GetColorTableFolder()))
     return false;
@@ -45,9 +48,10 @@ bool SaveColorTable(const ColorTable& colors) {
 
 bool SaveSwatches(std::span<const NativeQuad> colors) {
   FilePath file;
-  if (!ChoosePaletteToSave(file, {"$$$/ColorTable/VandelSwatchFile=Vandel Swatch File", kSwatchType, UnicodeString(u"aco")},
-                           "$$$/ColorTable/SaveSwatchDefaultName=Swatches.aco", "$$$/ColorTable/SaveSwatchTitle=Save Swatches",
-                           GetColorSwatchesFolder(ThrowIfNull(HostServices::GetInstance())->GetHostFolder(), false)))
+  if (!ChoosePaletteToSave(
+          file, {"$$$/ColorTable/VandelSwatchFile=Vandel Swatch File", kSwatchType, UnicodeString(u"aco")},
+          "$$$/ColorTable/SaveSwatchDefaultName=Swatches.aco", "$$$/ColorTable/SaveSwatchTitle=Save Swatches",
+          GetColorSwatchesFolder(ThrowIfNull(HostServices::GetInstance())->GetHostFolder(), false)))
     return false;
   SaveSwatchFile(colors, file);
   return true;

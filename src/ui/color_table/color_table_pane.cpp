@@ -6,7 +6,7 @@
 #include "framework/dialogs/input_state.h"
 #include "target_settings/color_table_search.h"
 #include "ui/color_table/swatch_painter.h"
-#include "ui/panes/preview_tools.h"
+#include "ui/panes/tools/preview_tools.h"
 
 const MessageId ColorTablePane::kSelectionChangedMessage = MessageFromString("Color Selection Changed");
 const MessageId ColorTablePane::kTableModifiedMessage = MessageFromString("Color Table Modified");

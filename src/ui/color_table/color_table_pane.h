@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "framework/core/property_listener.h"
+#include "framework/core/properties/property_listener.h"
 #include "framework/widgets/table_view.h"
 #include "ui/color_table/color_table_rules.h"
 
@@ -17,7 +17,7 @@ class ColorTablePane : public KVXTableItem, public SBroadcaster, private LProper
   static const MessageId kTableModifiedMessage;
 
   struct Actions {
-    std::vector<KVXItemRef> drop_buttons;        // where selected swatches may be dragged
+    std::vector<KVXItemRef> drop_buttons;         // where selected swatches may be dragged
     std::function<void(KVXItemRef button)> drop;  // they were
     std::function<void(NativeQuad color)> edit;   // a double click
   };

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "document/color_table_editor.h"
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
+#include "document/settings/color_table_editor.h"
 #include "formats/color_table_file.h"
 #include "formats/format_helper.h"
 #include "framework/dialogs/color_picker.h"
@@ -13,7 +13,7 @@
 #include "ui/color_table/color_table_dialogs.h"
 #include "ui/main_dialog/progress_line.h"
 #include "ui/panes/multi_image_pane.h"
-#include "ui/panes/preview_tools.h"
+#include "ui/panes/tools/preview_tools.h"
 
 using namespace ItemID;
 using Command = ColorCommand;
@@ -187,7 +187,8 @@ void CLUTPanel::FetchColorTable() {
 void CLUTPanel::UpdateCaption() {
   const bool is_mixed = document_.GetSelectedTargetKeys().size() > 1;
   const bool has_palette = HasTarget() && GetCapabilities(document_).indexed;
-  ZString caption = ZString::FromKey(is_mixed ? "$$$/CLUTPalette/ColorMixedCaption=Mixed" : "$$$/CLUTPalette/ColorCaption=^1");
+  ZString caption =
+      ZString::FromKey(is_mixed ? "$$$/CLUTPalette/ColorMixedCaption=Mixed" : "$$$/CLUTPalette/ColorCaption=^1");
   caption.ReplaceParam(1, ZString::FromInteger(GetColorTable().GetCount()));
   context_.Item(kColorCount).SetText(caption);
   context_.Item(kColorCount).Show(is_mixed || has_palette);

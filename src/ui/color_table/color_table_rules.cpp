@@ -19,7 +19,8 @@ ZString Fill(const char* key, std::initializer_list<ZString> parameters) {
 ZString NameOpaqueColor(NativeQuad color) {
   color.alpha = 255;
   if (IsWebSafeColor(color))
-    return Fill("$$$/Tooltip/CLUTPalette/HexColor/VDandWF=#^1", {ZString(NanoTrellis::UnicodeString(ColorToHex(color)))});
+    return Fill("$$$/Tooltip/CLUTPalette/HexColor/VDandWF=#^1",
+                {ZString(NanoTrellis::UnicodeString(ColorToHex(color)))});
   return Fill("$$$/Tooltip/CLUTPalette/R_G_B/VDandWF=R=^1 G=^2 B=^3",
               {ZString::FromInteger(color.red), ZString::FromInteger(color.green), ZString::FromInteger(color.blue)});
 }

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 #include "target_settings/color_table.h"
 #include "target_settings/color_table_control.h"
 

@@ -4,8 +4,8 @@
 
 #include "document/frames_player.h"
 #include "document/image_document.h"
-#include "framework/core/property_scope.h"
-#include "framework/dialogs/picture_ids.h"
+#include "framework/core/properties/property_scope.h"
+#include "framework/dialogs/pictures/picture_ids.h"
 #include "framework/dialogs/popup_list.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"

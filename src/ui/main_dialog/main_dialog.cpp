@@ -2,7 +2,7 @@
 
 #include "document/frames_player.h"
 #include "document/image_document.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
 #include "ui/main_dialog/idle_work.h"
 #include "ui/main_dialog/progress_line.h"

@@ -8,7 +8,7 @@
 #include "target_settings/optimization_settings.h"
 #include "ui/main_dialog/dialog_context.h"
 #include "ui/main_dialog/dialog_template.h"
-#include "ui/panes/tool_manager.h"
+#include "ui/panes/tools/tool_manager.h"
 #include "webdoc/output/output_settings.h"
 
 class IdleWork;

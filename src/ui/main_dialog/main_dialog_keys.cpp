@@ -1,7 +1,7 @@
 // The main dialog's keys, and the commands that they share with the tool buttons.
 #include "document/image_document.h"
 #include "foundation/text/char_classes.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/panes/multi_image_pane.h"
 

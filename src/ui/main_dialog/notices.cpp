@@ -1,7 +1,7 @@
 #include "ui/main_dialog/notices.h"
 
 #include "framework/dialogs/kvx_suites.h"
-#include "framework/dialogs/picture_ids.h"
+#include "framework/dialogs/pictures/picture_ids.h"
 #include "ui/main_dialog/templates.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "foundation/byte_order.h"
 #include "foundation/regions/rect_fitting.h"
 #include "foundation/streams/read_stream.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
-#include "framework/core/property_values.h"
+#include "framework/core/properties/property_values.h"
 #include "platform/installed_browsers.h"
 
 namespace {

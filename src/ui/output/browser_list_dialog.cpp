@@ -2,9 +2,9 @@
 
 #include "foundation/text/native_text.h"
 #include "framework/core/framework_host.h"
-#include "framework/dialogs/file_dialogs.h"
+#include "framework/dialogs/building/standard_classes.h"
+#include "framework/dialogs/files/file_dialogs.h"
 #include "framework/dialogs/modal_dialog_handler.h"
-#include "framework/dialogs/standard_classes.h"
 #include "platform/installed_browsers.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "document/host_services.h"
 #include "document/image_document.h"
 #include "framework/widgets/custom_item.h"
-#include "messaging/guarded_thread.h"
+#include "messaging/endpoints/guarded_thread.h"
 #include "messaging/messaging.h"
 #include "messaging/process_state.h"
 #include "ui/main_dialog/idle_work.h"

@@ -5,7 +5,7 @@
 
 #include "foundation/files/file_path.h"
 #include "framework/core/periodical.h"
-#include "messaging/endpoint.h"
+#include "messaging/endpoints/endpoint.h"
 #include "ui/main_dialog/dialog_context.h"
 
 // The main dialog's button that shows the optimised picture in the device emulator, which is another program. Messaging

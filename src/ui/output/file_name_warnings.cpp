@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "document/image_document.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/modal_dialog_handler.h"
 #include "ui/main_dialog/dialog_template.h"
 

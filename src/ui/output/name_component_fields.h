@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 #include "webdoc/output/file_name_components.h"
 
 class KVXItemRef;

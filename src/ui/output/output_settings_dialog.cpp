@@ -1,11 +1,11 @@
 #include "ui/output/output_settings_dialog.h"
 
-#include "document/default_output_settings.h"
 #include "document/image_document.h"
-#include "framework/core/property_scope.h"
-#include "framework/dialogs/file_dialogs.h"
+#include "document/settings/default_output_settings.h"
+#include "framework/core/properties/property_scope.h"
+#include "framework/dialogs/building/standard_classes.h"
+#include "framework/dialogs/files/file_dialogs.h"
 #include "framework/dialogs/modal_dialog_handler.h"
-#include "framework/dialogs/standard_classes.h"
 #include "ui/output/output_settings_presets.h"
 #include "ui/output/settings_page.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "document/host_services.h"
-#include "document/presets_scanner.h"
-#include "document/settings_source.h"
+#include "document/settings/presets_scanner.h"
+#include "document/settings/settings_source.h"
 #include "foundation/as_operation.h"
 #include "foundation/files/app_folders.h"
 #include "webdoc/output/output_settings_io.h"

@@ -3,7 +3,7 @@
 
 #include "document/image_document.h"
 #include "formats/format_helper.h"
-#include "framework/dialogs/file_dialogs.h"
+#include "framework/dialogs/files/file_dialogs.h"
 #include "framework/dialogs/modal_dialog_handler.h"
 #include "framework/widgets/custom_item.h"
 #include "ui/output/settings_page.h"

@@ -4,8 +4,8 @@
 
 #include "foundation/text/char_classes.h"
 #include "foundation/text/four_char_code.h"
-#include "framework/core/property_scope.h"
-#include "framework/dialogs/dialog_builder.h"
+#include "framework/core/properties/property_scope.h"
+#include "framework/dialogs/building/dialog_builder.h"
 #include "framework/dialogs/modal_dialog_handler.h"
 
 namespace {

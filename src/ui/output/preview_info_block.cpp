@@ -4,7 +4,7 @@
 
 #include "foundation/null_check.h"
 #include "foundation/streams/memory_port.h"
-#include "framework/core/number_texts.h"
+#include "framework/core/texts/number_texts.h"
 #include "html/tree/code_style.h"
 #include "html/tree/element_names.h"
 #include "html/tree/html_writer.h"

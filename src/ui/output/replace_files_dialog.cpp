@@ -4,7 +4,7 @@
 
 #include "foundation/text/native_text.h"
 #include "framework/dialogs/modal_dialog_handler.h"
-#include "framework/dialogs/picture_ids.h"
+#include "framework/dialogs/pictures/picture_ids.h"
 #include "framework/dialogs/popup_list.h"
 #include "framework/widgets/custom_item.h"
 

@@ -1,7 +1,7 @@
 #include "ui/output/save_dialog_items.h"
 
-#include "document/default_output_settings.h"
 #include "document/image_document.h"
+#include "document/settings/default_output_settings.h"
 
 using Slices = SaveOptimizedChoices::Slices;
 

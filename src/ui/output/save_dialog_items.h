@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "framework/dialogs/file_dialog_items.h"
+#include "framework/dialogs/files/file_dialog_items.h"
 #include "ui/output/output_settings_presets.h"
 #include "ui/output/save_optimized_choices.h"
 

@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 
 class CImageDocument;
 

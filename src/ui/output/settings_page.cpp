@@ -1,6 +1,6 @@
 #include "ui/output/settings_page.h"
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "ui/output/name_component_fields.h"
 
 void DocumentSettingsPanel::BindProperty(Atom key, std::function<Value()> get, std::function<void(const Value&)> set) {

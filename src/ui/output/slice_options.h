@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "webdoc/slices/slice_list.h"
 
 class CImageDocData;

@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "document/image_document.h"
+#include "framework/dialogs/building/standard_classes.h"
 #include "framework/dialogs/modal_dialog_handler.h"
-#include "framework/dialogs/standard_classes.h"
 #include "framework/widgets/custom_item.h"
 #include "ui/output/slice_options.h"
 #include "ui/panels/color_popup.h"

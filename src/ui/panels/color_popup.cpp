@@ -4,7 +4,7 @@
 #include "framework/dialogs/color_picker.h"
 #include "framework/widgets/icon_popup.h"
 #include "framework/widgets/visual_styles.h"
-#include "ui/panes/preview_tools.h"
+#include "ui/panes/tools/preview_tools.h"
 
 std::vector<ColorPopupEntry> ListColorPopupEntries(const ColorPopupOptions& options) {
   std::vector<ColorPopupEntry> entries;

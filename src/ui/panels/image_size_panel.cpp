@@ -5,7 +5,7 @@
 #include "document/image_document.h"
 #include "document/interpolation_method.h"
 #include "foundation/rounding.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/popup_list.h"
 #include "framework/widgets/custom_item.h"
 #include "platform/locale.h"

@@ -3,7 +3,7 @@
 #include <array>
 #include <string>
 
-#include "framework/core/property_listener.h"
+#include "framework/core/properties/property_listener.h"
 
 class ColorTable;
 class DialogContext;

@@ -1,7 +1,7 @@
 #include "ui/panels/named_settings_dialog.h"
 
-#include "document/settings_manager.h"
-#include "framework/dialogs/file_dialogs.h"
+#include "document/settings/settings_manager.h"
+#include "framework/dialogs/files/file_dialogs.h"
 
 void SaveSettingsDialog(CSettingsManager& manager, const TargetSettings& settings) {
   ZString name = ZString::FromKey("$$$/SaveSettings/SettingsNameTemplate=^1.cps");

@@ -1,9 +1,9 @@
 #include "ui/panels/optimize_menu.h"
 
 #include "document/image_document.h"
-#include "document/settings_manager.h"
+#include "document/settings/settings_manager.h"
 #include "document/slice_linking.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "imaging/colour/srgb_converter.h"
 #include "target_settings/settings_comparison.h"
 #include "ui/main_dialog/dialog_context.h"

@@ -1,8 +1,8 @@
 #include "ui/panels/optimize_panel.h"
 
-#include "document/color_table_provider.h"
 #include "document/image_document.h"
-#include "document/settings_manager.h"
+#include "document/settings/color_table_provider.h"
+#include "document/settings/settings_manager.h"
 #include "ui/main_dialog/dialog_context.h"
 #include "ui/panes/multi_image_pane.h"
 

@@ -1,8 +1,8 @@
 // From the settings of the selected slices to the items of the optimise panel.
 #include <algorithm>
 
-#include "document/color_table_provider.h"
 #include "document/image_document.h"
+#include "document/settings/color_table_provider.h"
 #include "ui/main_dialog/dialog_context.h"
 #include "ui/panels/optimize_panel.h"
 #include "ui/panels/zoned_captions.h"

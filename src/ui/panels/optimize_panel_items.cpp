@@ -1,5 +1,5 @@
 // The items of the optimise panel: their tips, entries and ranges.
-#include "document/color_table_provider.h"
+#include "document/settings/color_table_provider.h"
 #include "ui/main_dialog/dialog_context.h"
 #include "ui/panels/optimize_panel.h"
 

@@ -1,7 +1,7 @@
 // From the items of the optimise panel to the settings of the selected slices.
-#include "document/color_table_provider.h"
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
+#include "document/settings/color_table_provider.h"
 #include "formats/format_helper.h"
 #include "target_settings/settings_comparison.h"
 #include "ui/main_dialog/idle_work.h"

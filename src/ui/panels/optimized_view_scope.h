@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 
 class ImageController;
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "document/image_document.h"
-#include "document/settings_manager.h"
+#include "document/settings/settings_manager.h"
 #include "framework/dialogs/popup_list.h"
 #include "target_settings/settings_comparison.h"
 #include "ui/main_dialog/dialog_context.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 
 // Keeps three whole-number properties in step: a setting, the adjusted value at the other end of its range, and the
 // ratio of the two in percent. Reversed, both count down from the maximum. The adjusted value never passes the setting;

@@ -2,7 +2,7 @@
 
 #include "document/image_document.h"
 #include "framework/core/error_reporter.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "optimise/size_search.h"
 #include "ui/main_dialog/dialog_context.h"
 #include "ui/main_dialog/progress_line.h"

@@ -1,7 +1,7 @@
 // Says in words how a channel steers a setting.
 #pragma once
 
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 #include "target_settings/mixed_settings.h"
 
 class CImage;

@@ -1,9 +1,9 @@
 #include "ui/panes/color_swatch.h"
 
 #include "foundation/regions/rect_fitting.h"
-#include "framework/core/property_values.h"
+#include "framework/core/properties/property_values.h"
 #include "framework/dialogs/color_picker.h"
-#include "ui/panes/preview_tools.h"
+#include "ui/panes/tools/preview_tools.h"
 
 ForegroundColorSwatch::ForegroundColorSwatch(KVXItemRef item)
     : BaseKVXItem(item), LPropertyListener(kEyedropperColorKey, GetGlobalProperties()) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/property_listener.h"
+#include "framework/core/properties/property_listener.h"
 #include "framework/widgets/custom_item.h"
 
 // Shows the eyedropper colour, and lets the user choose another at a click.

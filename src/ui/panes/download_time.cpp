@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "framework/core/number_texts.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
+#include "framework/core/texts/number_texts.h"
 #include "ui/panes/format_names.h"
 
 namespace {

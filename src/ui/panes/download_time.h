@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <span>
 
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 
 inline constexpr char kDownloadSpeedKey[] = "DownloadSpeed";  // the preference, in bits a second
 

@@ -1,7 +1,7 @@
 // What settings are called beneath a preview.
 #pragma once
 
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 #include "target_settings/target_settings.h"
 
 ZString GetUnknownText();  // "--"

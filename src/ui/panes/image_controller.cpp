@@ -1,11 +1,11 @@
 #include "ui/panes/image_controller.h"
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "ui/main_dialog/dialog_context.h"
 #include "ui/panes/color_swatch.h"
-#include "ui/panes/preview_tools.h"
+#include "ui/panes/tools/preview_tools.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "framework/core/listener.h"
 #include "ui/panes/image_tabs.h"
 #include "ui/panes/multi_image_pane.h"
-#include "ui/panes/tool_manager.h"
+#include "ui/panes/tools/tool_manager.h"
 
 // The previews of the main dialog, with their tabs and tools. It keeps the tabs, the view and the preference
 // "DisplayMode" in step. The dialog opens with the view that was used last, but never with the original alone unless

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "foundation/null_check.h"
-#include "framework/core/property_values.h"
+#include "framework/core/properties/property_values.h"
 #include "framework/widgets/drawer.h"
 #include "ui/panes/scaled_image.h"
 #include "ui/panes/slice_display_settings.h"

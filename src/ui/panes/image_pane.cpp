@@ -5,7 +5,7 @@
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
 #include "foundation/regions/rect_fitting.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/geometry/zoom_ladder.h"

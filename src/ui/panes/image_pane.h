@@ -10,7 +10,7 @@
 #include "ui/panes/pane_targets.h"
 #include "ui/panes/pane_view.h"
 #include "ui/panes/scaled_image.h"
-#include "ui/panes/tracking_frame.h"
+#include "ui/panes/tools/tracking_frame.h"
 
 class CImageDocument;
 class DialogContext;

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "foundation/values/native_quad.h"
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 
 // The named colours that slice lines can have, each with one that stands out against it.
 class CLineColors {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "document/image_document.h"
-#include "document/settings_manager.h"
+#include "document/settings/settings_manager.h"
 #include "foundation/regions/rect_fitting.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/desktop.h"
 #include "framework/widgets/page_frame.h"
 #include "framework/widgets/visual_styles.h"

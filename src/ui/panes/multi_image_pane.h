@@ -8,7 +8,7 @@
 #include "framework/widgets/icon_popup.h"
 #include "ui/panes/image_pane.h"
 #include "ui/panes/pane_layout.h"
-#include "ui/panes/pointer_router.h"
+#include "ui/panes/tools/pointer_router.h"
 #include "ui/panes/view_menu.h"
 
 // The preview area: one, two or four panes, of which one is active. The settings of an active pane that shows a result

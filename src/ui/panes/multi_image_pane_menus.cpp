@@ -1,5 +1,5 @@
 // The preview area's two menus; view_menu.h has their entries.
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "ui/panes/image_drawer.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/slice_display_settings.h"

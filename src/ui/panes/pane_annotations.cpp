@@ -5,7 +5,7 @@
 
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
-#include "framework/core/number_texts.h"
+#include "framework/core/texts/number_texts.h"
 #include "target_settings/settings_comparison.h"
 #include "target_settings/vector_options.h"
 #include "ui/panes/format_names.h"

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "foundation/regions/grect.h"
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 #include "target_settings/optimization_settings.h"
 #include "ui/panes/download_time.h"
 

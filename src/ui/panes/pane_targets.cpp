@@ -4,7 +4,7 @@
 #include <set>
 
 #include "foundation/exceptions.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "target_settings/last_used_settings.h"
 #include "webdoc/slices/reconcile.h"
 #include "webdoc/slices/slice_iterator.h"

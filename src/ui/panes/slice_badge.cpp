@@ -48,8 +48,9 @@ std::vector<int32_t> GetDigits(int32_t number) {
 void DrawBox(const Box& box, BadgeColors colors, const QuadPixels& pixels) {
   FillQuadRect(pixels, colors.box);
   const GlyphStrip& strip = *box.strip;
-  GRect place = GRect::FromSize(strip.GetCellWidth(), strip.GetHeight())
-                    .MovedBy(pixels.bounds.Origin() + GPoint{box.padding, (pixels.bounds.Height() - strip.GetHeight()) / 2});
+  GRect place =
+      GRect::FromSize(strip.GetCellWidth(), strip.GetHeight())
+          .MovedBy(pixels.bounds.Origin() + GPoint{box.padding, (pixels.bounds.Height() - strip.GetHeight()) / 2});
   for (int32_t cell : box.cells) {
     if (pixels.bounds.Contains(place))
       BlendRectDispatch(place, colors.glyph, strip.GetMask(cell), pixels.At(place.Origin()), pixels.row_bytes,

@@ -22,9 +22,11 @@ ConstBytePlane GlyphStrip::GetMask(int32_t cell) const {
 const BadgeGlyphs& GetBadgeGlyphs(BadgeSize size) {
   constexpr auto kKinds = int32_t(SliceKindGlyph::kCount);
   if (size == BadgeSize::kLarge) {
-    static const BadgeGlyphs large{{"SliceDigitsLarge.png", 10}, {"SliceTypesLarge.png", kKinds}, {"SliceLinkLarge.png", 1}};
+    static const BadgeGlyphs large{
+        {"SliceDigitsLarge.png", 10}, {"SliceTypesLarge.png", kKinds}, {"SliceLinkLarge.png", 1}};
     return large;
   }
-  static const BadgeGlyphs small{{"SliceDigitsSmall.png", 10}, {"SliceTypesSmall.png", kKinds}, {"SliceLinkSmall.png", 1}};
+  static const BadgeGlyphs small{
+      {"SliceDigitsSmall.png", 10}, {"SliceTypesSmall.png", kKinds}, {"SliceLinkSmall.png", 1}};
   return small;
 }

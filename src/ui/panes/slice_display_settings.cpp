@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/exceptions.h"
-#include "framework/core/property_values.h"
+#include "framework/core/properties/property_values.h"
 #include "ui/panes/line_colors.h"
 
 namespace {

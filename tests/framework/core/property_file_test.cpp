@@ -1,4 +1,4 @@
-#include "framework/core/property_file.h"
+#include "framework/core/properties/property_file.h"
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@
 
 #include "foundation/exceptions.h"
 #include "framework/core/framework_host.h"
-#include "framework/core/property_values.h"
+#include "framework/core/properties/property_values.h"
 #include "framework/core/settings_folder.h"
 
 namespace {

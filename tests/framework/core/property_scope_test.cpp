@@ -1,4 +1,4 @@
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 #include <string>
 
 #include "foundation/exceptions.h"
-#include "framework/core/property_listener.h"
+#include "framework/core/properties/property_listener.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
-#include "framework/core/property_values.h"
+#include "framework/core/properties/property_values.h"
 
 #include <gmock/gmock.h>
 
 #include <memory>
 
 #include "foundation/exceptions.h"
-#include "framework/core/property_adapters.h"
+#include "framework/core/properties/property_adapters.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
-#include "framework/core/string_file.h"
+#include "framework/core/texts/string_file.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
 
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 
 TEST(StringFile, IsLookedForInOrder) {
   namespace fs = std::filesystem;

@@ -1,11 +1,11 @@
-#include "framework/core/zstring.h"
+#include "framework/core/texts/zstring.h"
 
 #include <gtest/gtest.h>
 
 #include "foundation/exceptions.h"
-#include "framework/core/number_texts.h"
-#include "framework/core/string_dictionary.h"
-#include "framework/core/string_key_resolver.h"
+#include "framework/core/texts/number_texts.h"
+#include "framework/core/texts/string_dictionary.h"
+#include "framework/core/texts/string_key_resolver.h"
 
 using NanoTrellis::StringKey;
 using NanoTrellis::StringKeyParam;

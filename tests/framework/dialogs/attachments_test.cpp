@@ -1,7 +1,7 @@
-#include "framework/dialogs/attachment_classes.h"
-#include "framework/dialogs/property_attachments.h"
-#include "framework/dialogs/state_attachments.h"
-#include "framework/dialogs/url_history_attachment.h"
+#include "framework/dialogs/attachments/attachment_classes.h"
+#include "framework/dialogs/attachments/property_attachments.h"
+#include "framework/dialogs/attachments/state_attachments.h"
+#include "framework/dialogs/attachments/url_history_attachment.h"
 #include "tests/framework/dialogs/dialog_fixture.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "framework/dialogs/dialog_builder.h"
+#include "framework/dialogs/building/dialog_builder.h"
 
 #include <gmock/gmock.h>
 

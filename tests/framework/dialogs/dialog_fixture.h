@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "framework/core/plugin_framework_host.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "framework/dialogs/window.h"
 #include "tests/window/driver/driver.h"

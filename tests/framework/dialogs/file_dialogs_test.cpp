@@ -1,4 +1,4 @@
-#include "framework/dialogs/file_dialogs.h"
+#include "framework/dialogs/files/file_dialogs.h"
 
 #include <fstream>
 

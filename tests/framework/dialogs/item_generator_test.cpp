@@ -1,8 +1,8 @@
-#include "framework/dialogs/item_generator.h"
+#include "framework/dialogs/building/item_generator.h"
 
 #include "foundation/text/four_char_code.h"
 #include "framework/core/description_values.h"
-#include "framework/dialogs/layout_functions.h"
+#include "framework/dialogs/building/layout_functions.h"
 #include "tests/framework/dialogs/layout_fixture.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "framework/dialogs/kvx_item.h"
 
-#include "framework/dialogs/build_context.h"
+#include "framework/dialogs/building/build_context.h"
 #include "framework/dialogs/framework_constants.h"
-#include "framework/dialogs/picture_ids.h"
-#include "framework/dialogs/rollover_picture_idler.h"
+#include "framework/dialogs/pictures/picture_ids.h"
+#include "framework/dialogs/pictures/rollover_picture_idler.h"
 #include "tests/framework/dialogs/dialog_fixture.h"
 
 namespace {

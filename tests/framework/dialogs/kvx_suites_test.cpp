@@ -1,6 +1,6 @@
 #include "framework/dialogs/kvx_suites.h"
 
-#include "framework/dialogs/interface_images.h"
+#include "framework/dialogs/pictures/interface_images.h"
 #include "framework/layout/constant_table.h"
 #include "tests/framework/dialogs/dialog_fixture.h"
 

@@ -5,12 +5,12 @@
 #include <string_view>
 
 #include "framework/core/plugin_framework_host.h"
-#include "framework/core/property_scope.h"
-#include "framework/dialogs/dialog_builder.h"
+#include "framework/core/properties/property_scope.h"
+#include "framework/dialogs/building/dialog_builder.h"
+#include "framework/dialogs/building/item_generator.h"
+#include "framework/dialogs/building/standard_classes.h"
 #include "framework/dialogs/framework_constants.h"
-#include "framework/dialogs/item_generator.h"
 #include "framework/dialogs/kvx_suites.h"
-#include "framework/dialogs/standard_classes.h"
 #include "framework/layout/constant_table.h"
 #include "tests/window/driver/driver.h"
 

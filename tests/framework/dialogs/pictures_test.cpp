@@ -2,9 +2,9 @@
 
 #include "framework/core/plugin_framework_host.h"
 #include "framework/dialogs/cursors.h"
-#include "framework/dialogs/interface_images.h"
 #include "framework/dialogs/kvx_suites.h"
-#include "framework/dialogs/picture_ids.h"
+#include "framework/dialogs/pictures/interface_images.h"
+#include "framework/dialogs/pictures/picture_ids.h"
 #include "platform/resources.h"
 #include "tests/window/driver/driver.h"
 

@@ -1,6 +1,6 @@
 #include "framework/dialogs/window.h"
 
-#include "framework/dialogs/build_context.h"
+#include "framework/dialogs/building/build_context.h"
 #include "framework/dialogs/color_picker.h"
 #include "framework/dialogs/desktop.h"
 #include "framework/dialogs/input_state.h"

@@ -1,4 +1,4 @@
-#include "imaging/geometry/path_editing.h"
+#include "imaging/geometry/paths/path_editing.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

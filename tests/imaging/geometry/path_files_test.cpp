@@ -4,9 +4,9 @@
 #include "foundation/streams/memory_port.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
-#include "imaging/geometry/path_import.h"
-#include "imaging/geometry/path_records.h"
-#include "imaging/geometry/path_text_reader.h"
+#include "imaging/geometry/paths/path_import.h"
+#include "imaging/geometry/paths/path_records.h"
+#include "imaging/geometry/paths/path_text_reader.h"
 #include "tests/imaging/geometry/test_paths.h"
 
 namespace {

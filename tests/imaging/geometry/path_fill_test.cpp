@@ -4,7 +4,7 @@
 #include <numeric>
 #include <random>
 
-#include "imaging/geometry/path_builder.h"
+#include "imaging/geometry/paths/path_builder.h"
 #include "tests/imaging/geometry/test_paths.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "imaging/geometry/path_mask.h"
+#include "imaging/geometry/paths/path_mask.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -7,8 +7,8 @@
 #include <random>
 
 #include "foundation/text/four_char_code.h"
-#include "imaging/geometry/path_outline.h"
-#include "imaging/geometry/path_suite.h"
+#include "imaging/geometry/paths/path_outline.h"
+#include "imaging/geometry/paths/path_suite.h"
 #include "imaging/suites/suite_directory.h"
 #include "tests/imaging/geometry/test_paths.h"
 

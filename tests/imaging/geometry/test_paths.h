@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "foundation/exceptions.h"
-#include "imaging/geometry/vector_path.h"
+#include "imaging/geometry/paths/vector_path.h"
 
 inline VDSubPath PolygonOutline(const std::vector<FloatPoint>& corners, bool closed = true) {
   std::vector<VDPathKnot> knots;

@@ -2,7 +2,7 @@
 
 #include <lcms2.h>
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "tests/optimise/targets/target_fixture.h"
 
 namespace {

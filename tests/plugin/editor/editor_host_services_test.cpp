@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "document/color_table_provider.h"
+#include "document/settings/color_table_provider.h"
 #include "foundation/exceptions.h"
 
 namespace fs = std::filesystem;

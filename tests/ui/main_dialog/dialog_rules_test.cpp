@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/exceptions.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "ui/main_dialog/preview_queue.h"
 #include "ui/main_dialog/progress_line.h"
 #include "ui/main_dialog/window_place.h"

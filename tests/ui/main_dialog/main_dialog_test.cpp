@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "document/image_document.h"
-#include "document/settings_manager.h"
+#include "document/settings/settings_manager.h"
 #include "foundation/file_exceptions.h"
 #include "framework/core/plugin_framework_host.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "tests/document/fake_services.h"
 #include "tests/document/fake_source.h"

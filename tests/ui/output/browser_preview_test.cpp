@@ -7,7 +7,7 @@
 #include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "target_settings/last_used_settings.h"
 #include "tests/document/fake_source.h"
 #include "tests/foundation/files/test_folder.h"

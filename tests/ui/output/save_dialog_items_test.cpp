@@ -2,12 +2,12 @@
 
 #include <fstream>
 
-#include "document/default_output_settings.h"
 #include "document/image_document.h"
+#include "document/settings/default_output_settings.h"
 #include "foundation/files/app_folders.h"
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
-#include "framework/dialogs/file_dialogs.h"
+#include "framework/dialogs/files/file_dialogs.h"
 #include "tests/document/fake_services.h"
 #include "tests/document/fake_source.h"
 #include "tests/framework/dialogs/layout_fixture.h"

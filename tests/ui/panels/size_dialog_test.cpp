@@ -6,7 +6,7 @@
 #include "document/optimization_manager.h"
 #include "framework/core/plugin_framework_host.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "tests/document/fake_source.h"
 #include "tests/window/driver/dialog_check.h"

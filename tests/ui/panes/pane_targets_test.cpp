@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "webdoc/slices/slice_list.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "document/image_document.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "tests/document/fake_source.h"
 #include "ui/panes/image_drawer.h"
 #include "ui/panes/line_colors.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "ui/panes/line_colors.h"
 
 TEST(SliceDisplay, ScreensPullTowardsWhite) {

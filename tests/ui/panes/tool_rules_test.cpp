@@ -1,11 +1,11 @@
-#include "ui/panes/tool_rules.h"
+#include "ui/panes/tools/tool_rules.h"
 
 #include <gmock/gmock.h>
 
 #include "api/kvx_types.h"
-#include "framework/core/property_scope.h"
+#include "framework/core/properties/property_scope.h"
 #include "tests/document/fake_source.h"
-#include "ui/panes/tool_manager.h"
+#include "ui/panes/tools/tool_manager.h"
 
 namespace {
 

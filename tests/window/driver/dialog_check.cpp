@@ -4,7 +4,7 @@
 #include <set>
 
 #include "host/window/dialog.h"
-#include "host/window/item.h"
+#include "host/window/items/item.h"
 #include "tests/window/driver/driver.h"
 #include "tests/window/driver/scene.h"
 

@@ -20,9 +20,9 @@
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
 #include "host/window/held_input.h"
+#include "host/window/look/theme.h"
 #include "host/window/module.h"
 #include "host/window/programs.h"
-#include "host/window/theme.h"
 #include "host/window/timers.h"
 #include "tests/window/driver/scene.h"
 

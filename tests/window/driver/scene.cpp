@@ -11,8 +11,8 @@
 
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
-#include "host/window/suites.h"
-#include "host/window/user_item.h"
+#include "host/window/items/user_item.h"
+#include "host/window/suites/suites.h"
 
 namespace scene {
 namespace {

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "host/window/suites.h"
+#include "host/window/suites/suites.h"
 #include "tests/window/driver/driver.h"
 
 class BareDialog {

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "host/window/suites.h"
+#include "host/window/suites/suites.h"
 #include "tests/window/driver/driver.h"
 
 class Stage {

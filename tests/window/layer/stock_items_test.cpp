@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <cstring>
 
-#include "host/window/number_text.h"
+#include "host/window/items/number_text.h"
 #include "tests/window/layer/stage.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/layers/placed_channel.h"
 #include "imaging/core/pixels/tile_walk.h"
-#include "imaging/geometry/vector_path.h"
+#include "imaging/geometry/paths/vector_path.h"
 
 using namespace Tamarind;
 

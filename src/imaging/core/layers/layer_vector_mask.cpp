@@ -3,7 +3,7 @@
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/geometry/vector_path.h"
+#include "imaging/geometry/paths/vector_path.h"
 #include "imaging/suites/memory/memory_suite.h"
 
 using Tamarind::ChannelBuffer;

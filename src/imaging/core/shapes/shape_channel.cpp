@@ -5,7 +5,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/scratch_memory.h"
-#include "imaging/geometry/span_buffer.h"
+#include "imaging/geometry/paths/span_buffer.h"
 #include "imaging/suites/progress_steps.h"
 
 using Tamarind::Channel;

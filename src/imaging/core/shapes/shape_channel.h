@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "imaging/core/pixels/channel.h"
-#include "imaging/geometry/shape.h"
+#include "imaging/geometry/paths/shape.h"
 
 // Over the channel's whole bounds.
 void RenderShapeIntoChannel(const VDShape& shape, Tamarind::Channel& channel, bool antialias);

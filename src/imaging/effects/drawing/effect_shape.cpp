@@ -5,7 +5,7 @@
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/effects/drawing/mask_steps.h"
-#include "imaging/geometry/vector_path.h"
+#include "imaging/geometry/paths/vector_path.h"
 
 using namespace Tamarind;
 

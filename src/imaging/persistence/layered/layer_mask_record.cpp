@@ -5,7 +5,7 @@
 #include "imaging/core/image/image.h"
 #include "imaging/core/storage/stored_rows.h"
 #include "imaging/core/storage/unknown_format.h"
-#include "imaging/geometry/vector_path.h"
+#include "imaging/geometry/paths/vector_path.h"
 
 namespace Tamarind {
 namespace {

@@ -7,7 +7,7 @@
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/storage/stored_rows.h"
 #include "imaging/core/styles/effects_descriptor.h"
-#include "imaging/geometry/path_records.h"
+#include "imaging/geometry/paths/path_records.h"
 #include "imaging/persistence/legacy_effects_record.h"
 
 namespace Tamarind {

@@ -9,7 +9,7 @@
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/storage/unknown_format.h"
 #include "imaging/editing/image_merging.h"
-#include "imaging/geometry/path_records.h"
+#include "imaging/geometry/paths/path_records.h"
 #include "imaging/persistence/frames/frame_layer_records.h"
 #include "imaging/persistence/layered/channel_reader.h"
 #include "imaging/persistence/layered/layer_section.h"

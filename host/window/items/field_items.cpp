@@ -1,0 +1,392 @@
+// Items that are typed into. What the user types is the field's own until Return, leaving the field or working another
+// item commits it; until then the plug-in hears of each key, and setting the value that it has anyway disturbs nothing.
+#include <QKeyEvent>
+#include <QPlainTextEdit>
+#include <QScopedValueRollback>
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "host/window/dialog.h"
+#include "host/window/held_input.h"
+#include "host/window/items/field_widgets.h"
+#include "host/window/items/item_kinds.h"
+#include "host/window/items/list.h"
+#include "host/window/items/number_text.h"
+
+namespace window {
+namespace {
+
+bool IsReturn(const QKeyEvent& event) { return event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter; }
+
+bool IsEditingKey(const QKeyEvent& event) {
+  for (const auto command : {QKeySequence::Copy, QKeySequence::Cut, QKeySequence::Paste, QKeySequence::Undo,
+                             QKeySequence::Redo, QKeySequence::SelectAll}) {
+    if (event.matches(command)) return true;
+  }
+  const int key = event.key();
+  if (key == Qt::Key_Backspace || key == Qt::Key_Delete || (key >= Qt::Key_Home && key <= Qt::Key_PageDown))
+    return true;
+  return !event.text().isEmpty() && event.text()[0].category() != QChar::Other_Control &&
+         !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+}
+
+int32_t BytesBefore(const QString& text, int position) { return int32_t(text.left(position).toUtf8().size()); }
+
+int PositionAtByte(const QString& text, int32_t byte) {
+  return int(std::min(text.size(), byte < 0 ? text.size() : QString::fromUtf8(text.toUtf8().left(byte)).size()));
+}
+
+// What single and multiple lines share: the state of being edited, the limit of length, and the selection in bytes.
+class Field : public Item {
+ public:
+  bool Commit() override {
+    if (!std::exchange(edited_, false)) return false;
+    Accept();
+    return true;
+  }
+
+  void SetText(const QString& text) override {
+    if (edited_ && (text == Text() || text == text_)) {
+      text_ = text;
+      return;
+    }
+    text_ = text;
+    known_ = true;
+    edited_ = false;
+    Show();
+  }
+
+  void SetSelection(int32_t start, int32_t end) override {
+    Select(PositionAtByte(Text(), std::max(0, start)), PositionAtByte(Text(), end));
+  }
+
+ protected:
+  explicit Field(const ItemSeed& seed) : Item(seed) {}
+
+  virtual void Select(int start, int end) = 0;
+  // Takes the characters just before the caret out again.
+  virtual void TakeBack(int count) = 0;
+  virtual int Caret() const = 0;
+
+  virtual void Accept() {
+    text_ = Text();
+    known_ = true;
+    Notify(kKVXNotifyUserChanged);
+  }
+
+  void Typed() {
+    if (changing_ || destroyed()) return;
+    KeepToLength();
+    edited_ = true;
+    Notify(kKVXNotifyIntermediateChanged);
+  }
+
+  bool HasTitle() const override { return false; }
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::FocusOut && edited_ && !destroyed()) Leave(static_cast<QFocusEvent*>(event)->reason());
+    return Item::eventFilter(watched, event);
+  }
+
+  bool edited_ = false;
+  bool changing_ = false;  // the text, by our own hand
+
+ private:
+  void KeepToLength() {
+    if (max_text_length <= 0) return;
+    const QString text = Text();
+    qsizetype excess = text.toUtf8().size() - max_text_length;
+    int end = Caret();
+    while (excess > 0 && end > 0) {
+      const int length = end > 1 && text[end - 1].isLowSurrogate() ? 2 : 1;
+      end -= length;
+      excess -= text.mid(end, length).toUtf8().size();
+    }
+    const QScopedValueRollback changing(changing_, true);
+    if (end < Caret()) TakeBack(Caret() - end);
+  }
+
+  void Leave(Qt::FocusReason reason) {
+    if (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason) return;  // the user comes back
+    if (!IsSetterMovingFocus() && !IsPolling()) return void(Commit());
+    CallWhenFree([self = Alive(this)] {
+      if (self) self->Commit();
+    });
+  }
+};
+
+class Line : public Field {
+ public:
+  Line(const ItemSeed& seed, ArrowEdit::Arrows arrows, bool numeric)
+      : Field(seed),
+        edit_(new ArrowEdit(seed.dialog.window(), arrows)),
+        numeric_(numeric),
+        secret_(Is(kKVXPasswordTextEditType) || (seed.options & kKVXPasswordEditCreateOption)) {
+    edit_->setReadOnly(Is(kKVXTextEditReadOnlyType));
+    edit_->step = [this](int direction) { Step(direction * number_format_.small_step); };
+    connect(edit_, &QLineEdit::textEdited, this, [this] { Typed(); });
+    Adopt(edit_);
+    shows_value_ = numeric;
+    Line::Show();
+  }
+
+  QString Text() const override { return edit_->text(); }
+
+  void SetText(const QString& text) override {
+    shows_value_ = false;
+    if (const std::optional<double> number = ParseNumber(text, number_format_)) value_ = Fitted(*number);
+    Field::SetText(text);
+  }
+
+  double Value() const override {
+    // The plug-in's own reading of a text may do more than read it, so it waits for the commit.
+    if (!edited_ || procs.text_to_number != nullptr) return value_;
+    return Fitted(ParseNumber(Text(), number_format_).value_or(value_));
+  }
+
+  void SetValue(double value) override {
+    value = Clamped(value);
+    edited_ = edited_ && (value == value_ || value == Value());
+    shows_value_ = true;
+    Item::SetValue(value);
+  }
+
+  void SetNumberFormat(const KVXNumberFormat& format) override {
+    numeric_ = true;
+    number_format_ = format;
+    // Limits come one after another, and may cross on the way.
+    if (format.minimum <= format.maximum) value_ = Clamped(value_);
+    Show();
+  }
+
+  std::pair<int32_t, int32_t> Selection() const override {
+    const int start = edit_->hasSelectedText() ? edit_->selectionStart() : Caret();
+    return {BytesBefore(Text(), start), BytesBefore(Text(), start + edit_->selectionLength())};
+  }
+
+ protected:
+  bool IsNumeric() const { return numeric_ || (style() & kKVXNumericTextEditStyle); }
+
+  // A value that the user has chosen without typing.
+  void ChangeTo(double value, int32_t notifier) {
+    const Alive self(this);
+    edited_ = false;
+    SetValue(Fitted(value));
+    if (self) Notify(notifier);
+  }
+
+  void Show() override {
+    edit_->setAlignment(Alignment() | Qt::AlignVCenter);
+    const bool secret = secret_ || (style() & kKVXPasswordTextEditStyle);
+    edit_->setEchoMode(secret ? QLineEdit::Password : QLineEdit::Normal);
+    if (edited_) return;
+    const Alive self(this);
+    const QString text = !known_ ? QString() : shows_value_ ? NumberText() : text_;
+    if (!self || text == edit_->text()) return;
+    const bool all_selected = edit_->hasSelectedText() && edit_->selectedText() == edit_->text();
+    edit_->setText(text);
+    if (!edit_->hasFocus()) edit_->setCursorPosition(0);  // of a long text the beginning shows
+    if (all_selected) edit_->selectAll();
+  }
+
+  bool TakesKey(const QKeyEvent& event) const override { return IsEditingKey(event); }
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::KeyPress && !destroyed() && UseKey(*static_cast<QKeyEvent*>(event))) return true;
+    return Field::eventFilter(watched, event);
+  }
+
+  ArrowEdit* const edit_;
+
+ private:
+  double Clamped(double value) const {
+    return IsNumeric() ? std::max(number_format_.minimum, std::min(value, number_format_.maximum)) : value;
+  }
+
+  // What the field can show of a number.
+  double Fitted(double value) const {
+    const double steps = std::round(1 / Resolution(number_format_));
+    return IsNumeric() ? Clamped(std::round(value * steps) / steps) : value;
+  }
+
+  QString NumberText() {
+    const QString standard = FormatNumber(value_, number_format_);
+    char text[256] = {};
+    const bool own = procs.number_to_text && procs.number_to_text(this, value_, text, sizeof text);
+    return own ? QString::fromUtf8(text, qsizetype(strnlen(text, sizeof text))) : standard;
+  }
+
+  std::optional<double> ReadNumber() {
+    if (procs.text_to_number == nullptr) return ParseNumber(Text(), number_format_);
+    double number = value_;
+    const bool valid = procs.text_to_number(this, Text().toUtf8().constData(), &number);
+    return valid && std::isfinite(number) ? std::optional(number) : std::nullopt;
+  }
+
+  void Accept() override {
+    if (!IsNumeric()) {
+      shows_value_ = false;
+      value_ = ParseNumber(Text(), number_format_).value_or(value_);
+      return Field::Accept();
+    }
+    const Alive self(this);
+    const std::optional<double> number = ReadNumber();
+    if (!self) return;
+    const bool within = number && *number == Clamped(*number);
+    // Where Value has followed the typing, the plug-in must hear that the old number is back.
+    const bool changed = number || (known_ && procs.text_to_number == nullptr);
+    number ? SetValue(Fitted(*number)) : Show();
+    if (self && !within) Notify(kKVXNotifyNumberOutOfBounds);
+    if (self && changed) Notify(kKVXNotifyUserChanged);
+  }
+
+  bool UseKey(const QKeyEvent& event) {
+    if (IsReturn(event) && edited_) {
+      edit_->selectAll();
+      return Commit();
+    }
+    const int key = event.key();
+    const bool page = key == Qt::Key_PageUp || key == Qt::Key_PageDown;
+    const bool steps = (page || key == Qt::Key_Up || key == Qt::Key_Down) && !(event.modifiers() & Qt::AltModifier);
+    if (!steps || !IsNumeric() || edit_->isReadOnly()) return false;
+    const bool large = page || (event.modifiers() & Qt::ShiftModifier);
+    const double step = large ? number_format_.large_step : number_format_.small_step;
+    Step(key == Qt::Key_Up || key == Qt::Key_PageUp ? step : -step);
+    return true;
+  }
+
+  void Step(double step) {
+    const Alive self(this);
+    if (self) Commit();
+    if (!self) return;
+    const double value = Fitted(value_ + std::copysign(std::max(std::abs(step), Resolution(number_format_)), step));
+    edit_->selectAll();
+    if (value != value_ || !known_) ChangeTo(value, kKVXNotifyUserChanged);
+  }
+
+  void Select(int start, int end) override { edit_->setSelection(start, end - start); }
+  int Caret() const override { return edit_->cursorPosition(); }
+  void TakeBack(int count) override {
+    edit_->setSelection(Caret() - count, count);
+    edit_->del();
+  }
+
+  bool numeric_;
+  const bool secret_;
+  bool shows_value_ = false;  // else the text that was set
+};
+
+class LineWithList : public Line, public ListOwner {
+ public:
+  explicit LineWithList(const ItemSeed& seed)
+      : Line(seed, ArrowEdit::Arrows::kOpen, std::strstr(seed.type, "Spin") != nullptr), list_(this) {
+    edit_->open = [this] { Open(); };
+    connect(edit_, &QLineEdit::textEdited, this, [this] { list_.ClearSelection(); });
+  }
+
+  List* list() override { return &list_; }
+
+ private:
+  void Open() {
+    const Alive self(this);
+    Entry* chosen = list_.ShowMenu({edit_->mapToGlobal(QPoint()), edit_->size()}, edit_, Text());
+    if (self && chosen) Choose(*chosen);
+  }
+
+  void Choose(Entry& entry) override {
+    list_.ClearSelection();
+    entry.selected = true;
+    edit_->setText(entry.text);
+    edit_->selectAll();
+    edited_ = true;
+    Commit();
+  }
+
+  void SelectionChanged(Entry& entry) override {
+    if (entry.selected) SetText(entry.text);
+  }
+
+  List list_;
+};
+
+class LineWithSlider : public Line {
+ public:
+  explicit LineWithSlider(const ItemSeed& seed) : Line(seed, ArrowEdit::Arrows::kOpen, true) {
+    number_format_.minimum = 0;
+    number_format_.maximum = 100;
+    edit_->open = [this] { Slide(); };
+  }
+
+ private:
+  void Slide() {
+    constexpr double kMostSteps = 1000;
+    const Alive self(this);
+    Commit();
+    if (!self) return;
+    const double start = number_format_.minimum;
+    const double range = number_format_.maximum - start;
+    if (!(range > 0)) return;
+    const int steps = qRound(std::clamp(range / Resolution(number_format_), 1.0, kMostSteps));
+    bool moved = false;
+    RunSlider(*edit_, qRound((value_ - start) / range * steps), steps, [&](int position) {
+      moved = true;
+      if (self) ChangeTo(start + range * position / steps, kKVXNotifyIntermediateChanged);
+      return bool(self);
+    });
+    if (self && moved) Notify(kKVXNotifyUserChanged);
+  }
+};
+
+class TextBox : public Field {
+ public:
+  explicit TextBox(const ItemSeed& seed) : Field(seed), edit_(new QPlainTextEdit(seed.dialog.window())) {
+    edit_->setReadOnly(Is(kKVXTextEditMultiLineReadOnlyType));
+    edit_->setTabChangesFocus(true);
+    connect(edit_, &QPlainTextEdit::textChanged, this, [this] { Typed(); });
+    Adopt(edit_);
+  }
+
+  QString Text() const override { return edit_->toPlainText(); }
+
+  std::pair<int32_t, int32_t> Selection() const override {
+    const QTextCursor cursor = edit_->textCursor();
+    return {BytesBefore(Text(), cursor.selectionStart()), BytesBefore(Text(), cursor.selectionEnd())};
+  }
+
+ private:
+  bool TakesKey(const QKeyEvent& event) const override {
+    return IsEditingKey(event) ||
+           (IsReturn(event) && !edit_->isReadOnly() && !(event.modifiers() & Qt::ControlModifier));
+  }
+
+  void Show() override {
+    const QString text = known_ ? text_ : QString();
+    const QScopedValueRollback changing(changing_, true);
+    if (!edited_ && text != Text()) edit_->setPlainText(text);
+  }
+
+  void Select(int start, int end) override {
+    QTextCursor cursor = edit_->textCursor();
+    cursor.setPosition(start);
+    cursor.setPosition(end, QTextCursor::KeepAnchor);
+    edit_->setTextCursor(cursor);
+  }
+  int Caret() const override { return edit_->textCursor().position(); }
+  void TakeBack(int count) override {
+    Select(Caret() - count, Caret());
+    edit_->textCursor().removeSelectedText();
+  }
+
+  QPlainTextEdit* const edit_;
+};
+
+}  // namespace
+
+Item* MakeEdit(const ItemSeed& seed) { return new Line(seed, ArrowEdit::Arrows::kNone, false); }
+Item* MakeSpinEdit(const ItemSeed& seed) { return new Line(seed, ArrowEdit::Arrows::kSpin, true); }
+Item* MakeEditWithList(const ItemSeed& seed) { return new LineWithList(seed); }
+Item* MakeEditWithSlider(const ItemSeed& seed) { return new LineWithSlider(seed); }
+Item* MakeTextBox(const ItemSeed& seed) { return new TextBox(seed); }
+
+}  // namespace window

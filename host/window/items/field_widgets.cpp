@@ -1,0 +1,121 @@
+#include "host/window/items/field_widgets.h"
+
+#include <QApplication>
+#include <QEventLoop>
+#include <QFrame>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScreen>
+#include <QSlider>
+
+#include "host/window/dialog.h"
+#include "host/window/held_input.h"
+#include "host/window/look/metrics.h"
+#include "host/window/look/shapes.h"
+
+namespace window {
+namespace {
+
+constexpr int kFirstRepeatMilliseconds = 400;
+constexpr int kRepeatMilliseconds = 60;
+
+class SliderPanel : public QFrame {
+ public:
+  SliderPanel() : QFrame(nullptr, Qt::Popup) {
+    setAttribute(Qt::WA_NoMouseReplay);  // a click on the field's arrow closes it and doesn't open it again
+    setFrameShape(StyledPanel);
+    resize(176, 32);
+    slider.setGeometry(rect().adjusted(10, 4, -10, -4));
+    slider.setFocus();
+    connect(&slider, &QSlider::sliderReleased, this, &QWidget::close);
+  }
+
+  void Run(QWidget& field) {
+    const QRect anchor(field.mapToGlobal(QPoint()), field.size());
+    const QRect screen = field.screen()->availableGeometry();
+    const bool fits_below = anchor.bottom() + 2 + height() <= screen.bottom();
+    move(std::max(field.window()->geometry().left(), anchor.right() + 1 - width()),
+         fits_below ? anchor.bottom() + 2 : anchor.top() - 1 - height());
+    StandOver(*this, field.window());
+    show();
+    if (isVisible()) loop_.exec();
+  }
+
+  QSlider slider{Qt::Horizontal, this};
+
+ private:
+  void hideEvent(QHideEvent*) override { loop_.exit(); }
+
+  void keyPressEvent(QKeyEvent* event) override {
+    const int key = event->key();
+    if (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape || key == Qt::Key_Space) close();
+  }
+
+  QEventLoop loop_;
+};
+
+}  // namespace
+
+ArrowEdit::ArrowEdit(QWidget* parent, Arrows arrows) : QLineEdit(parent), arrows_(arrows) {
+  if (arrows != Arrows::kNone) setTextMargins(0, 0, kArrowWidth, 0);
+  connect(&repeat_, &QTimer::timeout, this, [this] {
+    repeat_.setInterval(kRepeatMilliseconds);
+    if (!hasFocus()) return repeat_.stop();  // a dialog has opened, and has got the release
+    if (!IsPolling()) step(direction_);
+  });
+}
+
+bool ArrowEdit::IsOnArrows(QPoint point) const {
+  return arrows_ != Arrows::kNone && point.x() >= width() - kArrowWidth - (kFieldPadding - kFieldIndent);
+}
+
+void ArrowEdit::paintEvent(QPaintEvent* event) {
+  QLineEdit::paintEvent(event);
+  QPainter painter(this);
+  const QPointF centre(width() - kArrowWidth / 2 - 4, height() / 2.0);
+  if (arrows_ == Arrows::kOpen) PaintChevron(painter, centre, Qt::DownArrow, palette().text().color());
+  if (arrows_ == Arrows::kSpin) PaintSpinArrows(painter, centre, palette().text().color());
+}
+
+void ArrowEdit::mousePressEvent(QMouseEvent* event) {
+  if (event->button() != Qt::LeftButton || !IsOnArrows(event->pos())) return QLineEdit::mousePressEvent(event);
+  if (arrows_ == Arrows::kOpen) return open();
+  direction_ = event->pos().y() < height() / 2 ? 1 : -1;
+  repeat_.start(kFirstRepeatMilliseconds);
+  step(direction_);
+}
+
+void ArrowEdit::mouseDoubleClickEvent(QMouseEvent* event) {
+  IsOnArrows(event->pos()) ? mousePressEvent(event) : QLineEdit::mouseDoubleClickEvent(event);
+}
+
+void ArrowEdit::mouseMoveEvent(QMouseEvent* event) {
+  const bool on_arrows = IsOnArrows(event->pos());
+  if (std::exchange(shows_arrow_cursor_, on_arrows) != on_arrows)
+    setCursor(on_arrows ? Qt::ArrowCursor : Qt::IBeamCursor);
+  if (!repeat_.isActive()) QLineEdit::mouseMoveEvent(event);
+}
+
+void ArrowEdit::mouseReleaseEvent(QMouseEvent* event) {
+  repeat_.stop();
+  QLineEdit::mouseReleaseEvent(event);
+}
+
+void ArrowEdit::keyPressEvent(QKeyEvent* event) {
+  const bool opens = arrows_ == Arrows::kOpen && event->key() == Qt::Key_Down && (event->modifiers() & Qt::AltModifier);
+  opens ? open() : QLineEdit::keyPressEvent(event);
+}
+
+void RunSlider(QWidget& field, int position, int steps, const std::function<bool(int)>& moved) {
+  SliderPanel panel;
+  panel.slider.setAccessibleName(field.accessibleName());
+  panel.slider.setRange(0, steps);
+  panel.slider.setPageStep(std::max(1, steps / 10));
+  panel.slider.setValue(position);
+  QObject::connect(&panel.slider, &QSlider::valueChanged, &panel, [&](int value) {
+    if (!moved(value)) panel.close();
+  });
+  panel.Run(field);
+}
+
+}  // namespace window

@@ -1,0 +1,205 @@
+// Items that show their list: popups and list boxes.
+#include <QComboBox>
+#include <QKeyEvent>
+#include <QListView>
+#include <QPainter>
+#include <QScopedValueRollback>
+#include <QStyledItemDelegate>
+
+#include "host/window/dialog.h"
+#include "host/window/held_input.h"
+#include "host/window/items/item_kinds.h"
+#include "host/window/items/list.h"
+#include "host/window/look/fonts.h"
+#include "host/window/look/metrics.h"
+#include "host/window/look/shapes.h"
+
+namespace window {
+namespace {
+
+// An item whose value is the ID of its chosen entry.
+class Chooser : public Item, public ListOwner {
+ public:
+  ~Chooser() override { delete widget(); }  // before its model
+
+  List* list() override { return &list_; }
+
+  void SetValue(double value) override {
+    list_.SelectByID(int32_t(std::clamp<double>(value, INT32_MIN, INT32_MAX)));
+    Item::SetValue(value);
+  }
+  double Value() const override { return list_.Chosen() ? list_.Chosen()->id : 0; }
+  QString Text() const override { return known_ && list_.Chosen() ? list_.Chosen()->text : QString(); }
+
+  void Choose(Entry& entry) override {
+    const Alive self(this);
+    const int32_t index = list_.IndexOf(entry);
+    // First, because what the plug-in does about a field may set this item.
+    dialog().CommitFields();
+    if (!self || !list_.At(index)) return;
+    list_.Select(*list_.At(index), true);
+    Notify(kKVXNotifyUserChanged);
+  }
+
+ protected:
+  explicit Chooser(const ItemSeed& seed) : Item(seed), list_(this) {}
+
+  bool HasTitle() const override { return false; }
+
+  void SelectionChanged(Entry& entry) override {
+    known_ = known_ || entry.selected;
+    Show();
+  }
+
+  List list_;
+};
+
+// Paints a popup's rows as those of a menu, with a tick at the chosen one.
+class PopupRows : public QStyledItemDelegate {
+ public:
+  PopupRows(QComboBox& box, const List& list) : QStyledItemDelegate(&box), box_(box), list_(list) {}
+
+  void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    const Entry& entry = *list_.At(index.row());
+    painter->setFont(box_.font());
+    PaintMenuRow(*painter, option.rect,
+                 {.text = entry.ShownText(),
+                  .shortcut = {},
+                  .icon = entry.Picture(),
+                  .separator = entry.separator,
+                  .enabled = entry.enabled,
+                  .checked = entry.checked || index.row() == box_.currentIndex(),
+                  .hovered = bool(option.state & QStyle::State_Selected)});
+  }
+
+  QSize sizeHint(const QStyleOptionViewItem&, const QModelIndex& index) const override {
+    const Entry& entry = *list_.At(index.row());
+    if (entry.separator) return {0, kSeparatorHeight};
+    const int icon = entry.icon ? entry.icon->GetSize().width() + kFieldIndent : 0;
+    return {TextWidth(box_.font(), entry.text) + icon + kMenuRowIndent + 2 * kFieldIndent, kMenuRowHeight};
+  }
+
+ private:
+  const QComboBox& box_;
+  const List& list_;
+};
+
+class PopupBox : public QComboBox {
+ public:
+  using QComboBox::QComboBox;
+
+  void showPopup() override {
+    constexpr int kWidestList = 480;
+    const int scroll_bar = count() > maxVisibleItems() ? kScrollBarWidth : 0;
+    view()->setMinimumWidth(std::min(view()->sizeHintForColumn(0) + scroll_bar, kWidestList));
+    view()->window()->setContentsMargins(1, 4, 1, 4);
+    QComboBox::showPopup();
+  }
+
+ private:
+  // Turning the wheel on the way across the window must not change a setting.
+  void wheelEvent(QWheelEvent* event) override { hasFocus() ? QComboBox::wheelEvent(event) : event->ignore(); }
+};
+
+class Popup : public Chooser {
+ public:
+  explicit Popup(const ItemSeed& seed) : Chooser(seed), box_(new PopupBox(seed.dialog.window())) {
+    box_->setModel(&list_);
+    box_->setItemDelegate(new PopupRows(*box_, list_));
+    box_->setMaxVisibleItems(24);
+    box_->setFocusPolicy(Qt::StrongFocus);
+    connect(box_, &QComboBox::activated, this, [this](int index) {
+      if (Entry* entry = list_.At(index); entry && !destroyed()) Choose(*entry);
+    });
+    Adopt(box_);
+  }
+
+  bool IsTextCut() const override {
+    return TextWidth(box_->font(), Text()) + kFieldPadding + kArrowWidth - 3 > bounds().width();
+  }
+
+ private:
+  void EntriesChanged() override { Show(); }
+
+  void Show() override {
+    const Entry* chosen = known_ ? list_.Chosen() : nullptr;
+    box_->setCurrentIndex(chosen ? list_.IndexOf(*chosen) : -1);
+  }
+
+  QComboBox* const box_;
+};
+
+class ListBox : public Chooser {
+ public:
+  explicit ListBox(const ItemSeed& seed) : Chooser(seed), view_(new QListView(seed.dialog.window())) {
+    view_->setModel(&list_);
+    view_->setUniformItemSizes(true);
+    view_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    view_->setTextElideMode(Qt::ElideMiddle);
+    view_->setEditTriggers(QListView::NoEditTriggers);
+    connect(view_->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { TakeSelection(); });
+    Adopt(view_);
+  }
+
+ private:
+  bool IsListBox() const override { return true; }
+  bool AllowsSeveral() const override { return style() & kKVXMultiSelectListBoxStyle; }
+
+  QRect RowBounds(int index) const override {
+    return view_->visualRect(list_.index(index)).translated(view_->viewport()->pos());
+  }
+
+  int RowAt(QPoint point) const override {
+    const QRect rows = view_->viewport()->geometry();  // without the frame and the scroll bar
+    return rows.contains(point) ? view_->indexAt(point - rows.topLeft()).row() : -1;
+  }
+
+  QPoint KeyboardPoint() const override {
+    const QRect row = RowBounds(std::max(0, view_->currentIndex().row()));
+    return {row.left() + kFieldIndent, row.center().y()};
+  }
+
+  void TextEdited() override {
+    CallWhenFree([self = Alive(this)] {
+      if (self) self->Notify(kKVXNotifyEntryTextChanged);
+    });
+  }
+
+  void EntriesChanged() override {
+    if (list_.removing()) Show();
+  }
+
+  void TakeSelection() {
+    if (showing_ || list_.removing() || destroyed()) return;
+    for (int row = 0; row < list_.Count(); ++row) {
+      list_.At(row)->selected = view_->selectionModel()->isSelected(list_.index(row));
+    }
+    known_ = true;
+    NotifyUserChanged();
+  }
+
+  void Show() override {
+    const QScopedValueRollback showing(showing_, true);
+    view_->setSelectionMode(AllowsSeveral() ? QListView::ExtendedSelection : QListView::SingleSelection);
+    view_->setEditTriggers(style() & kKVXEntryTextEditableListBoxStyle
+                               ? QListView::DoubleClicked | QListView::EditKeyPressed
+                               : QListView::NoEditTriggers);
+    QItemSelection selection;
+    for (int row = 0; known_ && row < list_.Count(); ++row) {
+      if (list_.At(row)->selected) selection.select(list_.index(row), list_.index(row));
+    }
+    view_->selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+    if (selection.size() == 1)
+      view_->selectionModel()->setCurrentIndex(selection[0].topLeft(), QItemSelectionModel::NoUpdate);
+  }
+
+  QListView* const view_;
+  bool showing_ = false;
+};
+
+}  // namespace
+
+Item* MakePopup(const ItemSeed& seed) { return new Popup(seed); }
+Item* MakeListBox(const ItemSeed& seed) { return new ListBox(seed); }
+
+}  // namespace window

@@ -1,0 +1,140 @@
+#include "host/window/look/theme.h"
+
+#include <QApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
+#include <QPalette>
+#include <QToolTip>
+
+#include "api/kvx_basic.h"
+#include "api/kvx_drawer.h"
+#include "host/window/look/style.h"
+
+namespace window {
+namespace {
+
+const Theme kLight = {false, 0xf6f6f7, 0xffffff, 0x1f2126, 0xd3d5da, 0x666a73, 0x2f6fde, 0xffffff, 0xe3e5e9};
+const Theme kDark = {true, 0x26272b, 0x33353a, 0xe8e9ec, 0x484b52, 0xa0a4ad, 0x4f8cf0, 0xffffff, 0x3d4046};
+
+const Theme* current = &kLight;
+
+QPalette MakePalette(const Theme& theme) {
+  QPalette palette(theme.field, theme.window);
+  const std::pair<QPalette::ColorRole, QColor> roles[] = {
+      {QPalette::Base, theme.field},         {QPalette::AlternateBase, theme.window},
+      {QPalette::Light, theme.field},        {QPalette::Mid, theme.line},
+      {QPalette::Dark, theme.line},          {QPalette::Highlight, theme.accent},
+      {QPalette::Link, theme.accent},        {QPalette::HighlightedText, theme.accent_text},
+      {QPalette::ToolTipBase, theme.field},  {QPalette::ToolTipText, theme.text},
+      {QPalette::PlaceholderText, theme.dim}};
+  for (const auto& [role, color] : roles) palette.setColor(role, color);
+  for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) {
+    palette.setColor(role, theme.text);
+    palette.setColor(QPalette::Disabled, role, DisabledTextColor());
+  }
+  palette.setColor(QPalette::Disabled, QPalette::Base, theme.window);
+  palette.setColor(QPalette::Disabled, QPalette::Highlight, theme.line);
+  return palette;
+}
+
+// Qt 6.4 doesn't tell the desktop's colour scheme, so its portal is asked. Not every desktop has one.
+bool DoesPortalPreferDark() {
+  constexpr int kPatienceMilliseconds = 200;
+  constexpr uint kPreferDark = 1;
+  QDBusMessage call = QDBusMessage::createMethodCall(
+      "org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop", "org.freedesktop.portal.Settings", "Read");
+  call << QString("org.freedesktop.appearance") << QString("color-scheme");
+  const QDBusMessage reply = QDBusConnection::sessionBus().call(call, QDBus::Block, kPatienceMilliseconds);
+  if (reply.type() != QDBusMessage::ReplyMessage) return false;
+  QVariant value = reply.arguments().value(0);
+  while (value.userType() == qMetaTypeId<QDBusVariant>()) value = value.value<QDBusVariant>().variant();
+  return value.toUInt() == kPreferDark;
+}
+
+}  // namespace
+
+const Theme& CurrentTheme() { return *current; }
+
+void StartTheme() {
+  const QPalette desktop = QApplication::palette();
+  const bool dark_palette = desktop.window().color().lightness() < desktop.windowText().color().lightness();
+  const bool has_desktop = QApplication::platformName() != "offscreen";
+  QApplication::setStyle(MakeStyle());
+  SetDarkTheme(dark_palette || (has_desktop && DoesPortalPreferDark()));
+  if (dark_palette || !has_desktop) return;
+
+  // The scheme is changed in another program, so coming back from one is the time to look again.
+  QObject::connect(qApp, &QApplication::applicationStateChanged, [](Qt::ApplicationState state) {
+    if (state == Qt::ApplicationActive && DoesPortalPreferDark() != current->dark) SetDarkTheme(!current->dark);
+  });
+}
+
+void SetDarkTheme(bool dark) {
+  current = dark ? &kDark : &kLight;
+  const QPalette palette = MakePalette(*current);
+  QApplication::setPalette(palette);
+  QToolTip::setPalette(palette);
+}
+
+QColor DisabledTextColor() { return Mix(current->dim, current->window, 0.3); }
+
+QColor StandardColor(int32_t number) {
+  switch (number) {
+    case kKVXColorWhite:
+      return Qt::white;
+    case kKVXColorAccent:
+      return current->accent;
+    case kKVXColorAccentText:
+      return current->accent_text;
+    case kKVXColorField:
+      return current->field;
+    case kKVXColorWindow:
+    case kKVXColorButtonFace:
+      return current->window;
+    case kKVXColorLine:
+      return current->line;
+    case kKVXColorDim:
+      return current->dim;
+    case kKVXColorButtonText:
+    case kKVXColorText:
+      return current->text;
+    case kKVXColorRed:
+      return Qt::red;
+    default:
+      return Qt::black;
+  }
+}
+
+QColor SystemColor(int32_t role) {
+  switch (role) {
+    case kKVXSystemHighlight:
+    case kKVXSystemActiveCaption:
+      return current->accent;
+    case kKVXSystemHighlightText:
+      return current->accent_text;
+    case kKVXSystemLight:
+    case kKVXSystemTipGround:
+    case kKVXSystemField:
+      return current->field;
+    case kKVXSystemFace:
+      return current->window;
+    case kKVXSystemShadow:
+      return current->line;
+    case kKVXSystemGrayText:
+      return current->dim;
+    case kKVXSystemTipText:
+    case kKVXSystemButtonText:
+    case kKVXSystemText:
+      return current->text;
+    default:
+      return Qt::black;
+  }
+}
+
+QColor Mix(const QColor& from, const QColor& to, qreal share) {
+  const auto mix = [share](int a, int b) { return qRound(a + (b - a) * share); };
+  return {mix(from.red(), to.red()), mix(from.green(), to.green()), mix(from.blue(), to.blue())};
+}
+
+}  // namespace window

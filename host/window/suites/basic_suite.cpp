@@ -1,0 +1,95 @@
+#include <QApplication>
+#include <QCursor>
+#include <QScreen>
+
+#include "host/window/alerts.h"
+#include "host/window/color_dialog.h"
+#include "host/window/conversions.h"
+#include "host/window/file_dialog.h"
+#include "host/window/held_input.h"
+#include "host/window/items/item.h"
+#include "host/window/look/fonts.h"
+#include "host/window/look/metrics.h"
+#include "host/window/look/theme.h"
+#include "host/window/programs.h"
+#include "host/window/suites/suites.h"
+#include "host/window/tracking.h"
+
+namespace window {
+namespace {
+
+int32_t GetMetric(int32_t metric) {
+  switch (metric) {
+    case kKVXMetricCheckBoxGlyph:
+    case kKVXMetricRadioGlyph:
+      return kGlyphSize;
+    case kKVXMetricGlyphGap:
+      return kGlyphGap;
+    case kKVXMetricFieldHeight:
+      return kFieldHeight;
+    case kKVXMetricFieldPadding:
+      return kFieldPadding;
+    case kKVXMetricArrowWidth:
+      return kArrowWidth;
+    case kKVXMetricButtonHeight:
+      return kButtonHeight;
+    case kKVXMetricButtonPadding:
+      return kButtonPadding;
+    case kKVXMetricHeadingHeight:
+      return kHeadingHeight;
+    case kKVXMetricScrollBarWidth:
+      return kScrollBarWidth;
+    case kKVXMetricMenuBarHeight:
+      return kMenuRowHeight;
+    default:
+      return 0;
+  }
+}
+
+int32_t GetScreens(KVXScreen* screens, int32_t capacity) {
+  const QList<QScreen*> all = QApplication::screens();  // the primary one first
+  for (int32_t i = 0; screens && i < capacity && i < all.size(); ++i) {
+    screens[i] = {ToKVX(all[i]->availableGeometry()), all[i]->depth(), qRound(all[i]->logicalDotsPerInchX()),
+                  qRound(all[i]->logicalDotsPerInchY())};
+  }
+  return int32_t(all.size());
+}
+
+KVXInput GetInput() {
+  const Qt::MouseButtons held = QApplication::mouseButtons();
+  const uint32_t buttons = (held & Qt::LeftButton ? kKVXButtonPrimary : 0) |
+                           (held & Qt::MiddleButton ? kKVXButtonMiddle : 0) |
+                           (held & Qt::RightButton ? kKVXButtonSecondary : 0);
+  const uint32_t modifiers = GetHeldModifiers() | (IsCapsLockOn() ? kKVXModifierCapsLock : 0);
+  return {modifiers, buttons, ToKVX(QCursor::pos()), QApplication::doubleClickInterval(), GetHeldCharacter()};
+}
+
+int32_t Ask(int32_t kind, const char* title, const char* text, const char* const* buttons, int32_t count) {
+  QStringList titles;
+  for (int32_t i = 0; buttons && i < count; ++i) titles << ToQt(buttons[i]);
+  return titles.isEmpty() ? 0 : RunAlert(kind, ToQt(text), titles, ToQt(title));
+}
+
+}  // namespace
+
+const KVXBasicSuite kBasicSuite = {
+    .size = sizeof(KVXBasicSuite),
+    .version = kKVXBasicSuiteVersion,
+    .TextWidth = [](int32_t font, const char* text) { return TextWidth(FontOf(font), ToQt(text)); },
+    .LineHeight = LineHeight,
+    .GetMetric = GetMetric,
+    .GetSystemColor = [](int32_t role) { return ToKVX(SystemColor(role)); },
+    .GetScreens = GetScreens,
+    .GetInput = GetInput,
+    .PollCancel = PollCancel,
+    .SetBusyCursor = SetBusyCursor,
+    .SetToolTips = SetToolTipsShown,
+    .Beep = QApplication::beep,
+    .Alert = [](int32_t kind, const char* text) { RunAlert(kind, ToQt(text), {"OK"}); },
+    .Ask = Ask,
+    .OpenURL = OpenURL,
+    .ChooseColor = ChooseColor,
+    .ChooseFile = ChooseFile,
+};
+
+}  // namespace window

@@ -1,0 +1,112 @@
+#include "document/settings/color_table_editor.h"
+
+#include <algorithm>
+
+#include "document/image_document.h"
+#include "document/optimization_manager.h"
+#include "target_settings/color_table_commands.h"
+#include "target_settings/color_table_search.h"
+
+namespace {
+
+bool IsCustom(const TargetSettings& settings) { return settings.reduction_algorithm == ReductionAlgorithm::kCustom; }
+
+void SetCustomPalette(CMixedOptimizationSettings& selection, const CustomPalette& palette, int num_colors) {
+  selection.Set(&TargetSettings::reduction_algorithm, ReductionAlgorithm::kCustom);
+  selection.Set(&TargetSettings::color_table, palette.table);
+  selection.Set(&TargetSettings::color_table_control, palette.control);
+  selection.Set(&TargetSettings::num_colors, std::min(num_colors, ColorTable::kMaxCount));
+  selection.Set(&TargetSettings::auto_reduce, false);  // left over from a given palette, it would drop colours
+}
+
+}  // namespace
+
+ColorTableControl ColorTableEditor::GetCurrentColorTableControl() const {
+  return document_.GetCurrentTargetSettings().color_table_control;
+}
+
+ColorTable ColorTableEditor::GetBaseColorTable() const {
+  return document_.GetOptimizationManager().GetGeneratedColorTable(document_.GetOptimizationSettings(),
+                                                                   document_.GetCurrentTargetKey(), &progress_);
+}
+
+void ColorTableEditor::ApplyColorTableControl(const ColorTableControl& control) {
+  CMixedOptimizationSettings selection = GetSelection();
+  selection.Set(&TargetSettings::color_table_control, control);
+  Apply(selection);
+}
+
+void ColorTableEditor::AddColors(Colors colors, const ColorTable& shown, bool make_custom) {
+  CMixedOptimizationSettings selection = GetSelection();
+  if (!make_custom && !IsCustom(selection.GetFirst())) {
+    if (shown.IsEmpty()) return;
+    for (NativeQuad color : colors) ReplaceColor(shown.GetColor(FindNearestColorIndex(shown, color)), color);
+    return;
+  }
+  for (NativeQuad color : colors) {
+    const TargetSettings& first = selection.GetFirst();
+    CustomPalette palette{PrependColor(IsCustom(first) ? first.color_table : GetBaseColorTable(), color),
+                          first.color_table_control};
+    palette.control.Lock(color);
+    SetCustomPalette(selection, palette, (IsCustom(first) ? first.num_colors : shown.GetCount()) + 1);
+  }
+  Apply(selection);
+}
+
+void ColorTableEditor::ReplaceColor(NativeQuad shown, NativeQuad wanted) {
+  ApplyColorTableControl(ShiftToColor(GetCurrentColorTableControl(), GetBaseColorTable(), shown, wanted));
+}
+
+void ColorTableEditor::DeleteColors(Colors colors) {
+  CMixedOptimizationSettings selection = GetSelection();
+  const CustomPalette rest = RemoveColors(selection.GetFirst().color_table_control, GetBaseColorTable(), colors);
+  SetCustomPalette(selection, rest, rest.table.GetCount());
+  Apply(selection);
+}
+
+void ColorTableEditor::LockUnlockColors(Colors colors) {
+  if (!colors.empty()) ApplyColorTableControl(ToggleLocks(GetCurrentColorTableControl(), GetBaseColorTable(), colors));
+}
+
+void ColorTableEditor::ShiftUnshiftColors(Colors colors) {
+  ApplyColorTableControl(ToggleWebShifts(GetCurrentColorTableControl(), GetBaseColorTable(), colors));
+}
+
+void ColorTableEditor::MapUnmapTransparent(Colors colors) {
+  if (CMixedOptimizationSettings selection = GetSelection(); !selection.GetFirst().transparency) {
+    selection.SetTransparency(true);  // which brings back earlier mappings
+    Apply(selection);
+  }
+  ApplyColorTableControl(ToggleTransparentMappings(GetCurrentColorTableControl(), GetBaseColorTable(), colors));
+}
+
+void ColorTableEditor::UnlockAllColors() {
+  ColorTableControl control = GetCurrentColorTableControl();
+  control.ClearLockedColors();
+  ApplyColorTableControl(control);
+}
+
+void ColorTableEditor::UnshiftAllColors() {
+  ApplyColorTableControl(RemoveShifts(GetCurrentColorTableControl(), ShiftKind::kToColor));
+}
+
+void ColorTableEditor::UnmapAllTransparent() {
+  ApplyColorTableControl(RemoveShifts(GetCurrentColorTableControl(), ShiftKind::kToTransparent));
+}
+
+void ColorTableEditor::SetCustomColorTable(const ColorTable& table) {
+  CMixedOptimizationSettings selection = GetSelection();
+  SetCustomPalette(selection, {table, {}}, table.GetCount());
+  Apply(selection);
+}
+
+CMixedOptimizationSettings ColorTableEditor::GetSelection() const {
+  return CMixedOptimizationSettings(document_.GetSelectionTargetSettings());
+}
+
+// All settings at once, so that the document also checks the channels of their zones.
+void ColorTableEditor::Apply(const CMixedOptimizationSettings& selection) {
+  COptimizationSettings settings = document_.GetOptimizationSettings();
+  for (const auto& [group, target] : selection.GetEntries()) settings.SetTargetSettings(target, group);
+  document_.SetOptimizationSettings(settings);
+}

@@ -1,0 +1,67 @@
+#include "document/settings/default_output_settings.h"
+
+#include <utility>
+
+#include "document/settings/plugin_folders.h"
+#include "foundation/files/file_system.h"
+#include "framework/core/properties/property_file.h"
+#include "webdoc/output/output_settings_io.h"
+
+namespace {
+
+std::string GetFileName() {
+  return NanoTrellis::LocalizeStringKey("$$$/ImageDocument/Settings/DefaultFileName=Default Settings.cpos").UTF8();
+}
+
+struct Defaults {
+  OutputSettings settings;
+  bool loaded = false;  // or tried in vain: a damaged file isn't read again
+  bool changed = false;
+  bool damaged = false;
+};
+
+Defaults& GetDefaults() {
+  static Defaults defaults;
+  return defaults;
+}
+
+OutputSettings LoadFile() {
+  const DirectoryPath folder = GetPluginSettingsFolder(false);
+  if (folder.IsEmpty() || !ContainsEntry(folder, GetFileName())) return {};
+  return ReadOutputSettingsFile(FilePath(folder, GetFileName()));
+}
+
+// The next run reads them anew: its settings may lie elsewhere.
+void SaveAndForget() {
+  const Defaults defaults = std::exchange(GetDefaults(), {});
+  if (!defaults.changed) return;
+  try {
+    const FilePath file(GetPluginSettingsFolder(true), GetFileName());
+    if (defaults.damaged && Exists(file) && !SetDamagedFileAside(file)) return;
+    WriteOutputSettingsFile(defaults.settings, file);
+  } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its defaults aren't kept
+  }
+}
+
+}  // namespace
+
+const OutputSettings& GetDefaultOutputSettings() {
+  Defaults& defaults = GetDefaults();
+  if (!defaults.loaded) {
+    defaults.loaded = true;
+    try {
+      defaults.settings = LoadFile();
+    } catch (const NanoTrellis::BaseException&) {
+      defaults.damaged = true;
+    }
+  }
+  return defaults.settings;
+}
+
+void SetDefaultOutputSettings(const OutputSettings& settings) {
+  if (settings == GetDefaultOutputSettings()) return;
+  GetDefaults().settings = settings;
+  GetDefaults().changed = true;
+}
+
+SInitializer MakeDefaultOutputSettingsInitializer() { return {SInitializer::kNormal, {}, SaveAndForget}; }

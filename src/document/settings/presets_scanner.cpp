@@ -1,0 +1,36 @@
+#include "document/settings/presets_scanner.h"
+
+#include <algorithm>
+
+#include "document/host_services.h"
+#include "foundation/text/native_text.h"
+
+using NanoTrellis::LocalizeStringKey;
+
+namespace {
+
+bool IsSwitchedOn(const FilePath& path) {
+  const std::u16string name = NativeToWString(path.GetName());
+  return !name.starts_with(u'~') && !name.starts_with(u'\u00AC');
+}
+
+bool IsForAnotherApplication(const DirectoryPath& folder) {
+  const std::u16string name = NativeToWString(folder.GetName());
+  const HostServices* services = HostServices::GetInstance();
+  return name.starts_with(LocalizeStringKey("$$$/Directory/Win/OtherAppOnlyPrefix=").UTF16()) &&
+         name.ends_with(LocalizeStringKey("$$$/Directory/Win/OtherAppOnlySuffix= Only").UTF16()) &&
+         !(services && name.find(services->GetHostName().UTF16()) != name.npos);
+}
+
+}  // namespace
+
+void PresetsFolderScanner::HandleFile(const FilePath& file) {
+  const auto matches = [&](const FileTypeFilter& kind) { return kind.Matches(file); };
+  if (IsSwitchedOn(file) && std::ranges::any_of(kinds_, matches)) files_.insert(file);
+}
+
+bool PresetsFolderScanner::ShouldFollowShortcut(const FilePath& link) { return IsSwitchedOn(link); }
+
+bool PresetsFolderScanner::ShouldEnterFolder(const DirectoryPath& folder) {
+  return IsSwitchedOn(folder) && !IsForAnotherApplication(folder);
+}

@@ -1,0 +1,202 @@
+#include <algorithm>
+#include <charconv>
+#include <chrono>
+#include <thread>
+#include <vector>
+
+#include "messaging/endpoints/endpoint.h"
+#include "messaging/message_log.h"
+#include "messaging/messaging.h"
+#include "messaging/messaging_context.h"
+#include "messaging/specifier.h"
+
+namespace Tanager {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto kLongestLaunch = 300s;
+constexpr int64_t kDefaultWatchSeconds = 60;
+constexpr char kQueueStamp[] = "QUEUESTAMP";  // when a queued message first failed to leave
+
+template <class Condition>
+bool WaitUntil(std::chrono::seconds longest, Condition is_met) {
+  const auto deadline = std::chrono::steady_clock::now() + longest;
+  while (!is_met()) {
+    std::this_thread::sleep_for(100ms);
+    if (std::chrono::steady_clock::now() >= deadline) return false;
+  }
+  return true;
+}
+
+// Its own time-out begins anew with every try, but after ten minutes of tries it is over.
+void PrepareForNextTry(Message& message) {
+  if (message.GetHeader(kQueueStamp).empty()) message.SetHeaderNumber(kQueueStamp, message.created);
+  const std::string stamp = message.GetHeader(kQueueStamp);
+  int64_t first_try = 0;
+  std::from_chars(stamp.data(), stamp.data() + stamp.size(), first_try);
+  if (NowSeconds() - kDefaultTimeout < first_try) {
+    message.created = NowSeconds();
+  } else {
+    message.created = first_try;
+    message.timeout = message.timeout == 0 ? 1 : std::min(message.timeout, kDefaultTimeout - 1);
+  }
+}
+
+}  // namespace
+
+bool Hubline::Send(Message& message, const SendOptions& options) {
+  if (message.IsBlankScript() && !message.IsAnswer()) return false;
+  const Specifier target = Specifier::Completed(message.target);
+  if (message.type == "Timeout" && message.target != message.sender && message.GetHeader(kTimeoutDetector) == "SENDER")
+    return false;
+
+  Stamp(message, target);
+  std::string text;
+  if (target.IsEmpty() || !message.WriteMessage(text)) {
+    const char* const why = target.IsEmpty() ? "ERROR: INVALID SPECIFIER" : "ERROR: CAN'T STREAM MESSAGE TO STRING";
+    ReportError(message, why, kErrorNotSent, options.wait_seconds);
+    return false;
+  }
+  const Fate fate = Route(message, text, options);
+  if (fate == Fate::kFailed) return false;
+  WatchTimeout(message);
+
+  if (options.wait_seconds == 0) return fate == Fate::kDelivered;
+  if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, [&] { return target.IsRunning(); });
+  return WaitForReplies(message, options.wait_seconds);
+}
+
+// Whoever waits for answers also wants "Processed", which says that no more will come.
+void Hubline::Stamp(Message& message, const Specifier& target) {
+  if (const ContextRef context = GetContext(); context && message.serial_number == 0)
+    message.serial_number = context->NextSerialNumber();
+  if (message.sender.empty()) message.sender = name_;
+  message.target = target.GetText();
+  message.created = NowSeconds();
+  if (message.type == "Ignore" || message.type == "Debug" || message.Requests("Processed")) return;
+  if (!message.response_request.empty() || handlers_.FindHandler("", message.serial_number))
+    message.response_request += " Processed";
+}
+
+Hubline::Fate Hubline::Route(const Message& message, const std::string& text, const SendOptions& options) {
+  const ContextRef context = GetContext();
+  if (const auto receiver = context ? context->FindEndpointByName(message.target) : nullptr) {
+    DeliverLocally(message, *receiver);
+    return Fate::kDelivered;
+  }
+  if (outgoing_.HasMessageFor(message.target)) return Enqueue(message);  // it must not overtake
+  if (Transmit(message.target, text)) {
+    LogMessage("SEND", message, Body::kShown);
+    return Fate::kDelivered;
+  }
+
+  const auto fail = [&](const char* why) {
+    ReportError(message, why, kErrorNotSent, options.wait_seconds);
+    return Fate::kFailed;
+  };
+  if (!options.may_launch) return fail("ERROR: LAUNCHING IS SUPPRESSED");
+  if (Specifier(message.target).IsRunning()) return Enqueue(message);
+  LogMessage("TARGET IS NOT RUNNING", message);
+  if (!Launch(message.target, options.launch_parameters, context)) return fail("ERROR: TARGET COULD NOT BE LAUNCHED");
+  LogMessage("LAUNCHING TARGET", message);
+  return Enqueue(message);
+}
+
+void Hubline::DeliverLocally(const Message& message, Hubline& receiver) {
+  if (message.Requests("Received")) {
+    Message answer = message;
+    std::swap(answer.target, answer.sender);
+    answer.response_request.clear();
+    answer.timeout = 0;
+    answer.type = "Received";
+    answer.received = message.serial_number;
+    incoming_.Add(std::move(answer));
+  }
+  LogMessage("RECEIVED", message, Body::kShown);
+  receiver.incoming_.Add(message);
+}
+
+Hubline::Fate Hubline::Enqueue(const Message& message) {
+  outgoing_.Add(message);
+  LogMessage("ENQUEUED OUTGOING MESSAGE", message, Body::kShown);
+  return Fate::kQueued;
+}
+
+bool Hubline::Transmit(const std::string& target, const std::string& text) const {
+  return stream_ && stream_->SendWithFallback(target, text);
+}
+
+// A target that hangs or dies tells nobody. So a stand-in waits in our own queue, a second longer than the message.
+void Hubline::WatchTimeout(const Message& message) {
+  if (!message.Requests("Timeout") || message.GetHeader(kTimeoutDetector) == "TARGET") return;
+  Message detector;
+  detector.sender = detector.target = message.sender;
+  detector.type = "Ignore";
+  detector.response_request = "Timeout";
+  detector.serial_number = message.serial_number;
+  detector.timeout = message.timeout > 0 ? std::min(message.timeout, INT64_MAX - 1) + 1 : kDefaultWatchSeconds;
+  incoming_.Add(std::move(detector));
+}
+
+bool Hubline::WaitForReplies(const Message& question, uint32_t wait_seconds) {
+  return wait_seconds > 0 && WaitUntil(std::chrono::seconds(wait_seconds), [&] {
+           Pump(kPumpBoth, GetContext());
+           return !handlers_.FindHandler("", question.serial_number);
+         });
+}
+
+bool Hubline::SendResponse(const Message& question, std::string_view answer_type, Message answer) {
+  if (!question.Requests(answer_type)) return false;
+  answer.target = question.sender;
+  answer.sender = question.target.empty() ? name_ : question.target;
+  answer.response_request.clear();
+  answer.timeout = 0;
+  if (question.version.empty()) {  // an older program goes by the answer numbers alone
+    const ContextRef context = GetContext();
+    answer.type = question.type;
+    answer.serial_number = context ? context->NextSerialNumber() : question.serial_number;
+  } else {
+    answer.type = MakeAnswerType(answer_type, question.type);
+    answer.serial_number = question.serial_number;
+  }
+  return Send(answer);
+}
+
+bool Hubline::SendResult(const Message& question, std::string reply) {
+  Message answer = question;
+  answer.result = question.serial_number;
+  answer.body = std::move(reply);
+  return SendResponse(question, "Result", std::move(answer));
+}
+
+void Hubline::ReportError(const Message& question, const std::string& text, int32_t code, uint32_t wait_seconds) {
+  Message answer;
+  answer.error = question.serial_number;
+  answer.body = text;
+  answer.SetHeaderNumber("Error-Code", code);
+  SendResponse(question, "Error", std::move(answer));
+  if (handlers_.FindHandler("Error", question.serial_number)) WaitForReplies(question, wait_seconds);
+  LogMessage(text, question);
+  ForwardToHandler(question, kForwardErrors, outgoing_.GetDiagnosticsPath(), text);
+}
+
+void Hubline::SendEnqueued() {
+  outgoing_.RemoveTimedOut();
+  std::vector<Message> unsent;
+  while (std::optional<Message> message = outgoing_.Next()) {
+    std::string text;
+    if (!message->WriteMessage(text)) continue;
+    const bool is_behind_another = std::ranges::count(unsent, message->target, &Message::target) != 0;
+    if (!is_behind_another && Transmit(message->target, text)) {
+      LogMessage("SEND ENQUEUED MESSAGE", *message);
+      continue;
+    }
+    PrepareForNextTry(*message);
+    LogMessage("REQUEUED MESSAGE ", *message);
+    unsent.push_back(std::move(*message));
+  }
+  for (Message& message : unsent) outgoing_.Add(std::move(message));
+}
+
+}  // namespace Tanager

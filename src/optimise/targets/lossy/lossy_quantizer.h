@@ -1,0 +1,54 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "optimise/dither/diffusion_shares.h"
+#include "optimise/dither/dither_amounts.h"
+#include "optimise/dither/quantizer.h"
+#include "optimise/targets/frames/frame_differ.h"
+#include "optimise/targets/indexed_target.h"
+#include "optimise/targets/lossy/lossy_lzw_matcher.h"
+
+// Chooses entries so that one area of one frame of a GIF becomes small: an entry that is near enough to the pixel's
+// colour goes on with a run that the encoder knows already. Part of how far that is off is passed on to the pixels
+// around. Where the file lets the frame before show through, what repeats that frame stays as it became there.
+class CLossyQuantizer : public CQuantizer {
+ public:
+  // `source` must outlive the quantizer. `follows` when the area is drawn over the frame before.
+  CLossyQuantizer(const IndexedTargetSource& source, int32_t width, bool follows);
+
+  int64_t FinishCount() { return matcher_.FinishCount(); }  // bytes of image data, after the last row
+
+ private:
+  using Likeness = CFrameDiffer::Likeness;
+
+  // How the pixels of some rows compare with the frame before, and what they became there.
+  struct Past {
+    std::vector<Likeness> likeness;
+    std::vector<uint8_t> indexes;
+  };
+
+  const DitherAmounts* GetAmounts() const override { return amounts_ ? &*amounts_ : nullptr; }
+  void MapRows(const PixelRows& rows) override;
+  template <class SharesOf>
+  void MapRowsWith(const PixelRows& rows, const SharesOf& shares_of);
+
+  Past ReadPast(const GRect& rect) const;
+  std::vector<uint8_t> ReadLossWeights(const GRect& rect) const;
+  bool Stays(NativeQuad pixel, Likeness likeness, int shown) const;
+  int ChooseEntry(NativeQuad pixel, NativeQuad wanted, int64_t tolerance, int hole, bool repeats) const;
+
+  const IndexedTargetSource& source_;
+  const int transparent_;  // -1 when the table has no such entry
+  const bool follows_;
+  const bool shows_through_;
+  CLossyLzwMatcher matcher_;
+  std::array<int64_t, 256> tolerances_;                             // by the weight in the lossiness zone
+  std::array<uint8_t, ColorTable::kMaxCount> generated_entries_{};  // by final entry
+  std::optional<DitherAmounts> amounts_;
+  FixedShares shares_;
+  ErrorRows<ColorError> errors_;
+};

@@ -1,0 +1,50 @@
+#include "optimise/targets/lossy/lossy_target.h"
+
+#include <mutex>
+
+#include "formats/gif/gif_frame.h"
+#include "framework/core/progress_scope.h"
+#include "optimise/side_by_side.h"
+#include "optimise/targets/frames/frame_differ.h"
+#include "optimise/targets/lossy/lossy_quantizer.h"
+
+using Tamarind::Channel;
+
+namespace {
+
+// As GifFramePlanner will find it in the indexes. `follows` when the cell still shows the frame before.
+FrameArea PlanFrameArea(const IndexedTargetSource& source, const GRect& cell, bool follows) {
+  const CFrameDiffer differ(source);
+  const FrameDisposal disposal = source.animation.disposal;
+  const GRect vanishing = disposal == FrameDisposal::kLeave ? GRect() : differ.FindVanishingBounds(cell);
+  FrameArea area{.rect = cell, .is_restored = disposal == FrameDisposal::kRestoreBackground || !vanishing.IsEmpty()};
+  if (follows && source.animation.crop_to_changes) area.rect = differ.FindChangedBounds(cell).Union(vanishing);
+  if (area.rect.IsEmpty()) area.rect = GRect::FromSize(1, 1).MovedBy(cell.Origin());  // no frame is empty
+  return area;
+}
+
+Channel QuantizeLossyArea(const IndexedTargetSource& source, FrameArea& area, bool follows, LProgressScope& progress) {
+  CLossyQuantizer quantizer(source, area.rect.Width(), follows);
+  Channel indexes = QuantizeToIndexes(source, area.rect, quantizer, &progress);
+  area.bytes = kGifFrameHeaderBytes + quantizer.FinishCount();
+  return indexes;
+}
+
+}  // namespace
+
+TargetResult MakeLossyGIFTarget(const IndexedTargetSource& source, LProgressScope* progress) {
+  const std::optional<PreviousFrame>& previous = source.animation.previous;
+  TargetResult result{.indexes = previous ? previous->result->indexes : Channel(source.region.GetBounds()),
+                      .colors = source.tables.final_table,
+                      .areas = std::vector<FrameArea>(source.cells.size())};
+  std::mutex writing;
+  const auto make_cell = [&](int64_t i, LProgressScope& step) {
+    const bool follows = previous && !previous->result->areas[size_t(i)].is_restored;
+    FrameArea& area = result.areas[size_t(i)] = PlanFrameArea(source, source.cells[size_t(i)], follows);
+    const Channel indexes = QuantizeLossyArea(source, area, follows, step);
+    const std::lock_guard lock(writing);
+    result.indexes.CopyFrom(indexes, area.rect, area.rect.Origin());
+  };
+  RunSideBySide(int64_t(source.cells.size()), make_cell, progress);
+  return result;
+}

@@ -1,0 +1,72 @@
+#include "ui/panes/tools/pointer_router.h"
+
+#include <utility>
+
+#include "api/kvx_image.h"
+#include "framework/dialogs/input_state.h"
+#include "ui/panes/multi_image_pane.h"
+#include "ui/panes/tools/preview_tools.h"
+
+void PointerRouter::Track(const KVXTracker& tracker) {
+  const GPoint point = FromKVX(tracker.point);
+  switch (tracker.action) {
+    case kKVXActionPress:
+      return Press(point, tracker.modifiers);
+    case kKVXActionDrag:
+      if (dragged_tool_) dragged_tool_->MouseDrag(*pressed_pane_, ToPane(point, *pressed_pane_), tracker.modifiers);
+      return;
+    case kKVXActionRelease:
+      return Release(point, tracker.modifiers);
+    case kKVXActionRightPress:
+      AbandonDrag();
+      if (ImagePane* pane = area_.PaneAt(point)) area_.RunContextMenu(*pane, point);
+      return;
+    default:
+      if (pressed_pane_ && IsMouseButtonDown()) return;
+      AbandonDrag();  // a dialog has taken the release
+      PublishPointerColor(tracker.action == kKVXActionLeave ? nullptr : area_.PaneAt(point), point);
+      UpdateCursor(point, tracker.modifiers);
+  }
+}
+
+void PointerRouter::Press(GPoint point, uint32_t modifiers) {
+  AbandonDrag();
+  pressed_pane_ = area_.PaneAt(point);
+  if (!pressed_pane_ || pressed_pane_ != area_.GetActivePane()) return;
+  area_.TakeFocus();
+  dragged_tool_ = tools_.GetToolFor(modifiers);
+  if (!dragged_tool_) return;
+  area_.SetCursorID(dragged_tool_->GetDragCursorID(*pressed_pane_, modifiers));
+  dragged_tool_->MouseDown(*pressed_pane_, ToPane(point, *pressed_pane_), modifiers);
+}
+
+void PointerRouter::Release(GPoint point, uint32_t modifiers) {
+  ImagePane* pressed = std::exchange(pressed_pane_, nullptr);
+  if (Tool* tool = std::exchange(dragged_tool_, nullptr)) {
+    tool->MouseUp(*pressed, ToPane(point, *pressed), modifiers);
+  } else {
+    if (pressed && pressed == area_.PaneAt(point)) area_.SetActivePane(pressed);
+    area_.TakeFocus();
+  }
+  PublishPointerColor(area_.PaneAt(point), point);
+  UpdateCursor(point, modifiers);
+}
+
+void PointerRouter::AbandonDrag() {
+  if (std::exchange(dragged_tool_, nullptr)) pressed_pane_->DrawTrackingFrame({});
+  pressed_pane_ = nullptr;
+}
+
+void PointerRouter::UpdateCursor(GPoint point, uint32_t modifiers) {
+  if (dragged_tool_) return;
+  const ImagePane* pane = area_.GetActivePane();
+  const Tool* tool = tools_.GetToolFor(modifiers);
+  const bool can_use = pane && tool && ContainsWithEdges(pane->GetImageArea(), ToPane(point, *pane));
+  area_.SetCursorID(can_use ? tool->GetCursorID(*pane, modifiers) : kKVXCursorArrow);
+}
+
+void PointerRouter::PublishPointerColor(const ImagePane* pane, GPoint point) {
+  PublishColor(pane ? pane->GetPixelColor(ToPane(point, *pane)) : std::nullopt);
+}
+
+GPoint PointerRouter::ToPane(GPoint point, const ImagePane& pane) const { return area_.PointToItem(point, pane); }

@@ -27,6 +27,10 @@ void AddCells(const std::vector<Slice>& cells, std::vector<Slice>& all) {
   }
 }
 
+bool CoversTheSame(const Slice& a, const Slice& b) {
+  return a.GetBounds() == b.GetBounds() && a.IsVisible() == b.IsVisible();
+}
+
 }  // namespace
 
 SliceList::LiveRecord::LiveRecord() { RegisterSliceList(*this); }
@@ -173,18 +177,20 @@ Slice SliceList::UpdateSlice(const Slice& slice) {
     if (old.IsAutomatic()) PromoteSlice(*own);
     id = own->GetSliceID();
     EnsureBaseSlice(record_.Write());
-    bool covers_the_same = old.GetBounds() == slice.GetBounds() && old.IsVisible() == slice.IsVisible();
-    covers_the_same ? RefreshGroupsAndCells() : Update();
+    CoversTheSame(old, slice) ? RefreshGroupsAndCells() : Update();
     return FindSliceOrFail(id, SliceDepth::kOwn);
   }
   if (!ContainsSlice(id)) return slice;
+  const Slice old = FindSliceOrFail(id);
   Slice stored = slice;
   for (Slice& owner : record_.Write().slices)
     if (const SliceList* nested = owner.FindNestedList(); nested && nested->ContainsSlice(id)) {
       stored = owner.WriteNestedList()->UpdateSlice(slice);
       break;
     }
-  Update();
+  // The automatic members of a set cover nothing until they become the user's.
+  const bool appears = old.IsAutomatic() && !stored.IsAutomatic() && !IsTable(GetParentListID(id));
+  CoversTheSame(old, slice) && !appears ? RefreshGroupsAndCells() : Update();
   return stored;
 }
 

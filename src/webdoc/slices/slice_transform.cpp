@@ -35,7 +35,7 @@ SliceList Transform(const SliceList& slices, const GRect& canvas, const FloatMat
   SliceList result = slices;
   result.SetBounds(canvas);
   for (Slice slice : SliceIterator(slices, SliceDepth::kAll, SliceMask::kNotSets)) {
-    if (slice.IsAutomatic()) continue;
+    if (slice.IsAutomatic() || !result.ContainsSlice(slice.GetSliceID())) continue;  // it may have gone with its table
     GRect bounds = MapBounds(slice.GetBounds(), canvas, matrix);
     if (clips) bounds.IntersectWith(canvas);
     if (bounds.IsEmpty()) {

@@ -91,6 +91,20 @@ TEST(SliceList, EditedNullSliceLeavesANewOneBehind) {
   EXPECT_EQ(list.GetCells().size(), 1u);
 }
 
+// Who edits several selected slices knows the next one by its ID.
+TEST(SliceList, EditedMemberLeavesAutomaticSlicesTheirIDs) {
+  WithSliceLists on(true);
+  for (const ESliceType type : {ESliceType::kTable, ESliceType::kSet}) {
+    SliceList list = MakeList(kPage, {MakeOwner(1, type, kLeftHalf, {11})});
+    const SliceID automatic = list.GetCells().back().GetSliceID();
+    Slice member = list.FindSliceOrFail(SliceID(11));
+    member.SetURL(u"a.html");
+    list.UpdateSlice(member);
+    EXPECT_TRUE(list.ContainsSlice(automatic));
+    EXPECT_EQ(list.GetAllCells().front().GetURL(), u"a.html");
+  }
+}
+
 TEST(SliceList, SoleSliceIsTheOneThatMakesUpThePage) {
   EXPECT_EQ(MakeList(kPage).GetFirstUserSliceID(), kNullSlice);
   EXPECT_EQ(MakeList(kPage, {MakeUserSlice(1, kPage)}).GetFirstUserSliceID(), SliceID(1));

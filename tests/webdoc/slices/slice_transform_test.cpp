@@ -24,6 +24,14 @@ TEST(SliceTransform, MovedSlicesAreCutOffAtTheEdge) {
   EXPECT_EQ(list.FindSlice(SliceID(2))->GetBounds(), (GRect{0, 0, 100, 10}));
 }
 
+TEST(SliceTransform, TableLeavesTheCanvasWithItsSlices) {
+  const WithSliceLists on(true);
+  Slice table = MakeUserSlice(1, kLeftHalf, ESliceType::kTable);
+  table.SetNestedSliceList(MakeList(kLeftHalf, {MakeUserSlice(2, kLeftHalf)}));
+  const SliceList list = TransformAndClipSlices(MakeList(kPage, {table}), kPage, FloatMatrix::Shift(-50, 0));
+  EXPECT_EQ(BoundsOf(list.GetSlices()), std::vector{kPage});
+}
+
 TEST(SliceTransform, ThinSlicesStayOnThePage) {
   SliceList list =
       MakeList({0, 0, 100, 100}, {MakeUserSlice(1, {40, 0, 41, 100}), MakeUserSlice(2, {99, 0, 100, 100})});

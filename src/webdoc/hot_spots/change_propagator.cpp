@@ -92,14 +92,15 @@ CLayerSettings ChangePropagator::GetSettingsForFrameSet(FrameSetID frame_set, in
 void ChangePropagator::Snapshot() {
   if (!GetLayer().GetImage()) return;
   const Animation& animation = GetAnimation(*GetLayer().GetImage());
-  set_shown_ = animation.GetCurrentFrameSet();
-  for (int32_t index = 0; index < animation.GetFrameSetCount(); ++index) {
-    const FrameSetID set = animation.GetFrameSetID(index);
-    if (set == set_shown_)
-      settings_by_frame_set_[set] = GetLayer().GetSettings();
-    else if (animation.GetFrameCount(set) > 0)
-      settings_by_frame_set_[set] = GetSettingsForFrameSet(set, 0);
+  last_seen_ = GetLayer().GetSettings();
+  auto snapshot = std::make_shared<SettingsByFrameSet>();
+  for (const auto& [id, set] : animation.GetFrameSets()) {
+    if (id == animation.GetCurrentFrameSet())
+      snapshot->emplace(id, *last_seen_);
+    else if (!set.frames.empty())
+      snapshot->emplace(id, GetSettingsForFrameSet(id, 0));
   }
+  snapshot_ = std::move(snapshot);
 }
 
 void ChangePropagator::SnapshotAll(CImageDocData& document) {
@@ -108,23 +109,26 @@ void ChangePropagator::SnapshotAll(CImageDocData& document) {
 }
 
 void ChangePropagator::Propagate(FrameSetID frame_set) {
+  if (!GetLayer().GetImage()) return;
+  if (snapshot_ && snapshot_->contains(frame_set)) CarryOn(frame_set, snapshot_->at(frame_set));
+  Snapshot();
+}
+
+void ChangePropagator::CarryOn(FrameSetID frame_set, CLayerSettings before) {
   CLayer& layer = GetLayer();
-  if (!layer.GetImage()) return;
   const Animation& animation = GetAnimation(*layer.GetImage());
   const bool all_sets = frame_set == kDocumentFrameSet;
   const bool has_other_frames =
       animation.GetFrameCount(frame_set) > 1 || (all_sets && animation.GetFrameSetCount() > 1);
-  const auto known = settings_by_frame_set_.find(frame_set);
-  if (!has_other_frames || known == settings_by_frame_set_.end()) return Snapshot();
+  if (!has_other_frames) return;
+  const CLayerSettings now = GetSettingsForFrameSet(frame_set, 0);
+  CImageDocData* document = before == now ? nullptr : CImageDocData::FindForImage(layer.GetImage());
+  if (!document) return;
 
-  const CLayerSettings before = known->second, now = GetSettingsForFrameSet(frame_set, 0);
-  if (CImageDocData* document = before == now ? nullptr : CImageDocData::FindForImage(layer.GetImage())) {
-    const StValueRestorer suspension(suspended_, true);
-    if (!Excludes(layer, kExcludeStyle | kExcludeVisibility))
-      PropagateLayerSettings(*document, layer, frame_set, before, now, all_sets);
-    if (!Excludes(layer, kExcludeMoves)) PropagateLayerMove(*document, frame_set, layer, before, now, all_sets);
-  }
-  Snapshot();
+  const StValueRestorer suspension(suspended_, true);
+  if (!Excludes(layer, kExcludeStyle | kExcludeVisibility))
+    PropagateLayerSettings(*document, layer, frame_set, before, now, all_sets);
+  if (!Excludes(layer, kExcludeMoves)) PropagateLayerMove(*document, frame_set, layer, before, now, all_sets);
 }
 
 std::unique_ptr<LayerExtension> ChangePropagator::Clone(CLayer& new_layer) const {
@@ -135,26 +139,22 @@ std::unique_ptr<LayerExtension> ChangePropagator::Clone(CLayer& new_layer) const
 
 void ChangePropagator::Assign(const LayerExtension& extension) {
   const auto& other = dynamic_cast<const ChangePropagator&>(extension);
-  settings_by_frame_set_ = other.settings_by_frame_set_;
-  set_shown_ = other.set_shown_;
   // How a layer differs from one that it replaces is no edit: the frames follow that by themselves.
-  if (GetLayer().GetSettings() != other.GetLayer().GetSettings()) settings_by_frame_set_.clear();
+  const bool looks_the_same = GetLayer().GetSettings() == other.GetLayer().GetSettings();
+  snapshot_ = looks_the_same ? other.snapshot_ : nullptr;
+  last_seen_ = looks_the_same ? other.last_seen_ : std::nullopt;
 }
 
-// Showing another set says nothing to a layer that looks the same in it. So whatever set is shown now, the layer was
-// last as in the one that was shown then.
-void ChangePropagator::LayerDidChange(bool) {
-  const auto last = settings_by_frame_set_.find(set_shown_);
-  OnLayerChange(last == settings_by_frame_set_.end() ? nullptr : &last->second);
-}
+void ChangePropagator::LayerDidChange(bool) { OnLayerChange(last_seen_ ? &*last_seen_ : nullptr); }
 
 void ChangePropagator::LayerSettingsDidChange(const CLayerSettings& before, const CLayerSettings&) {
   OnLayerChange(&before);
 }
 
+// Showing a frame leads here too, so this must not cost more with every rollover state that the document has.
 void ChangePropagator::OnLayerChange(const CLayerSettings* before) {
-  if (!before || !CanPropagate()) return Snapshot();
-  const FrameSetID shown = GetAnimation(*GetLayer().GetImage()).GetCurrentFrameSet();
-  settings_by_frame_set_[shown] = *before;
-  Propagate(shown);
+  if (!GetLayer().GetImage()) return;
+  if (before && CanPropagate()) CarryOn(GetAnimation(*GetLayer().GetImage()).GetCurrentFrameSet(), *before);
+  last_seen_ = GetLayer().GetSettings();
+  snapshot_ = nullptr;
 }

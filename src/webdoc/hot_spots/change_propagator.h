@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
+#include <optional>
 
 #include "foundation/value_restorer.h"
 #include "imaging/core/layers/layer_extension.h"
@@ -31,7 +33,7 @@ class ChangePropagator : public Tamarind::LayerExtension {
 
   CLayerSettings GetSettingsForFrameSet(FrameSetID frame_set, int32_t frame) const;
 
-  // Remembers how the layer looks in each set, which is what changes are measured against.
+  // Remembers how the layer looks in each set, until the layer itself changes: that is carried on at once.
   void Snapshot();
   static void SnapshotAll(CImageDocData& document);
   // Carries on how the first frame of the set differs from the snapshot, and takes a new one.
@@ -44,11 +46,14 @@ class ChangePropagator : public Tamarind::LayerExtension {
   void LayerSettingsDidChange(const CLayerSettings& before, const CLayerSettings& now) override;
 
  private:
-  void OnLayerChange(const CLayerSettings* before);
+  using SettingsByFrameSet = std::map<FrameSetID, CLayerSettings>;
 
-  std::map<FrameSetID, CLayerSettings> settings_by_frame_set_;
-  FrameSetID set_shown_ = kDocumentFrameSet;  // at the time of the snapshot
-  bool suspended_ = false;                    // while it propagates
+  void OnLayerChange(const CLayerSettings* before);
+  void CarryOn(FrameSetID frame_set, CLayerSettings before);  // a copy: listeners may change the layer meanwhile
+
+  std::shared_ptr<const SettingsByFrameSet> snapshot_;  // shared, as the image is copied to draw each frame
+  std::optional<CLayerSettings> last_seen_;             // for notices that don't tell how the layer was
+  bool suspended_ = false;                              // while it propagates
 };
 
 // The two halves of a propagation, into the frames of one set or of all, but for the one that is shown.

@@ -12,7 +12,8 @@ using Points = std::span<const GPoint>;
 
 bool Holds(const Circle& circle, GPoint point) {
   constexpr double kRoundingError = 1e-7;
-  return std::hypot(point.x - circle.x, point.y - circle.y) <= circle.radius + kRoundingError;
+  const double x = point.x - circle.x, y = point.y - circle.y, reach = circle.radius + kRoundingError;
+  return x * x + y * y <= reach * reach;
 }
 
 Circle OnDiameter(GPoint a, GPoint b) {

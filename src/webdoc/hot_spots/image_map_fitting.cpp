@@ -1,6 +1,7 @@
 #include "webdoc/hot_spots/image_map_fitting.h"
 
 #include <algorithm>
+#include <map>
 
 #include "foundation/null_check.h"
 #include "foundation/rounding.h"
@@ -24,18 +25,38 @@ CoveragePlane GetCoverage(const CLayer& layer, const GRect& bounds) {
   return CoveragePlane(MakeCoverageChannel(layer, bounds, kEffectLevel));
 }
 
-// Of boxes that lie in each other only the outermost stays.
-void AddBox(std::vector<GRect>& boxes, const GRect& box) {
-  if (box.Area() < 2 || std::ranges::any_of(boxes, [&](const GRect& old) { return old.Contains(box); })) return;
-  std::erase_if(boxes, [&](const GRect& old) { return box.Contains(old); });
-  boxes.push_back(box);
-}
+// Of boxes that lie in each other only the outermost stays. They come roughly from the top down, and a halftone has
+// very many: so a new one is compared only with those that don't end above it.
+class OutermostBoxes {
+ public:
+  void Add(const GRect& box) {
+    if (box.Area() < 2) return;
+    const auto first = by_bottom_.upper_bound(box.top);
+    if (std::any_of(first, by_bottom_.end(), [&](const auto& old) { return boxes_[old.second].Contains(box); })) return;
+    for (auto old = first; old != by_bottom_.end(); ++old)
+      if (box.Contains(boxes_[old->second])) boxes_[old->second] = {};
+    by_bottom_.emplace(box.bottom, boxes_.size());
+    boxes_.push_back(box);
+  }
+
+  template <class Shapes>
+  Shapes Get() const {  // in the order in which they came
+    Shapes shapes;
+    for (const GRect& box : boxes_)
+      if (!box.IsEmpty()) shapes.emplace_back(box);
+    return shapes;
+  }
+
+ private:
+  std::vector<GRect> boxes_;  // empty where one was dropped
+  std::multimap<int32_t, size_t> by_bottom_;
+};
 
 CImageMapShapes::Rects FitRectangles(const CLayer& layer) {
   CoveragePlane plane = GetCoverage(layer, layer.GetBounds());
-  CImageMapShapes::Rects rects;
-  for (GPoint seed = plane.GetBounds().Origin(); plane.FindCovered(seed);) AddBox(rects, plane.ClearPatch(seed));
-  return rects;
+  OutermostBoxes rects;
+  for (GPoint seed = plane.GetBounds().Origin(); plane.FindCovered(seed);) rects.Add(plane.ClearPatch(seed));
+  return rects.Get<CImageMapShapes::Rects>();
 }
 
 GRect GetSquareAround(const Circle& circle) {
@@ -46,10 +67,10 @@ GRect GetSquareAround(const Circle& circle) {
 
 CImageMapShapes::Ellipses FitCircles(const CLayer& layer) {
   CoveragePlane plane = GetCoverage(layer, layer.GetBounds());
-  std::vector<GRect> squares;
+  OutermostBoxes squares;
   for (GPoint seed = plane.GetBounds().Origin(); plane.FindCovered(seed); plane.ClearPatch(seed))
-    AddBox(squares, GetSquareAround(FindEnclosingCircle(TraceOutline(plane, seed))));
-  return CImageMapShapes::Ellipses(squares.begin(), squares.end());
+    squares.Add(GetSquareAround(FindEnclosingCircle(TraceOutline(plane, seed))));
+  return squares.Get<CImageMapShapes::Ellipses>();
 }
 
 CImageMapShapes::Polygons FitPolygons(const CLayer& layer, float quality) {

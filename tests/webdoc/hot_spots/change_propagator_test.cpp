@@ -95,6 +95,16 @@ TEST_F(Propagation, TheDocumentReachesItsStatesButAStateOnlyItself) {
   EXPECT_THAT(Places(layer_), ElementsAre(7, 7, 7));
 }
 
+TEST_F(Propagation, ASetThatIsNotShownIsComparedWithTheSnapshot) {
+  const FrameSetID state = Frames().DuplicateFrameSet();
+  ChangePropagator::SnapshotAll(document_);
+  CLayerSettings moved = layer_.GetSettings();
+  moved.OffsetOrigins({5, 0});
+  Frames().SetLayerSettingsInFrame(moved, layer_.GetLayerID(), 0, state);
+  for (int round = 0; round < 2; ++round) ChangePropagator::Find(layer_)->Propagate(state);
+  EXPECT_THAT(Places(layer_, state), ElementsAre(5, 5, 5));
+}
+
 TEST_F(Propagation, LinkedLayersMoveOnceWhoeverCarriesThem) {
   CLayer &second = AddLayer(kButton), &passive = AddLayer(kButton);
   passive.SetFlags(kExcludeAll);

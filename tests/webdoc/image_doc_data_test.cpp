@@ -180,6 +180,8 @@ TEST_F(ImageDocData, CombinedLooksLiveAsLongAsSomebodyUsesThem) {
   FrameSetID both = second->GetState(SliceID(1), SliceID(2), EWhichState::kOver).frame_set;
   EXPECT_NE(both, over);
   EXPECT_EQ(second->FindHotSpotOfFrameSet(both), HotSpotID(SliceID(2)));
+  EXPECT_TRUE(second->HasSyntheticFrameSet(SliceID(2), both));
+  EXPECT_FALSE(second->HasSyntheticFrameSet(SliceID(1), both));
   EXPECT_EQ(second->GetState({}, SliceID(2), EWhichState::kOver).frame_set, over);
   first.reset();
   EXPECT_TRUE(Vireo::SyntheticStates::Find(document_));
@@ -211,6 +213,13 @@ TEST_F(ImageDocData, DeletedSliceTakesOnlyItsOwnFrameSetsAlong) {
   RemoveOrphanImageMapRollovers(document_);
   EXPECT_FALSE(animation.HasFrameSet(other));
   EXPECT_THAT(document_.GetRollovers(), IsEmpty());
+
+  document_.SetRollover(SliceID(2), MakeRollover({{EWhichState::kOver, animation.DuplicateFrameSet()}}));
+  RemoveAllRollovers(document_);
+  EXPECT_FALSE(document_.HasRollovers());
+  EXPECT_EQ(animation.GetFrameSetCount(), 1);
+  document_.RemoveNamedSliceSet(0);
+  EXPECT_THAT(document_.GetNamedSliceSets(), IsEmpty());
 }
 
 TEST_F(ImageDocData, CountsSelectedSlicesOfAKind) {

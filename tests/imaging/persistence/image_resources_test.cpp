@@ -126,4 +126,14 @@ TEST(ImageResourceSizes, NegativeOneIsNoKnownType) {
   }
 }
 
+TEST(ImageResources, ResolutionIs72PixelsAnInchBothWays) {
+  ImageResources table;
+  StWriteImageResource writer(table, ResourceID::kResolution);
+  WriteResolutionInfo(writer.GetStream());
+  writer.Finish();
+  const std::string data = Text(table.GetData(ResourceID::kResolution));
+  EXPECT_EQ(data.substr(0, 7), "\0\x48\0\0\0\1\0"s);  // the last byte depends on the country
+  EXPECT_EQ(data.substr(8), data.substr(0, 8));
+}
+
 }  // namespace

@@ -75,6 +75,9 @@ TEST(Rollover, ActiveStateMoves) {
   rollover.MoveState(FrameSetID(1), 3);
   EXPECT_EQ(rollover.FindStateIndex(FrameSetID(1)), 2u);
   EXPECT_EQ(rollover.GetActiveFrameSet(), FrameSetID(2));
+  rollover.RemoveState(FrameSetID(2));
+  EXPECT_EQ(rollover.GetActiveFrameSet(), FrameSetID(3));
+  EXPECT_THROW(rollover.ReplaceState(FrameSetID(2), {}), NanoTrellis::AssertionFailedException);
 }
 
 TEST(ImageMapShapes, Transform) {

@@ -108,6 +108,10 @@ TEST(DocumentGuides, CutTheCanvasAndAreStored) {
   EXPECT_THROW(ReadFrom(Longs({1, 0, 0, 99}), [&](SReadStream& stream) { read.ReadGuides(stream); }),
                NanoTrellis::BaseException);
   EXPECT_EQ(read.FindGuide({GuideOrientation::kHorizontal, 5}), 0u);
+
+  read.SetGuide(0, {GuideOrientation::kVertical, 50});
+  read.RemoveGuide(*read.FindGuide({GuideOrientation::kVertical, 30}));
+  EXPECT_EQ(read.GetGuideSpans({0, 0, 100, 20}).widths, (std::vector{50, 50}));
 }
 
 }  // namespace

@@ -65,6 +65,10 @@ void CombineChannels(const Channel& source, Channel& destination, ChannelCombine
 }
 
 void InvertChannel(Channel& channel) {
+  if (const std::optional<uint8_t> value = channel.GetKnownValue(channel.GetBounds())) {
+    channel = Channel(channel.GetBounds(), uint8_t(255 - *value));  // goes on taking no memory
+    return;
+  }
   channel.ProcessTiles(channel.GetBounds(), [](const GRect& piece, uint8_t* pixels, ptrdiff_t row_bytes) {
     MemorySuite::InvertRect(pixels, pixels, piece.Height(), piece.Width(), row_bytes, row_bytes);
     return true;

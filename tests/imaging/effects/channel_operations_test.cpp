@@ -49,7 +49,11 @@ TEST(SpreadChannel, WidensToASquareInsideTheBounds) {
 TEST(InvertChannel, TurnsEveryPixelRound) {
   Channel channel({-5, 0, 295, 10}, 40);
   InvertChannel(channel);
-  EXPECT_EQ(channel.FindUniformValue(channel.GetBounds()), 215);
+  EXPECT_EQ(channel.GetKnownValue(channel.GetBounds()), 215);  // a file may name a huge mask without pixels
+  channel.SetPixel({0, 0}, 1);
+  InvertChannel(channel);
+  EXPECT_EQ(channel.GetPixel({0, 0}), 254);
+  EXPECT_EQ(channel.FindUniformValue({1, 0, 295, 10}), 40);
 }
 
 }  // namespace

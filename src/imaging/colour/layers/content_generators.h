@@ -24,7 +24,8 @@ class LayerContentGenerator {
   virtual uint32_t GetKey() const = 0;  // of its record
   virtual GeneratorKind GetKind() const = 0;
   virtual bool IsOpaque(const GeneratedLayer& layer) const = 0;
-  virtual bool DependsOnLayerBounds() const { return false; }  // and so on the layer's masks
+  virtual bool DependsOnLayerBounds() const { return false; }         // and so on the layer's masks
+  virtual void CollectPatterns(VDPatternList& /*patterns*/) const {}  // of which the descriptor holds only the names
 
   // The content has no edge. Channel -1 is the opacity; the buffer may be left constant.
   virtual void FillTile(const GeneratedLayer& layer, ImageTile& tile) const = 0;
@@ -95,6 +96,7 @@ class PatternGenerator final : public LayerContentGenerator {
   uint32_t GetKey() const override { return kKey; }
   GeneratorKind GetKind() const override { return GeneratorKind::kPattern; }
   bool IsOpaque(const GeneratedLayer& layer) const override;
+  void CollectPatterns(VDPatternList& patterns) const override { AddPattern(patterns, paint_.pattern); }
   void FillTile(const GeneratedLayer& layer, ImageTile& tile) const override;
   void FillChannel(const GeneratedLayer& layer, ChannelBuffer& buffer, int channel) const override;
 

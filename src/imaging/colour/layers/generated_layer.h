@@ -19,6 +19,7 @@ class GeneratedLayer final : public RecordLayer {
   GeneratorKind GetGeneratorKind() const { return generator_->GetKind(); }
   bool IsOpaque() const { return generator_->IsOpaque(*this); }
   bool DependsOnLayerBounds() const { return generator_->DependsOnLayerBounds(); }
+  void CollectPatterns(VDPatternList& patterns) const { generator_->CollectPatterns(patterns); }
   Color GetSolidColor() const;  // black for the other kinds
   void SetSolidColor(const Color& color);
 

@@ -39,7 +39,7 @@ constexpr uint32_t kRolloverSection = FourCC("Roll");
 
 int32_t ReadAngle(const ValueDictionary& descriptor, Atom key, int32_t otherwise) {
   double degrees;
-  return ReadDescriptorKey(descriptor, key, degrees) ? RoundToLong(std::trunc(degrees + 0.5)) : otherwise;
+  return ReadDescriptorKey(descriptor, key, degrees) ? RoundToLong(std::floor(degrees + 0.5)) : otherwise;
 }
 
 ValueList GetListOrEmpty(const ValueDictionary& descriptor, Atom key) {

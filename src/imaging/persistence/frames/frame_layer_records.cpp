@@ -58,12 +58,18 @@ CLayerSettings MakeFirstReference(LayerID layer) {
   return settings;
 }
 
+// A path has its place in its points. That of a deleted one is 0 after reading, and the frames must agree with this.
+void ToStoredPlaces(const CLayer& layer, CLayerSettings& settings) {
+  settings.SetOrigin(settings.Origin() - layer.GetOrigin());
+  settings.SetLayerMaskOffset(settings.LayerMaskOffset() - layer.GetLayerMaskOffset());
+  if (!layer.HasVectorMask()) settings.SetVectorMaskOffset(settings.VectorMaskOffset() - layer.GetVectorMaskOffset());
+}
+
 ValueDictionary WriteRecord(const RecordKeys& keys, const CLayer& layer, SettingsList list) {
   ValueList elements;
   CLayerSettings previous = MakeFirstReference(layer.GetLayerID());
   for (auto& [owner, settings] : list) {
-    settings.SetOrigin(settings.Origin() - layer.GetOrigin());
-    if (layer.HasLayerMask()) settings.SetLayerMaskOffset(settings.LayerMaskOffset() - layer.GetLayerMaskOffset());
+    ToStoredPlaces(layer, settings);
     ValueDictionary element = WriteLayerSettings(settings, previous, *GetImageOf(layer).GetColorSpace(), keys.spelling);
     SetDescriptorList(element, keys.owners, {Value(owner)});
     elements.Append(element);

@@ -117,11 +117,11 @@ std::vector<uint16_t> ReadRowSizes(SReadStream& stream, ChannelCompression compr
   return sizes;
 }
 
-void RequireRoomForPixels(SReadStream& stream, const GRect& rect) {
+void RequireRoomForPixels(SReadStream& stream, const GRect& rect, uint32_t channels) {
   if (rect.IsEmpty()) return;
   // A packet of two bytes stands for 128 at the most.
   const uint64_t least_row = std::min<uint64_t>(uint64_t(rect.Width()), 2 * ((uint64_t(rect.Width()) + 127) / 128));
-  if (least_row * uint64_t(rect.Height()) > stream.GetLength()) ThrowUnknownLayeredFormat();
+  if (least_row * uint64_t(rect.Height()) > stream.GetLength() / channels) ThrowUnknownLayeredFormat();
 }
 
 void LayerChannelReader::ReadChannelRowsIntoLayer(const StoredChannel& stored, int channel) {

@@ -25,9 +25,9 @@ std::optional<ChannelCompression> ReadCompression(SReadStream& stream);
 // The table for so many rows; empty for a compression that has none.
 std::vector<uint16_t> ReadRowSizes(SReadStream& stream, ChannelCompression compression, uint64_t rows);
 
-// Fails unless the file is long enough for one channel over the rectangle, however well packed. Ask before making
+// Fails unless the file is long enough for so many channels over the rectangle, however well packed. Ask before making
 // anything of a size that a file names.
-void RequireRoomForPixels(SReadStream& stream, const GRect& rect);
+void RequireRoomForPixels(SReadStream& stream, const GRect& rect, uint32_t channels = 1);
 
 // Reads the channels of one layer, in any order. A row that doesn't decode fails.
 class LayerChannelReader {

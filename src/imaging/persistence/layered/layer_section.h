@@ -39,8 +39,8 @@ class LayerSectionReader {
 
   void ReadLayerRecords(LProgressScope& progress);
   void AddLayer(const LayerRecord& record);
-  std::unique_ptr<CLayer> MakeLayer(const LayerRecord& record, LayerID id) const;
-  ImageTileArray MakeBlankPixels(const LayerRecord& record) const;
+  std::unique_ptr<CLayer> MakeLayer(const LayerRecord& record, LayerID id);
+  ImageTileArray MakeBlankPixels(const LayerRecord& record);
   ImageTileArray GetSharedPixels(const LayerRecord& record) const;
   void AddMask(const LayerRecord& record, CLayer& layer) const;
   void NameLayer(const LayerRecord& record, CLayer& layer) const;
@@ -61,6 +61,7 @@ class LayerSectionReader {
   uint64_t layer_info_end_ = 0;
   std::vector<std::shared_ptr<const LayerRecord>> records_;
   std::vector<int32_t> open_groups_{0};  // how deep the nesting goes so far inside the image, and in each unended group
+  uint32_t widened_layers_ = 0;
   GlobalMaskKind global_mask_kind_ = GlobalMaskKind::kByRecord;
   bool merged_transparency_ = false;
   bool generated_layer_ids_ = false;

@@ -103,18 +103,19 @@ void LayerSectionReader::AddLayer(const LayerRecord& record) {
   SetClippedIfPossible(layer, record.clipping);
 }
 
-std::unique_ptr<CLayer> LayerSectionReader::MakeLayer(const LayerRecord& record, LayerID id) const {
+std::unique_ptr<CLayer> LayerSectionReader::MakeLayer(const LayerRecord& record, LayerID id) {
   if (const LayerType kind = record.GetLayerKind(); kind != LayerType::kPixels)
     if (auto layer = CreateLayerOfType(kind, image_, *record.kind_block, stream_, id)) return layer;
   return std::make_unique<PixelLayer>(record.shared_channels.colors ? GetSharedPixels(record) : MakeBlankPixels(record),
                                       record.name, id);
 }
 
-// A layer without a transparency channel is opaque all over the image.
-ImageTileArray LayerSectionReader::MakeBlankPixels(const LayerRecord& record) const {
+// A layer without a transparency channel is opaque all over the image. What that adds to its rectangle has no bytes in
+// the file, so the same bytes must not vouch for any number of such layers.
+ImageTileArray LayerSectionReader::MakeBlankPixels(const LayerRecord& record) {
   const bool is_opaque = !record.HasChannel(kAlphaChannel);
   const GRect bounds = is_opaque ? record.bounds.Union(file_.bounds) : record.bounds;
-  RequireRoomForPixels(stream_, bounds);
+  RequireRoomForPixels(stream_, bounds, bounds == record.bounds ? 1 : ++widened_layers_);
   return {bounds.IsEmpty() ? GRect::FromSize(1, 1) : bounds, file_.color_space, 255, uint8_t(is_opaque ? 255 : 0),
           true};
 }

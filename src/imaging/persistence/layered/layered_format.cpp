@@ -4,6 +4,7 @@
 
 #include "foundation/streams/memory_port.h"
 #include "imaging/colour/color_space_registry.h"
+#include "imaging/colour/layers/generated_layer.h"
 #include "imaging/core/image/current_image.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/pixels/rgb_color_space.h"
@@ -156,6 +157,7 @@ void PrepareForWriting(CImage& image) {
     layer.TrimToContent();
     if (layer.HasVectorMask()) RoundVectorMask(layer, image.GetBounds());
     layer.GetLayerEffects().CollectPatterns(patterns);
+    if (const auto* fill = dynamic_cast<const GeneratedLayer*>(&layer)) fill->CollectPatterns(patterns);
   }
   image.SetPatterns(std::move(patterns));
   SaveFramePatterns(image);

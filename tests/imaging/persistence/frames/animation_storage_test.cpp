@@ -54,6 +54,7 @@ class AnimationStorage : public LayeredFileTest {
     CLayerFX effects = EffectsWith({EffectIndex::kPatternFill});
     effects.SetPatternFillPattern(pattern_);
     layer_->SetLayerEffects(effects);
+    image_.SetGlobalAngle(-35);
     comp_ = animation.NewComp();
     animation.InsertNewFrame(-1, kDocumentFrameSet, 25, FrameDisposal::kLeave);
     animation.SetLoopCount(3);
@@ -123,6 +124,15 @@ TEST_F(AnimationStorage, WritesTheFramesThatWereMadeAfterReading) {
   LoadedFile loaded(WriteLayeredFile(image_));
   Read(loaded.image, block);
   EXPECT_EQ(AllLooks(loaded.image), AllLooks(image_));
+}
+
+TEST_F(AnimationStorage, DoesNotKeepThePlaceOfADeletedPath) {
+  GetAnimation(image_).InsertNewFrame();
+  image_.DeleteVectorMask(layer_->GetLayerID());
+  const Bytes block = WriteBlock(), file = WriteLayeredFile(image_);
+  LoadedFile loaded(file);
+  Read(loaded.image, block);
+  EXPECT_EQ(WriteLayeredFile(loaded.image), file);
 }
 
 TEST_F(AnimationStorage, FollowsWhatAnotherProgramDidToALayer) {

@@ -184,6 +184,7 @@ TEST_F(LayeredReading, SizesThatTheFileCannotHoldAreRefused) {
       {.layers = {{.rect = Longs({0, 0, 30000, 30000})}}},
       {.layers = {{.rect = Longs({INT32_MIN, 0, INT32_MAX, 1})}}},
       {.layers = {{.channels = {{-2}}, .mask = Sized(Longs({0, 0, 30000, 30000, 0}))}}},
+      {.height = 500, .width = 500, .layers = std::vector<HandLayer>(9), .merged = Raw(Bytes(5000))},  // each opaque
       {.global_mask = Longs({20})},
       {.blocks = Join({Text("7QIMabcd"), Longs({9})})},
       {.merged = Shorts({2, 0, 0, 0})},

@@ -198,6 +198,14 @@ TEST_F(LayeredRoundTrip, IndexedLayersKeepTheirColours) {
   EXPECT_EQ(mode_of({}), 3);
 }
 
+TEST_F(LayeredRoundTrip, AFillBringsItsPatternAlong) {
+  CImage image(3, 1);
+  PatternPaint paint;
+  paint.pattern = MakeFlatPattern(90);
+  image.AddLayer(std::make_unique<GeneratedLayer>(LayerBasics{RGBSpace()}, std::make_shared<PatternGenerator>(paint)));
+  EXPECT_EQ(LargestDifference(RenderAnew(LoadedFile(WriteLayeredFile(image)).image), RenderAnew(image)), 0);
+}
+
 TEST_F(LayeredRoundTrip, ALayersChannelIsPackedOnlyWhereThatHelpsAndTheSizesFit) {
   const auto length_of = [](const ImageTileArray& pixels) {
     CImage image(4, 4);

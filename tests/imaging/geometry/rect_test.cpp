@@ -109,4 +109,12 @@ TEST(RectPieces, ComeInTheirOrder) {
   EXPECT_THAT(strips, ElementsAre(VRect{0, 0, 10, 2}, VRect{0, 5, 10, 10}, VRect{0, 2, 2, 5}, VRect{5, 2, 10, 5}));
 }
 
+TEST(Quad, CountsThePixelsThatItTouches) {
+  Quad quad = RectToQuad({0, 0, 30000, 20});
+  EXPECT_FALSE(QuadBoundsTooBig(quad));
+  QuadOffset(quad, {-0.5, 0.25});
+  EXPECT_TRUE(QuadBoundsTooBig(quad));
+  EXPECT_EQ(QuadCornerSubpixel(quad, 1), (VPoint{-16, 648}));
+}
+
 }  // namespace

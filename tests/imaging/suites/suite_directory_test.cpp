@@ -61,8 +61,10 @@ TEST(SuiteDirectory, OnlySlotsWithoutAProcedureAreEmpty) {
 }
 
 TEST(SuiteDirectory, TakesTablesFromOtherFolders) {
+  static const SuiteTable before = FindSuite(FourCC("hilv"))->procedures;
   RegisterSuiteTable(FourCC("hilv"), CoreSuite::Table);
   EXPECT_EQ(FindSuite(FourCC("hilv"))->procedures.data(), CoreSuite::Table().data());
+  RegisterSuiteTable(FourCC("hilv"), [] { return before; });
 }
 
 TEST(CoreSuite, HooksCallThroughTheTable) {

@@ -112,4 +112,18 @@ TEST(AreaAllocation, RetriesOnlyForLackOfMemory) {
                CancelException);
 }
 
+TEST(TVMBuffer, HasAnAddressUntilItsLastLockEnds) {
+  const auto buffer = TVMBuffer::Create(nullptr, 10);
+  ASSERT_EQ(buffer->GetSize(), 12);
+  buffer->LockData();
+  buffer->Fill(7);  // locks and unlocks once more
+  EXPECT_EQ(buffer->GetData()[11], 7);
+  buffer->UnlockData();
+  EXPECT_EQ(buffer->GetData(), nullptr);
+
+  uint8_t own[4]{};
+  TVMBuffer::Create(own, 3)->Fill(7);
+  EXPECT_THAT(own, ElementsAre(7, 7, 7, 0));
+}
+
 }  // namespace

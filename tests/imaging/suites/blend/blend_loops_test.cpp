@@ -296,6 +296,16 @@ TEST(BlendLoops, BlendByTablesAndInLinearLight) {
                        .to_linear = to_linear.data(),
                        .from_linear = from_linear.data()});
   EXPECT_NEAR(deep, std::sqrt(64 / 255.0) * 32768, 1);
+  const uint8_t mask = 64;
+  deep = 0;
+  BlendNormalGamma16({.rows = 1,
+                      .columns = 1,
+                      .constant = 32768,
+                      .destination = &deep,
+                      .mask = &mask,
+                      .to_linear = to_linear.data(),
+                      .from_linear = from_linear.data()});
+  EXPECT_NEAR(deep, std::sqrt(64 / 255.0) * 32768, 1);
 }
 
 TEST(BlendLoops, DivideScaleAndPosterize) {
@@ -439,6 +449,38 @@ TEST(BlendLoops, AddSubtractAndSelect) {
   EXPECT_THAT(floating, ElementsAre(5, 6, 10));
   MatteWhiteMaskedF(floating.data(), std::vector<float>{0, 0.5, 1}.data(), 3);
   EXPECT_THAT(floating, ElementsAre(1, 3.5, 10));
+}
+
+TEST(BlendLoops, JoinTwoPlanes) {
+  const Bytes source{0, 200, 15};
+  const std::pair<JoinLoop<uint8_t>*, Bytes> cases[] = {
+      {Difference8, {60, 140, 45}}, {Xor8, {60, 244, 51}}, {FillWhereZero8, {255, 60, 60}}};
+  for (const auto& [join, expected] : cases) {
+    Bytes plane(3, 60);
+    join(source.data(), plane.data(), 1, 3, 0, 0);
+    EXPECT_EQ(plane, expected);
+  }
+}
+
+TEST(BlendLoops, FillAndScaleUnderAMask) {
+  const uint8_t mask[] = {0, 51};
+  Bytes planes(6, 0);
+  FillConstMasked8x3({50, 100, 255}, {&planes[0], &planes[2], &planes[4]}, mask, 1, 2, 0, 0);
+  EXPECT_THAT(planes, ElementsAre(0, 10, 0, 20, 0, 51));
+  float floats[] = {1, 1, 1};
+  ScaleByMaskF(mask, floats, 2, 1, 1, 2, 0, 0);
+  EXPECT_THAT(floats, ElementsAre(0, 1, 0.2f));
+}
+
+TEST(BlendLoops, WeighByATableAsFarAsTheMaskSays) {
+  const uint8_t weights[256] = {0, 51, 255}, values[] = {0, 1, 2}, mask[] = {51, 0, 255};
+  Bytes plain(3, 200), masked = plain, gray = plain;
+  BlendRangeWeight8(values, plain.data(), 1, 3, 0, 0, weights);
+  BlendRangeWeightMasked8(values, masked.data(), mask, 1, 3, 0, 0, 0, weights);
+  BlendRangeWeightGrayMasked8({values, values, values}, gray.data(), mask, 1, 3, 0, 0, 0, weights);
+  EXPECT_THAT(plain, ElementsAre(0, 40, 200));
+  EXPECT_THAT(masked, ElementsAre(160, 200, 200));
+  EXPECT_EQ(gray, masked);
 }
 
 }  // namespace

@@ -110,6 +110,8 @@ TEST_F(Conversions, GradientMapsReadTheirRampAndMoveTheNoise) {
                  ramp.data(), ramp.data());
   EXPECT_THAT(results, ElementsAre(100, 255, 255));
   EXPECT_EQ(GetNoiseOffset(), 2);
+  GradientMapGrayToRGB(white, results, results + 1, results + 2, 1, 1, 0, 0, false, &ramp[0], &ramp[1], &ramp[16]);
+  EXPECT_THAT(results, ElementsAre(100, 0, 255));
 
   std::vector<uint16_t> too_bright(20000, 65535);
   const auto by_depth =

@@ -36,4 +36,31 @@ TEST(ConversionSuite, RescalesFromAnyMaximum) {
   EXPECT_THAT(samples, ElementsAre(0, 0, 0));
 }
 
+TEST(ConversionSuite, WidensPlanes) {
+  const uint8_t bytes[] = {0, 128, 255};
+  uint16_t deep[3];
+  float floats[3];
+  ConversionSuite::Plane8To16(bytes, deep, 3, 1, 1, 2);
+  EXPECT_THAT(deep, ElementsAre(0, 16448, 32768));
+  ConversionSuite::Plane16ToFloat(deep, floats, 3, 1, 2, 4);
+  EXPECT_THAT(floats, ElementsAre(0, 16448 / 32768.0f, 1));
+  ConversionSuite::Plane8ToFloat(bytes, floats, 3, 1, 1, 4);
+  EXPECT_THAT(floats, ElementsAre(0, 128 / 255.0f, 1));
+}
+
+TEST(ConversionSuite, ChangesSamplesOneByOne) {
+  uint16_t deep[] = {65535, 40000, 101};
+  ConversionSuite::HalvePlane16(deep, 2, 2);
+  ConversionSuite::ClampPlane16(deep, 1, 3, 0);
+  EXPECT_THAT(deep, ElementsAre(32767, 32768, 50));
+
+  uint8_t bytes[] = {0x80, 0x35, 0x00};
+  ConversionSuite::ReverseBits(3, bytes);
+  EXPECT_THAT(bytes, ElementsAre(0x01, 0xAC, 0x00));
+  const uint32_t table[512] = {10, 11, 12, 13};
+  uint32_t pairs[4];
+  ConversionSuite::LookupPairs(bytes, pairs, 1, 2, 0, 2, table);
+  EXPECT_THAT(pairs, ElementsAre(12, 13, 10, 11));
+}
+
 }  // namespace

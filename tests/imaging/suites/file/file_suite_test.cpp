@@ -240,4 +240,17 @@ TEST(FileSuite, ChoosesBufferSizes) {
               ElementsAre(1024, 65536, 32768));
 }
 
+TEST(FileSuite, ShiftsFlipsAndNarrowsSamples) {
+  const uint8_t bits[] = {1, 0, 1};
+  Bytes samples{0x81, 3, 0};
+  ShiftInBitPlane(bits, samples.data(), 1, 3, 3);
+  FlipSignBit8(samples.data(), 2, 2);
+  EXPECT_THAT(samples, ElementsAre(0x83, 6, 0x81));
+
+  const double doubles[] = {0.1, 7, -2};
+  float floats[2];
+  DoubleToFloatRect(doubles, floats, 1, 2, 0, 0, 16, 4);
+  EXPECT_THAT(floats, ElementsAre(0.1f, -2));
+}
+
 }  // namespace

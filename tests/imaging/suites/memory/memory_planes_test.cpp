@@ -246,4 +246,19 @@ TEST(MemorySuite, ReducesConstantPlanesAndByAFactorOfOne) {
   EXPECT_THAT(Result<float>(1, 1, [&](auto to) { Reduce2(Source(samples), to, 0, 0); }), ElementsAre(0.6f));
 }
 
+TEST(MemoryScale, ScalesIntoWholePixels) {
+  const ScaleStep doubled{.column = {.whole = 0, .numerator = 1, .denominator = 2}, .row = {}};
+  const uint8_t samples[] = {1, 2, 3, 4, 5};
+  const auto plane = [&](int first) { return BytePlane::Packed(samples + first, 1, 2); };
+  Bytes pixels(12);
+  ScaleInterleave4(plane(0), plane(1), plane(2), plane(3), {pixels.data(), 1, 12, 3}, doubled);
+  EXPECT_THAT(pixels, ElementsAre(1, 2, 3, 4, 1, 2, 3, 4, 2, 3, 4, 5));
+
+  uint8_t bits = 0b1010'0000;
+  EXPECT_TRUE(TestAndClearBit(&bits, 0));
+  uint16_t deep[8];
+  ScaleBitsTo4x16(BytePlane::Packed(&bits, 1, 8), deep, 1, 2, {.column = {.whole = 2}, .row = {}});
+  EXPECT_THAT(deep, ElementsAre(0, 32768, 32768, 32768, 0, 0, 0, 0));
+}
+
 }  // namespace

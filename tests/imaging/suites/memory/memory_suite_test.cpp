@@ -108,4 +108,36 @@ TEST(MemorySuite, InterpolatesCurvesOf16Bits) {
   EXPECT_THAT(mapped, ElementsAre(8, 1, 0, 32768));
 }
 
+TEST(MemorySuite, FillsAndChangesRuns) {
+  const uint8_t group[] = {1, 2, 3, 4, 5, 6, 7, 8};
+  std::vector<uint8_t> bytes(10, 9);
+  MemorySuite::Fill64(&bytes[1], 1, group);
+  MemorySuite::Move(&bytes[1], &bytes[2], 3);
+  MemorySuite::Fill(&bytes[5], 2, 0);
+  MemorySuite::Invert(&bytes[6], &bytes[6], 2);
+  EXPECT_THAT(bytes, ElementsAre(9, 1, 1, 2, 3, 0, 255, 248, 8, 9));
+  const uint8_t table[256] = {50, 51, 52};
+  MemorySuite::Lookup(&bytes[2], bytes.data(), 2, table);
+  EXPECT_THAT(std::vector(&bytes[0], &bytes[3]), ElementsAre(51, 52, 1));
+
+  uint32_t words[] = {0x11, 0x20, 0};
+  MemorySuite::OrWords(words, 2, 0x03);
+  EXPECT_THAT(words, ElementsAre(0x13, 0x23, 0));
+  uint16_t deep[] = {0, 32768};
+  MemorySuite::InvertRect(deep, deep, 2, 1, 3, 3);  // odd row bytes are rounded down
+  EXPECT_THAT(deep, ElementsAre(32768, 0));
+}
+
+TEST(MemorySuite, ComparesAndCountsInsideTheRectangleOnly) {
+  const uint8_t padded[] = {7, 7, 8, 255, 0, 9}, packed[] = {7, 7, 255, 0};
+  EXPECT_TRUE(MemorySuite::RectsEqual(padded, packed, 2, 2, 3, 2));
+  EXPECT_FALSE(MemorySuite::RectsEqual(padded, packed, 2, 2, 2, 2));
+  EXPECT_TRUE(MemorySuite::AllBytesEqual(padded, 2, 7));
+  EXPECT_EQ(MemorySuite::UniformByte(padded, 3), std::nullopt);
+  EXPECT_EQ(MemorySuite::CountNonZeroRect(padded, 2, 2, 3), 3);
+  EXPECT_EQ(MemorySuite::FindNonExtremeBounds(&padded[3], 1, 2, 0, true), (CRect{0, 1, 1, 2}));
+  const uint16_t deep[] = {32768, 1, 32768};
+  EXPECT_EQ(MemorySuite::SumRect16(deep, 2, 1, 4), 65536);
+}
+
 }  // namespace

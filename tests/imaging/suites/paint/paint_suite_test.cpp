@@ -253,4 +253,18 @@ TEST_F(Painting, DithersTheBellAndStampsBits) {
   EXPECT_EQ(bits, 0b1100'0111);
 }
 
+TEST_F(Painting, HandsOutATipMadeFromMaskedColors) {
+  Bytes tips(4, 9);
+  UseTips(tips, 1, 2);
+  const uint8_t white[] = {255, 255}, mask[] = {255, 51};
+  PaintTipFromRGBMasked({.tip = 1, .rows = 1, .columns = 2}, {white, white, white, mask}, 2);
+  EXPECT_THAT(tips, ElementsAre(9, 9, 255, 51));
+
+  void* address = nullptr;
+  ptrdiff_t row_bytes = 0;
+  int32_t depth = 0;
+  PaintGetTip(1, address, row_bytes, depth);
+  EXPECT_EQ(std::tuple(address, row_bytes, depth), std::tuple(&tips[2], 2, 8));
+}
+
 }  // namespace

@@ -150,4 +150,13 @@ TEST(SelectionSuite, Zooms) {
   EXPECT_THAT(bits, ElementsAre(0x87, 0x87, 0x9F, 0x9F));
 }
 
+TEST(SelectionSuite, SubtractsAMaskOrItsComplement) {
+  const uint8_t source[] = {30, 200};
+  for (const auto& [invert, expected] : {std::pair{false, Bytes{70, 0}}, {true, Bytes{0, 45}}}) {
+    Bytes mask{100, 100};
+    SubtractClamped8(source, mask.data(), 1, 2, 0, 0, invert);
+    EXPECT_EQ(mask, expected);
+  }
+}
+
 }  // namespace

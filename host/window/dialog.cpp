@@ -227,7 +227,21 @@ bool Dialog::RouteKey(const QKeyEvent& event) {
   if (Item::Of(window_->focusWidget())) return true;  // the item has offered it around already
   const Alive self(this);
   if (TrackKey(event) || !self || PressByKey(event)) return true;
-  return event.key() != Qt::Key_Tab && event.key() != Qt::Key_Backtab;
+  if (event.key() != Qt::Key_Tab && event.key() != Qt::Key_Backtab) return true;
+  return TabFromKeptPlace(event.key() == Qt::Key_Tab && !(event.modifiers() & Qt::ShiftModifier));
+}
+
+bool Dialog::TabFromKeptPlace(bool forward) {
+  if (!tab_place_) return false;
+  const auto step = forward ? &QWidget::nextInFocusChain : &QWidget::previousInFocusChain;
+  for (QWidget* next = (tab_place_->*step)(); next != tab_place_; next = (next->*step)()) {
+    if (!(next->focusPolicy() & Qt::TabFocus) || next->focusProxy() || !next->isVisible() || !next->isEnabled())
+      continue;
+    window_->setAttribute(Qt::WA_KeyboardFocusChange);
+    next->setFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
+  }
+  return false;
 }
 
 bool Dialog::eventFilter(QObject*, QEvent* event) {
@@ -239,6 +253,9 @@ bool Dialog::eventFilter(QObject*, QEvent* event) {
       if (key.key() == Qt::Key_Alt) window_->update();  // shortcuts are underlined while it is held
       return event->type() == QEvent::KeyPress && RouteKey(key);
     }
+    case QEvent::FocusOut:
+      if (window_->focusWidget() != window_) tab_place_ = nullptr;
+      return false;
     case QEvent::Close:
       event->ignore();
       WhenFree(&Dialog::Cancel);

@@ -65,6 +65,9 @@ class Dialog : public Mortal, public KVXDialogBody {
   // Takes over what the user has typed into any field.
   void CommitFields();
 
+  // The window has taken the focus from a widget that can't keep it: the next Tab goes on from there.
+  void KeepTabPlace(QWidget& widget) { tab_place_ = &widget; }
+
   // Brings the items' accessible names up to date soon: they depend on their neighbours.
   void RenameItems();
 
@@ -73,12 +76,14 @@ class Dialog : public Mortal, public KVXDialogBody {
 
   bool eventFilter(QObject* watched, QEvent* event) override;
   bool RouteKey(const QKeyEvent& event);
+  bool TabFromKeptPlace(bool forward);
   void ReportBounds();
   void PlaceOver(QWidget* below);
   // Now, or when the plug-in's work has returned.
   void WhenFree(void (Dialog::*call)());
 
   QPointer<QWidget> window_;
+  QPointer<QWidget> tab_place_;
   std::vector<Item*> items_;
   Run* run_ = nullptr;
   QRect reported_bounds_;

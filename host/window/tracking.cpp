@@ -150,7 +150,7 @@ class InputWatcher : public QObject {
         Hover(target);
         return Send(target, kKVXActionMove);
       case QEvent::MouseButtonRelease:
-        return primary && Send(std::exchange(dragged_, nullptr), kKVXActionRelease, double_click_);
+        return primary && Release(std::exchange(dragged_, nullptr));
       default:
         if (!dragged_) Hover(target);
         if (!primary) return event.button() == Qt::RightButton && Send(target, kKVXActionRightPress);
@@ -158,6 +158,13 @@ class InputWatcher : public QObject {
         double_click_ = event.type() == QEvent::MouseButtonDblClick;
         return Send(target, kKVXActionPress, double_click_);
     }
+  }
+
+  // A release may run a dialog. The item then goes on as if the pointer were still there, so it is told once more.
+  bool Release(const QPointer<Tracked> target) {
+    const bool used = Send(target, kKVXActionRelease, double_click_);
+    if (target != hovered_) Send(target, kKVXActionLeave);
+    return used;
   }
 
   void Hover(const QPointer<Tracked>& target) {

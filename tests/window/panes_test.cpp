@@ -106,6 +106,22 @@ TEST_F(Panes, TheirTabsKeepTheKeyboardOnlyForArrowKeys) {
     EXPECT_TRUE(user.Read("Previews").focused);
     for (const char* key : {"Shift+Tab", "Right", "Right", "Right"}) user.Key(key);
     EXPECT_TRUE(user.Find("Preview 4"));
+    const Snapshot after_arrows = user.Grab("View");
+    for (const char* key : {"Tab", "Shift+Tab"}) user.Key(key);
+    EXPECT_TRUE(after_arrows.pixels == user.Grab("View").pixels) << "the focus ring is gone";
+  });
+}
+
+TEST_F(Panes, TellNoColorOnceADialogHasTakenThePointerAway) {
+  Open("layout.json", {"--format", "gif"}, "Optimized", [](Driver& user) {
+    constexpr int32_t kHex = 93;
+    const std::string none = user.Read(kHex).text;
+    user.Move("Preview 1");
+    EXPECT_NE(user.Read(kHex).text, none);
+    user.DoubleClick("Preview 1");
+    user.Click("Cancel");
+    user.WaitForIdle();
+    EXPECT_EQ(user.Read(kHex).text, none);
   });
 }
 

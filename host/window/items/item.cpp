@@ -184,7 +184,10 @@ void Item::ApplyVisibleAndEnabled() {
   if (widget_) {
     const QScopedValueRollback moving(setter_moves_focus, true);
     // Qt would hand the focus on as Tab does, and the next key would go to an item that nobody chose.
-    if (!IsShown() || !IsUsable()) SetActive(false);
+    if (IsActive() && (!IsShown() || !IsUsable())) {
+      SetActive(false);
+      dialog_.KeepTabPlace(*widget_);
+    }
     widget_->setEnabled(IsUsable());
     widget_->setVisible(IsShown());
   }

@@ -7,6 +7,7 @@
 #include "host/window/dialog.h"
 #include "host/window/held_input.h"
 #include "host/window/look/shapes.h"
+#include "host/window/tracking.h"
 
 namespace window {
 
@@ -27,7 +28,9 @@ class UserItem::View : public QWidget {
     switch (event.type()) {
       case QEvent::FocusIn: {
         const Qt::FocusReason reason = static_cast<const QFocusEvent&>(event).reason();
-        if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
+        if (reason == Qt::OtherFocusReason)
+          reached_by_key_ = GetHeldCharacter() != 0;  // the plug-in moves the focus, and may do so for a key
+        else if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
           reached_by_key_ =
               (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason) &&
               window()->testAttribute(Qt::WA_KeyboardFocusChange);  // a window that opens gives that reason too

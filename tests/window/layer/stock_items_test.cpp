@@ -106,6 +106,23 @@ TEST(StockItems, APopupChoosesNothingByItself) {
   EXPECT_EQ(stage.TakeHeard(), Stage::Heard());
 }
 
+TEST(StockItems, TabGoesOnFromAnItemThatWasDisabledUnderTheFocus) {
+  for (const auto& [key, next] : {std::pair{"Tab", 4}, {"Shift+Tab", 2}}) {
+    Stage stage;
+    for (const char* text : {"One", "Two"}) stage.Add(kKVXTextEditType, text);
+    const KVXItemHandle apply = stage.Add(kKVXTextPushButtonType, "Apply");
+    for (const char* text : {"Four", "Five"}) stage.Add(kKVXTextEditType, text);
+    stage.Run([&](Driver& user) {
+      user.Click(2);
+      user.Key("Tab");
+      user.OnWindowThread([&] { items.SetEnabled(apply, false); });
+      EXPECT_FALSE(user.Read(next).focused);
+      user.Key(key);
+      EXPECT_TRUE(user.Read(next).focused) << key;
+    });
+  }
+}
+
 TEST(Fields, ReturnCommitsBeforeItConfirmsAndOnlyOtherKeysReachTheDialog) {
   Stage stage;
   const KVXItemHandle field = stage.Add(kKVXTextEditType, "old");

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int kNameWidth = 40;
 constexpr int kSizeWidth = 10;
 
 uintmax_t SumSizes(const std::vector<std::filesystem::path>& paths) {
@@ -51,10 +50,14 @@ std::string FormatSize(uintmax_t bytes) {
   return text.data();
 }
 
+void ExportReport::MakeRoomFor(const std::filesystem::path& file) {
+  name_width_ = std::max(name_width_, int(CountCharacters(file.lexically_normal())) + 1);
+}
+
 void ExportReport::PrintLine(const std::string& name, uintmax_t size, const std::string& remark) {
   const std::string text = FormatSize(size);
   const auto pad = [](size_t length, int width) { return std::string(size_t(std::max(1, width - int(length))), ' '); };
-  out_ << name << pad(CountCharacters(name), kNameWidth) << pad(text.size(), kSizeWidth) << text;
+  out_ << name << pad(CountCharacters(name), name_width_) << pad(text.size(), kSizeWidth) << text;
   if (!remark.empty()) out_ << "   " << remark;
   out_ << std::endl;
 }
@@ -62,7 +65,10 @@ void ExportReport::PrintLine(const std::string& name, uintmax_t size, const std:
 void ExportReport::Add(const Document& document, const std::vector<WrittenFile>& files) {
   const uintmax_t source_size = SumSizes(document.sources);
   uintmax_t size = 0;
-  for (const WrittenFile& file : files) size += file.size;
+  for (const WrittenFile& file : files) {
+    size += file.size;
+    MakeRoomFor(file.path);
+  }
   for (const WrittenFile& file : files)
     PrintLine(file.path.lexically_normal(), file.size, files.size() == 1 ? CompareSizes(size, source_size) : "");
   if (files.size() > 1)

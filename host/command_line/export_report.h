@@ -14,6 +14,9 @@ class ExportReport {
  public:
   explicit ExportReport(std::ostream& out) : out_(out) {}
 
+  // Lines are printed as the files come, so the column of names must know of the long ones beforehand.
+  void MakeRoomFor(const std::filesystem::path& file);
+
   void Add(const Document& document, const std::vector<WrittenFile>& files);
 
   // The sum, when there was more than one document, and what would help results that have grown.
@@ -23,6 +26,7 @@ class ExportReport {
   void PrintLine(const std::string& name, uintmax_t size, const std::string& remark);
 
   std::ostream& out_;
+  int name_width_ = 40;
   int documents_ = 0;
   size_t files_ = 0;
   uintmax_t size_ = 0;

@@ -228,6 +228,7 @@ class Run {
   // The next document is opened while the plug-in works on the one before, if the system has a thread for it.
   void ExportFrom(size_t first) {
     if (first == sources_.size()) return;
+    for (const fs::path& source : sources_) report_.MakeRoomFor(command_.request.folder / source.filename());
     const auto open = [this](size_t index) {
       return std::async(std::launch::async | std::launch::deferred, Open, sources_[index]);
     };

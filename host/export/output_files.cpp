@@ -19,7 +19,7 @@ bool OutputFiles::IsSource(const fs::path& path) const {
 
 void OutputFiles::Check(const fs::path& staged, const fs::path& target) const {
   if (IsSource(target))
-    throw Failure(target.string() + " would replace its own source: choose another folder with --out");
+    throw Failure(target.string() + " would replace its own source: choose another name or folder with --out");
   if (written_.contains(target) && ReadFile(staged) != ReadFile(target))
     throw Failure(target.string() + " was already written for another document: choose another folder with --out");
 }

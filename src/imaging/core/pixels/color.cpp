@@ -16,10 +16,14 @@ uint16_t InkTo16Bit(uint16_t ink) {
 }
 uint16_t InkFrom16Bit(uint16_t light) { return uint16_t(10000 - (light * 10000 + 32768) / 65535); }
 
-uint16_t LightnessTo16Bit(uint16_t lightness) { return uint16_t((Signed(lightness) * 65535 + 5000) / 10000); }
+uint16_t LightnessTo16Bit(uint16_t lightness) {
+  return uint16_t((std::clamp(Signed(lightness), 0, 10000) * 65535 + 5000) / 10000);
+}
 uint16_t LightnessFrom16Bit(uint16_t lightness) { return uint16_t((lightness * 10000 + 32768) / 65535); }
 
-uint16_t LabAxisTo16Bit(uint16_t axis) { return uint16_t((Signed(axis) * 65535 + 838860800) / 25600); }
+uint16_t LabAxisTo16Bit(uint16_t axis) {
+  return uint16_t((std::clamp(Signed(axis), -12800, 12800) * 65535 + 838860800) / 25600);
+}
 uint16_t LabAxisFrom16Bit(uint16_t axis) { return uint16_t((axis * 25600 + 32768) / 65535 - 12800); }
 
 uint8_t To8Bit(uint16_t value) { return uint8_t((value * 255u + 32768) / 65535); }

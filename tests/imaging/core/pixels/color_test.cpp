@@ -126,6 +126,7 @@ TEST(Color, ShowsInOtherModels) {
   EXPECT_EQ(Color(ColorCode::kLab, {5000, uint16_t(-1250), 12700, 0}).GetLab8(),
             (std::array<uint8_t, 3>{127, 116, 255}));
   EXPECT_EQ(Color(ColorCode::kInk, {10000, 7, 7, 7}).Get16Bit().components, Components{});
+  EXPECT_EQ(Color(ColorCode::kLab, {32767, 32767, 32768, 0}).Get16Bit().components, (Components{65535, 65535, 0, 0}));
   EXPECT_TRUE(ColorsEqualInColorSpace(black_ink, Color(0, 0, 0), *RGBColorSpace::Instance()));
   EXPECT_FALSE(ColorsEqualInColorSpace(black_ink, Color(0, 0, 1), *RGBColorSpace::Instance()));
   EXPECT_TRUE(black_ink.CanConvertTo(ColorCode::kGray));

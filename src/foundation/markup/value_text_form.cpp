@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "foundation/byte_order.h"
+#include "foundation/text/hex_digits.h"
 #include "foundation/text/native_text.h"
 
 namespace {
@@ -20,9 +21,8 @@ std::string DoubleToText(double number) {
 }
 
 std::string BytesToText(const ByteArray& bytes) {
-  constexpr char kDigits[] = "0123456789ABCDEF";
   std::string text(kBytesMark);
-  for (uint8_t byte : bytes.GetBytes()) text += {kDigits[byte >> 4], kDigits[byte & 15]};
+  for (uint8_t byte : bytes.GetBytes()) AppendHexByte(text, byte);
   return text;
 }
 

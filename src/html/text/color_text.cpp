@@ -1,8 +1,11 @@
 #include "html/text/color_text.h"
 
+#include "foundation/text/hex_digits.h"
+
 std::u16string ByteToHex(uint8_t byte) {
-  constexpr std::u16string_view kDigits = u"0123456789ABCDEF";
-  return {kDigits[byte >> 4], kDigits[byte & 15]};
+  std::u16string digits;
+  AppendHexByte(digits, byte);
+  return digits;
 }
 
 std::u16string ColorToHex(NativeQuad color) {

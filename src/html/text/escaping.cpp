@@ -1,5 +1,6 @@
 #include "html/text/escaping.h"
 
+#include "foundation/text/hex_digits.h"
 #include "foundation/text/text_editing.h"
 #include "foundation/text/unicode_string.h"
 
@@ -42,7 +43,6 @@ bool IsLetterOr(std::u16string_view marks, char16_t unit) {
 // Characters that don't stay become the bytes of their UTF-8.
 template <class Stays>
 std::u16string PercentEscape(std::u16string_view text, const Stays& stays) {
-  constexpr std::u16string_view kDigits = u"0123456789abcdef";
   std::u16string url;
   while (!text.empty()) {
     const bool is_pair = text.size() > 1 && (text[0] & 0xFC00) == 0xD800;
@@ -51,8 +51,10 @@ std::u16string PercentEscape(std::u16string_view text, const Stays& stays) {
     if (stays(character[0])) {
       url += character;
     } else {
-      for (char byte : NanoTrellis::UTF16ToUTF8(character))
-        url += {u'%', kDigits[uint8_t(byte) >> 4], kDigits[uint8_t(byte) & 15]};
+      for (char byte : NanoTrellis::UTF16ToUTF8(character)) {
+        url += u'%';
+        AppendHexByte(url, uint8_t(byte), HexLetters::kLower);
+      }
     }
   }
   return url;

@@ -12,9 +12,7 @@
 namespace {
 
 // The passes are written for a line that runs along the rows; for a steep one, rows and columns change places.
-VRect Turned(const VRect& rect, bool is_steep) {
-  return is_steep ? VRect{rect.left, rect.top, rect.right, rect.bottom} : rect;
-}
+VRect Turned(const VRect& rect, bool is_steep) { return is_steep ? TransposeRect(rect) : rect; }
 
 VRect GetRunReach(int32_t length) { return {0, -(length / 2), 0, length - length / 2}; }
 

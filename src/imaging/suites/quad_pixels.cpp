@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/modulo.h"
 #include "foundation/rounding.h"
 #include "imaging/suites/sample_math.h"
 
@@ -26,8 +27,6 @@ void FillFrame(const GRect& rect, GPoint thickness, const Fill& fill) {
   fill({rect.left, rect.top + thickness.y, rect.left + thickness.x, rect.bottom});
 }
 
-constexpr int32_t Wrap(int32_t position, int32_t period) { return (position % period + period) % period; }
-
 constexpr NativeQuad Over(NativeQuad pixel, NativeQuad ground, uint8_t alpha) {
   return {Lerp8(ground.blue, pixel.blue, pixel.alpha), Lerp8(ground.green, pixel.green, pixel.alpha),
           Lerp8(ground.red, pixel.red, pixel.alpha), alpha};
@@ -47,7 +46,8 @@ void TilePatternRect(const QuadPixels& pixels, const GRect& rect, const ConstQua
   const GRect& tile = pattern.bounds;
   if (tile.IsEmpty()) return;
   ChangePixels(pixels.Clipped(rect), [&](NativeQuad pixel, GPoint at) {
-    const NativeQuad color = *pattern.At(tile.Origin() + GPoint{Wrap(at.x, tile.Width()), Wrap(at.y, tile.Height())});
+    const NativeQuad color =
+        *pattern.At(tile.Origin() + GPoint{Modulo(at.x, tile.Width()), Modulo(at.y, tile.Height())});
     return color.alpha == 0 ? pixel : color;
   });
 }

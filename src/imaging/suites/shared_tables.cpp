@@ -1,5 +1,6 @@
 #include "imaging/suites/shared_tables.h"
 
+#include "foundation/random.h"
 #include "imaging/suites/sample_math.h"
 
 namespace {
@@ -49,9 +50,9 @@ constexpr auto MakeHypotenuse() {
 // The minimal standard generator, of which one byte a step is taken.
 constexpr auto MakeNoise() {
   std::array<uint8_t, 16384> table{};
-  uint64_t seed = 1129900996;
+  int32_t seed = 1129900996;
   for (uint8_t& byte : table) {
-    seed = seed * 16807 % 0x7FFFFFFF;
+    seed = NextMinimalStandard(seed);
     byte = static_cast<uint8_t>(seed >> 8);
   }
   return table;

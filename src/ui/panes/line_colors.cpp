@@ -4,6 +4,8 @@
 #include <array>
 #include <cstdlib>
 
+#include "foundation/modulo.h"
+
 namespace {
 
 constexpr NativeQuad Rgb(uint8_t red, uint8_t green, uint8_t blue) { return {blue, green, red, 255}; }
@@ -72,5 +74,5 @@ BadgeColors GetAutomaticBadgeColors() { return {kWhite, Rgb(189, 189, 189)}; }
 
 BadgeColors GetLinkedBadgeColors(int64_t group_number) {
   constexpr auto kCount = int64_t(kLinkedBadges.size());
-  return kLinkedBadges[size_t((group_number % kCount + kCount) % kCount)];
+  return kLinkedBadges[size_t(Modulo(group_number, kCount))];
 }

@@ -15,10 +15,6 @@
 
 namespace {
 
-VRect TransposeIf(bool transpose, const VRect& rect) {
-  return transpose ? VRect::FromCorners(SwapPoint(rect.TopLeft()), SwapPoint(rect.BottomRight())) : rect;
-}
-
 // A rectangle of the view, for loops over its samples.
 struct ViewPart {
   const AreaView& view;
@@ -141,7 +137,7 @@ void ReadAreaFromPlane(const PixelPlane& plane, const AreaView& view, AreaEdge e
   if (view.depth == 1 && (layout.transpose || edge != kLeaveEdge)) NanoTrellis::ThrowAssertionFailed();
 
   // Both in the view's coordinates.
-  const VRect bounds = TransposeIf(layout.transpose, GetPlaneBounds(plane));
+  const VRect bounds = AsRows(GetPlaneBounds(plane), !layout.transpose);
   VRect source = IntersectRect(bounds, view.bounds), destination = source;
   if ((edge == kLeaveEdge || edge == kRepeatEdge) && !bounds.IsEmpty() && !view.bounds.IsEmpty()) {
     source = NearestPart(bounds, view.bounds);
@@ -149,8 +145,8 @@ void ReadAreaFromPlane(const PixelPlane& plane, const AreaView& view, AreaEdge e
   }
 
   Relay relay;
-  ForChunks(TransposeIf(layout.transpose, source), plane, updates_progress, [&](const VRect& chunk) {
-    const VRect rect = TransposeIf(layout.transpose, chunk).Offsetted(destination.TopLeft() - source.TopLeft());
+  ForChunks(AsRows(source, !layout.transpose), plane, updates_progress, [&](const VRect& chunk) {
+    const VRect rect = AsRows(chunk, !layout.transpose).Offsetted(destination.TopLeft() - source.TopLeft());
     const ViewPart part{view, rect, layout.step};
     if (view.depth == 8 && !layout.transpose) {
       ReadPlanePixels(plane, chunk, part.GetAddress(), view.row_bytes, layout.step);
@@ -164,8 +160,8 @@ void ReadAreaFromPlane(const PixelPlane& plane, const AreaView& view, AreaEdge e
 
 void WriteAreaToPlane(const AreaView& view, PixelPlane& plane, const AreaLayout& layout, bool updates_progress) {
   Relay relay;
-  ForChunks(TransposeIf(layout.transpose, view.bounds), plane, updates_progress, [&](const VRect& chunk) {
-    const ViewPart part{view, TransposeIf(layout.transpose, chunk), layout.step};
+  ForChunks(AsRows(view.bounds, !layout.transpose), plane, updates_progress, [&](const VRect& chunk) {
+    const ViewPart part{view, AsRows(chunk, !layout.transpose), layout.step};
     if (view.depth == 8 && !layout.transpose)
       return WritePlanePixels(plane, chunk, part.GetAddress(), view.row_bytes, layout.step);
     part.Give(relay.Make(part.rect));

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "foundation/modulo.h"
 #include "foundation/regions/grect_tile_iterator.h"
 #include "foundation/rounding.h"
 #include "imaging/core/pixels/channel_buffer.h"
@@ -15,10 +16,7 @@ namespace Tamarind {
 namespace {
 
 // Where a whole position lies in its period.
-int32_t Wrap(double position, int32_t period) {
-  const int64_t rest = RoundTo<int64_t>(position) % period;
-  return int32_t(rest < 0 ? rest + period : rest);
-}
+int32_t Wrap(double position, int32_t period) { return int32_t(Modulo(RoundTo<int64_t>(position), period)); }
 
 // Reads one period, which takes up to four pieces of the pattern, and repeats it.
 void Repeat(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin) {

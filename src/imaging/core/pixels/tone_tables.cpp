@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "foundation/exceptions.h"
+#include "foundation/modulo.h"
 #include "foundation/rounding.h"
 #include "imaging/suites/sample_math.h"
 
@@ -122,8 +123,6 @@ void DrawSoftStep(ByteTable& table, int32_t x0, int32_t x1, int32_t y0, int32_t 
   QuadraticRamp(table, x0, x, y0, y, y0 < y ? Ease::kIn : Ease::kOut);
   QuadraticRamp(table, x, x1, y, y1, y > y1 ? Ease::kIn : Ease::kOut);
 }
-
-int32_t Wrap(int32_t index, int32_t size) { return (index % size + size) % size; }
 
 }  // namespace
 
@@ -262,13 +261,13 @@ ToneTableSet BuildCurvesTables(int32_t channel_count, bool has_composite, const 
 }
 
 int32_t HueToIndex(int32_t degrees, int32_t table_size) {
-  return LinearMap(Wrap(degrees, 360), 0, 359, 0, table_size - 1);
+  return LinearMap(Modulo(degrees, 360), 0, 359, 0, table_size - 1);
 }
 
 void WrapRamp(std::span<int16_t> table, int32_t x0, int32_t x1, int32_t y0, int32_t y1) {
   NanoTrellis::Require(!table.empty());
   const auto size = int32_t(table.size());
-  const int32_t start = Wrap(x0, size), length = Wrap(Wrap(x1, size) - start, size);
+  const int32_t start = Modulo(x0, size), length = Modulo(Modulo(x1, size) - start, size);
   for (int32_t step = 0; step <= length; ++step)
     table[size_t((start + step) % size)] = int16_t(step == 0 ? y0 : LinearMap(step, 0, length, y0, y1));
 }
@@ -279,8 +278,8 @@ void AddHueRange(std::span<int16_t> table, int32_t amount, const std::array<int3
   if (amount == 0) return;
   amount = std::clamp<int32_t>(amount, INT16_MIN, INT16_MAX);
   const auto size = int32_t(table.size());
-  const int32_t start = Wrap(points[0], size), top_start = Wrap(points[1], size);
-  const int32_t top_end = Wrap(points[2], size), end = Wrap(points[3], size);
+  const int32_t start = Modulo(points[0], size), top_start = Modulo(points[1], size);
+  const int32_t top_end = Modulo(points[2], size), end = Modulo(points[3], size);
 
   std::array<int16_t, kMaxHueTableSize> storage{};
   const std::span trapezoid = std::span(storage).first(table.size());
@@ -289,7 +288,7 @@ void AddHueRange(std::span<int16_t> table, int32_t amount, const std::array<int3
   if (top_end != end) WrapRamp(trapezoid, top_end, end, amount, 0);
 
   // A range that ends where it starts is the whole circle.
-  const int32_t count = start == end ? size : Wrap(end - start, size) + 1;
+  const int32_t count = start == end ? size : Modulo(end - start, size) + 1;
   for (int32_t step = 0; step < count; ++step) {
     const auto hue = size_t((start + step) % size);
     table[hue] = int16_t(std::clamp<int32_t>(table[hue] + trapezoid[hue], lower, upper));

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "foundation/exceptions.h"
+#include "foundation/modulo.h"
 #include "imaging/geometry/paths/path_outline.h"
 
 using NanoTrellis::Require;
@@ -42,7 +43,7 @@ const VDPathKnot& VDSubPath::GetKnot(int32_t index) const {
   const int32_t count = GetKnotCount();
   if (index >= 0 && index < count) return (*knots_)[size_t(index)];
   if (!closed_) NanoTrellis::ThrowOperationFailedText("$$$/VDSupport/Err/Paths/Logic=An internal error occurred.");
-  return (*knots_)[size_t((index % count + count) % count)];
+  return (*knots_)[size_t(Modulo(index, count))];
 }
 
 Cubic VDSubPath::GetSegment(int32_t index) const {

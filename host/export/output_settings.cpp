@@ -252,7 +252,8 @@ constexpr OutputOption kOptions[] = {
      ReadNameParts<"SliceFileNameComponents", 6>, "up to 6 parts with commas between them"},
     {"name-rules", "LIST", "Names must suit these systems: mac, windows, unix [windows,unix]", ReadNameRules,
      "mac, windows and unix with commas between them, or none"},
-    {"long-extensions", "", "Write .jpeg and .wbmp instead of .jpg and .wbm", ReadFilesFlag<"UseLongExtensions">},
+    {"long-extensions", "", "Images of a page end in .jpeg and .wbmp, not .jpg and .wbm",
+     ReadFilesFlag<"UseLongExtensions">},
     {"metadata", "LIST", "What images carry: copyright, exif, xmp, short-xmp, source, sidecar or none [copyright]",
      ReadMetadata, "copyright, exif, xmp, short-xmp, source and sidecar with commas between them, or none"},
 };

@@ -7,6 +7,7 @@
 #include <fstream>
 #include <set>
 
+#include "export/layer_export_job.h"
 #include "export/replace_check.h"
 #include "export/single_target_export.h"
 #include "foundation/exceptions.h"
@@ -98,6 +99,23 @@ TEST_F(Export, WritesWhatIsChosen) {
     EXPECT_TRUE(name.starts_with("images/")) << name;
     EXPECT_EQ(Read(name).substr(1, 3), "PNG");
     EXPECT_NE(page.find(name), page.npos) << name;
+  }
+}
+
+TEST_F(Export, ByLayersSparesTheFilesThatTheUserKeeps) {
+  const auto save = [&](const ReplaceQuestion& question) {
+    LayerExportJob job(document_, {{document_, {}}}, MakeAbsoluteFilePath((root_ / "page.html").string()), settings_,
+                       true, true);
+    LProgressScope progress;
+    if (ConfirmReplaceExistingFiles(job, question)) job.Write(progress);
+  };
+  save(nullptr);
+  const std::string names[] = {"page.html", "images/page.png"};
+  for (const size_t kept : {0, 1}) {
+    for (const std::string& name : names) std::ofstream(root_ / name) << "mine";
+    save([&](const std::vector<FilePath>& existing) { return std::optional(std::vector{existing.at(kept)}); });
+    EXPECT_EQ(Read(names[kept]), "mine");
+    EXPECT_NE(Read(names[1 - kept]), "mine");
   }
 }
 

@@ -12,6 +12,7 @@
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/register_editing.h"
 #include "tests/formats/decoded_picture.h"
+#include "tests/formats/jpeg/codec/sample_pictures.h"
 #include "tests/formats/sample_images.h"
 
 namespace {
@@ -276,6 +277,13 @@ TEST_F(Readers, SurviveDamagedFiles) {
       }
   }
   SetParallelThreads(0);
+}
+
+TEST_F(Readers, TheInksOfAJpegBecomeColors) {
+  // As they are stored: full cyan, no magenta, half of the yellow, and some black, which darkens all three.
+  const Picture inks{8, 8, {Bytes(64, 0), Bytes(64, 255), Bytes(64, 128), Bytes(64, 205)}};
+  const ReadFile read = Read(FileFormat::kJPEG, EncodeElsewhere(inks, {.components = 4, .quality = 100}));
+  EXPECT_EQ(PixelsOf(read.image).back(), (NativeQuad{.blue = 108, .green = 235, .red = 0, .alpha = 255}));
 }
 
 }  // namespace

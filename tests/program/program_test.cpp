@@ -135,7 +135,7 @@ TEST_F(Program, PagesShowThePicture) {
   document.close();
   const std::string screenshot =
       "timeout 60 chromium --headless $([ $(id -u) = 0 ] && echo --no-sandbox) --disable-gpu --hide-scrollbars "
-      "--no-first-run "
+      "--no-first-run --virtual-time-budget=5000 "
       "--disable-background-networking --disable-sync --user-data-dir=$PWD/profile --window-size=800,600 "
       "--screenshot=$PWD/page.png file://$PWD/site/page.html 2>/dev/null";
   for (const std::string sample : {"$S/layout.json", "../many.json"})
@@ -234,6 +234,15 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"gamma",
        "convert -size 2x2 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && $T g.png -o a.png && "
        "test $(convert a.png -format '%[hex:p.g]' -depth 8 info: | cut -c1-2) = BC"},
+      {"frames and layers of different profiles",
+       "convert -size 2x2 xc:'#808080' -strip PNG24:n.png && "
+       "convert n.png -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && "
+       "$T g.png n.png --animate -f gif -o a.gif && "
+       R"(echo '{"layers": [{"file": "n.png"}, {"file": "g.png", "left": 1}]}' > l.json && $T l.json -o l.png && )"
+       "test $(convert a.gif -coalesce \\( l.png -crop 1x2 +repage \\) -format '%[fx:round(255*p{0,0}.g)],' info:) = "
+       "188,128,128,188,"},
+      {"the picture is the page's background",
+       "$T p.png --html --image-as-background -o a && grep -qi '<body.*background=.images/p.jpg' a/p.html"},
       {"a stored profile is embedded, or colours are converted",
        "convert p.png -set gamma 1 -define png:exclude-chunk=sRGB PNG24:p.png && $T d.json --embed-profile -o a.jpg && "
        "$T d.json --embed-profile --remember && $T d.json && cmp a.jpg d.jpg && "
@@ -264,6 +273,10 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
       {"what a killed run left goes, what a living one holds stays",
        "mkdir -p a/.trimwell-killed/a a/.trimwell-living && flock a/.trimwell-living $T p.png -o a && "
        "test \"$(ls -A a | xargs)\" = '.trimwell-living p.jpg'"},
+      {"a folder stands for its pictures",
+       "mkdir in && ! $T in && cp p.png in/a.PNG && convert p.png in/b.jpeg && touch in/c.txt in/.d.png && "
+       "$T in -f gif -o a && test \"$(ls -A a | xargs)\" = 'a.gif b.gif'"},
+      {"long extensions", "$T p.png --html --long-extensions -o a && test -f a/images/p.jpeg"},
       {"a linked document",
        "ln -s d.json l.json && { chown 1:1 d.json; O=$(stat -c %u:%g d.json); } && $T l.json --colors 4 --remember && "
        "test -L l.json && grep -q records d.json && test $(stat -c %u:%g d.json) = $O"},

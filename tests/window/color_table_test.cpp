@@ -104,6 +104,24 @@ TEST_F(ColorTablePage, ColorsAreAddedAndDeleted) {
   });
 }
 
+TEST_F(ColorTablePage, ColorsAreSelectedByWebSafetyAndUnlockedAtOnce) {
+  Open("photo.png", [](Driver& user) {
+    user.Click(kGrid, Cell(2));
+    user.Click(kShift);
+    user.WaitForIdle();
+    user.Choose(kMenu, "Select All Non-Web Safe Colors");
+    user.Click(kLock);
+    user.WaitForIdle();
+    user.Choose(kMenu, "Select All Web Safe Colors");
+    user.Click(kTrash);
+    const std::vector<std::string> colors = ReadSwatches(user);
+    EXPECT_EQ(colors.size(), 7u);
+    EXPECT_THAT(colors, Not(Contains(HasSubstr("Shifted"))));
+    user.Choose(kMenu, "Unlock All Colors");
+    EXPECT_THAT(ReadCommands(user), Not(Contains("Unlock All Colors")));
+  });
+}
+
 TEST_F(ColorTablePage, ASavedTableIsLoadedAndADamagedOneChangesNothing) {
   std::ofstream(home_.path() / "damaged.act") << "short";
   Open("photo.png", [&](Driver& user) {

@@ -126,6 +126,17 @@ TEST_F(OptimizePanel, NamedSettingsAreChosenSavedAndDeleted) {
   });
 }
 
+TEST_F(OptimizePanel, ViewsAreRepopulatedFromTheActiveOne) {
+  Open({badge_, "--format", "gif"}, [](Driver& user) {
+    user.Click("4-Up");
+    user.Click("Preview 3");
+    user.Choose(kFormat, "JPEG");
+    EXPECT_THAT(ReadPane(user, "Preview 4"), HasSubstr("GIF"));
+    user.Choose(kOptimizeMenu, "Repopulate Views");
+    for (const char* pane : {"Preview 2", "Preview 4"}) EXPECT_THAT(ReadPane(user, pane), HasSubstr("JPEG")) << pane;
+  });
+}
+
 TEST_F(OptimizePanel, SlicesGetFormatsOfTheirOwnAndAreLinked) {
   const std::string layout = home_.CopySample("layout.json");
   const KVXPoint logo{100, 30}, lake{100, 200};
@@ -150,6 +161,10 @@ TEST_F(OptimizePanel, SlicesGetFormatsOfTheirOwnAndAreLinked) {
     EXPECT_EQ(user.Read(kFormat).text, "JPEG");
     user.Choose(kOptimizeMenu, "Unlink All Slices");
     EXPECT_THAT(ReadMenu(user), Contains("Link Slices"));
+    user.Hold("Shift");
+    select(user, {lake, logo});  // which now takes them out of the selection
+    EXPECT_EQ(user.Read(kOptimizeMessage).text, "No Slices Selected");
+    EXPECT_FALSE(user.Find(kFormat));
   });
 }
 

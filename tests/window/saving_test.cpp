@@ -100,6 +100,21 @@ TEST_F(Saving, AFullDiskCostsNoFileAndTheWindowStays) {
   EXPECT_GT(fs::file_size(out_ / "photo.gif"), 50000u);
 }
 
+TEST_F(Saving, TheSourceIsNotReplacedAndTheWindowStays) {
+  const fs::path source = home_.path() / "badge.png";
+  Open("badge.png", {"--format", "png-8"}, [&](Driver& user) {
+    const uintmax_t size = fs::file_size(source);
+    user.Click("Save");
+    user.WaitForDialog("Save Optimized As");
+    user.ChooseFile(source);
+    user.Click("Replace");
+    EXPECT_THAT(user.Read(100).text, testing::HasSubstr("Nothing was saved"));
+    EXPECT_EQ(fs::file_size(source), size);
+    user.Key("Return");
+    user.Click("Done");
+  });
+}
+
 TEST_F(Saving, AnAnimationIsSteppedPlayedAndSavedWithItsLoopCount) {
   constexpr int32_t kCounter = 127, kFirst = 128, kPrevious = 129, kPlay = 130, kNext = 131, kLooping = 161;
   Open("boat.json", {"--format", "gif"}, [](Driver& user) {

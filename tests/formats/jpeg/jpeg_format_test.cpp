@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "formats/jpeg/jpeg_segments.h"
 #include "foundation/streams/memory_port.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/register_core.h"
@@ -73,6 +74,20 @@ TEST(JpegFormat, WritesTheSegmentsThatAreAskedFor) {
     EXPECT_EQ(ListMarkers(file), markers) << flags;
     EXPECT_EQ(ListSegments(file)[1].size, flags & kTexts ? 17u + 4 + 4 + 14 : 17u);
   }
+}
+
+TEST(JpegFormat, OnlyTheEditorsOwnRecordsTravelInItsSegment) {
+  ImageResources resources;
+  resources.Set(ResourceID::kXMP, VMBuffer(Bytes{1}));
+  EXPECT_TRUE(MakeResourceSegment(resources).empty());
+  resources.Set(ResourceID::kURL, VMBuffer(Bytes{'a', 'b', 'c'}));
+  resources.Set(ResourceID::kCopyrightFlag, VMBuffer(Bytes{1}));
+  const JpegSegment segment = MakeResourceSegment(resources);
+  const JpegSegmentContent contents[] = {{JpegMarker::kApp13, std::span(segment).subspan(4)}};
+  const ImageResources read = ReadJpegSegments(contents).resources;
+  EXPECT_EQ(read.GetData(ResourceID::kURL).GetBytes().size(), 3u);
+  EXPECT_TRUE(read.Has(ResourceID::kCopyrightFlag));
+  EXPECT_FALSE(read.Has(ResourceID::kXMP));
 }
 
 TEST(JpegFormat, CutsTheProfileIntoNumberedChunks) {

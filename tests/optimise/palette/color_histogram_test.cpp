@@ -113,4 +113,15 @@ TEST(PopularColorFinder, FindsTheTrueColors) {
   EXPECT_THAT(finder.GetTopColors(16), ElementsAre(Field(&ColorCount::color, web), Field(&ColorCount::color, similar)));
 }
 
+TEST(PopularColorFinder, CountsAllBandsOfALargePicture) {
+  const GRect bounds = {0, 0, 1024, 1100};
+  Tamarind::ImageTileArray image(bounds, Tamarind::RGBColorSpace::Instance(), 48, 255, true);
+  image.GetChannel(0).FillRect({0, 500, 1024, 1100}, 51);  // the second colour of the first band, but the first of all
+  const NativeQuad gray{48, 48, 48, 255}, reddish{.blue = 48, .green = 48, .red = 51, .alpha = 255};
+  CPopularColorFinder finder(kKeepTransparent, 8, std::vector{gray, reddish});
+  finder.AddImage(image, bounds);
+  EXPECT_THAT(finder.GetTopColors(16),
+              ElementsAre(Field(&ColorCount::color, reddish), Field(&ColorCount::color, gray)));
+}
+
 }  // namespace

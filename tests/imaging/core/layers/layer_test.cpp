@@ -116,6 +116,11 @@ TEST_F(LayerTest, AnIndexedLayerShowsItsColors) {
   expect_pixels({kNothing, {9, 0, 0, 255}, {0, 0, 9, 0}, kNothing, {9, 0, 0, 255}});
   indexed.SetPixelBounds({2, 0, 4, 1});
   expect_pixels({kNothing, kNothing, {0, 0, 9, 0}, kNothing, kNothing});
+  EXPECT_EQ(indexed.RebasePixels(), (GPoint{-1, 0}));
+  indexed.SetOrigin({});
+  expect_pixels({kNothing, kNothing, {0, 0, 9, 0}, kNothing, kNothing});
+  indexed = IndexedLayer(Channel({0, 0, 1, 1}), {{.green = 9, .alpha = 255}});
+  expect_pixels({{0, 9, 0, 255}, kNothing, kNothing, kNothing, kNothing});
 }
 
 TEST_F(LayerTest, TakesChannelsAsItsKindCan) {

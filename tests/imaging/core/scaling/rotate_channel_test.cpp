@@ -31,6 +31,12 @@ TEST(RotateChannel, TurnsByQuartersExactly) {
   }
 }
 
+TEST(RotateChannel, AQuarterTurnGoesRoundItsCentre) {
+  const Channel channel({14, 9, 18, 11});  // at the right of the centre
+  EXPECT_EQ(RotateChannel(channel, {10, 10}, 90, true, 0).GetBounds(), (GRect{9, 14, 11, 18}));
+  EXPECT_EQ(RotateChannel(channel, {10, 10}, 180, true, 0).GetBounds(), (GRect{2, 9, 6, 11}));
+}
+
 TEST(RotateChannel, TurnsAboutItsCentre) {
   // A disc about the centre stays in place at every angle, and a spot goes round it.
   Channel channel({0, 0, 200, 200});

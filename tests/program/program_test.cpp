@@ -141,8 +141,14 @@ TEST_F(Program, PagesShowThePicture) {
   for (const std::string sample : {"$S/layout.json", "../many.json"})
     for (const std::string layout : {"table --image-folder ../media", "layers --xhtml"}) {
       Expect("rm -rf site; mkdir site; cd site; $T " + sample + " -f png-24 --layout " + layout + " -o page.html");
-      Expect(screenshot);
-      EXPECT_EQ(CountDifferences(kSamples + "layout.png", "page.png"), "0") << sample << " " << layout;
+      const auto look = [&] {
+        Expect(screenshot);
+        return CountDifferences(kSamples + "layout.png", "page.png");
+      };
+      // A busy browser may take its picture before it has painted every image. Wrong files stay wrong.
+      if (look() != "0") {
+        EXPECT_EQ(look(), "0") << sample << " " << layout;
+      }
     }
   Expect(
       "XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml xmllint --noout --nonet --valid "

@@ -25,8 +25,9 @@ TEST_P(KeptInputs, AreReadOrRefused) {
   if (!std::filesystem::exists(folder)) return;
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
     SCOPED_TRACE(file.path());
+    const long before = GetPeakKilobytes();  // a sanitiser holds on to what earlier inputs have freed
     EXPECT_NO_THROW(Feed(GetParam(), ReadFile(file.path())));
-    EXPECT_LT(GetPeakKilobytes(), 500'000);  // nobody takes memory for what a few bytes promise
+    EXPECT_LT(GetPeakKilobytes() - before, 300'000);  // nobody takes memory for what a few bytes promise
   }
 }
 

@@ -11,6 +11,7 @@
 #include "host/failure.h"
 #include "host/suites/procedures.h"
 #include "tests/host/fake_plugin.h"
+#include "tests/system_leaks.h"
 
 namespace fs = std::filesystem;
 using testing::HasSubstr;

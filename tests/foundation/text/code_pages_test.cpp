@@ -4,6 +4,7 @@
 
 #include "foundation/text/word_bounds.h"
 #include "tests/foundation/scoped_variable.h"
+#include "tests/system_leaks.h"
 
 TEST(CodePages, FollowTheUsersLanguage) {
   const std::tuple<const char*, int, int> cases[] = {{"C", 1252, 0},       {"de_AT.UTF-8", 1252, 0},
@@ -46,9 +47,4 @@ TEST(CodePages, KeepCharactersAndWordsWhole) {
       {2, true, {0, 4}}, {7, false, {5, 11}}, {7, true, {7, 9}}, {11, false, {11, 13}}, {99, false, {13, 15}}};
   for (auto [offset, plain, bounds] : cases)
     EXPECT_EQ(FindWordBounds(text, offset, kJapanese, plain), bounds) << offset;
-}
-
-// The font library keeps its configuration until the process ends.
-extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
-  return "leak:libfontconfig";
 }

@@ -24,6 +24,7 @@
 #include "host/window/module.h"
 #include "host/window/programs.h"
 #include "host/window/timers.h"
+#include "tests/system_leaks.h"
 #include "tests/window/driver/scene.h"
 
 namespace {
@@ -103,10 +104,6 @@ void UseUnseenScreen(QTemporaryFile& settings) {
 }
 
 }  // namespace
-
-// The library that finds fonts keeps its configuration in a form that the leak sanitiser can't follow, and the
-// one beneath Qt's event loops does the same with its caches for threads.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libglib-2.0"; }
 
 const VDBasicSuite& StartWindowModule() {
   static const VDBasicSuite suite = {sizeof(VDBasicSuite), 1,

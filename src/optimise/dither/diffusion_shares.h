@@ -46,8 +46,9 @@ class PixelShares {
   float amount_;
 };
 
+// Left to itself the compiler calls this once it has several users, which makes diffusion a third slower.
 template <class Shares>
-NativeQuad ApplyError(NativeQuad pixel, ColorError error, const Shares& shares) {
+[[gnu::always_inline]] inline NativeQuad ApplyError(NativeQuad pixel, ColorError error, const Shares& shares) {
   const auto apply = [&](uint8_t level, int e) { return uint8_t(std::clamp(level + shares.Applied(e), 0, 255)); };
   return {apply(pixel.blue, error.blue), apply(pixel.green, error.green), apply(pixel.red, error.red), 255};
 }

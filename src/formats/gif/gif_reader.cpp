@@ -196,7 +196,6 @@ void GifReader::ReadImage(CImage& image, LProgressScope& progress) {
     if (frame.disposal == GifDisposal::kRestorePrevious) canvas = before;
     progress.SetProgress(double(i + 1) / double(frames_.size()));
   }
-  if (auto* editor = Tamarind::FindImageEditor(image)) editor->SelectOnlyLayerAt(image.GetLayerCount() - 1);
   Tamarind::GetAnimation(image).SetFrameMaps(std::move(frames), {{kDocumentFrameSet, frame_set}},
                                              {{kDocumentFrameSet, 0}}, kDocumentFrameSet);
   if (Tamarind::ImageEditor* editor = Tamarind::FindImageEditor(image))

@@ -38,7 +38,7 @@ std::string FormatItem(const ActionItem& item) {
   }
   EditorDescriptor alone;
   alone.Put(item.key, item.value);
-  return std::string(kRawItem) + " = " + ToBase64(WriteDescriptor(alone)) + "\n";
+  return std::string(kRawItem) + " = " + platform::EncodeBase64(WriteDescriptor(alone)) + "\n";
 }
 
 // Some settings are easier to write as on the command line: "scale = 50", "matte = #fff", "progressive = yes". Returns

@@ -1,9 +1,13 @@
 #pragma once
 
-#include <string>
 #include <string_view>
+#include <utility>
 
 #include "host/big_endian.h"
+#include "platform/base64.h"
 
-std::string ToBase64(const Bytes& bytes);
-Bytes FromBase64(std::string_view text);  // throws a Failure for what isn't Base64
+inline Bytes FromBase64(std::string_view text) {
+  std::optional<Bytes> bytes = platform::DecodeBase64(text);
+  if (!bytes) throw Failure("it isn't Base64");
+  return std::move(*bytes);
+}

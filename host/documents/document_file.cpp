@@ -321,9 +321,10 @@ void UpdateDocumentFile(const std::filesystem::path& path, const Document& docum
   JSON json = ParseFile(path);
   JSON records = JSON::object();
   for (const auto& [type, list] : document.records)
-    for (const Bytes& record : list) records[CodeText(type)].push_back(ToBase64(record));
+    for (const Bytes& record : list) records[CodeText(type)].push_back(platform::EncodeBase64(record));
   if (!document.stored_slices.empty())
-    records[CodeText(kSlicesRecord)] = {ToBase64(document.stored_slices), ToBase64(ToRecord(document.slices_hash))};
+    records[CodeText(kSlicesRecord)] = {platform::EncodeBase64(document.stored_slices),
+                                        platform::EncodeBase64(ToRecord(document.slices_hash))};
   json[kRecords] = std::move(records);
   const std::string text = json.dump(2) + "\n";
   WriteFile(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});

@@ -10,8 +10,6 @@ using enum ExifType;
 using enum ExifForm;
 constexpr XmpForm kBag = XmpForm::kList, kSequence = XmpForm::kOrderedList, kLanguages = XmpForm::kAlternatives;
 
-// Records that no text can stand for are missing here: they are neither read nor written.
-
 constexpr ExifTag kImageTags[] = {
     {0x0100, "ImageWidth", kLong},
     {0x0101, "ImageLength", kLong},
@@ -50,6 +48,7 @@ constexpr ExifTag kCameraTags[] = {
     {0x8822, "ExposureProgram", kShort},
     {0x8824, "SpectralSensitivity", kASCII, kList, kBag},
     {0x8827, "ISOSpeedRatings", kShort, kList, kSequence},
+    {0x8828, "OECF", kUndefined, kRecord},
     {0x9000, "ExifVersion", kUndefined, kCharacters, kSequence},
     {0x9003, "DateTimeOriginal", kASCII},
     {0x9004, "DateTimeDigitized", kASCII},
@@ -77,6 +76,7 @@ constexpr ExifTag kCameraTags[] = {
     {0xA003, "PixelYDimension", kLong},
     {0xA004, "RelatedSoundFile", kASCII},
     {0xA20B, "FlashEnergy", kRational},
+    {0xA20C, "SpatialFrequencyResponse", kUndefined, kRecord},
     {0xA20E, "FocalPlaneXResolution", kRational},
     {0xA20F, "FocalPlaneYResolution", kRational},
     {0xA210, "FocalPlaneResolutionUnit", kShort},
@@ -85,6 +85,7 @@ constexpr ExifTag kCameraTags[] = {
     {0xA217, "SensingMethod", kShort},
     {0xA300, "FileSource", kUndefined},
     {0xA301, "SceneType", kUndefined},
+    {0xA302, "CFAPattern", kUndefined, kRecord},
     {0xA401, "CustomRendered", kShort},
     {0xA402, "ExposureMode", kShort},
     {0xA403, "WhiteBalance", kShort},
@@ -95,6 +96,7 @@ constexpr ExifTag kCameraTags[] = {
     {0xA408, "Contrast", kShort},
     {0xA409, "Saturation", kShort},
     {0xA40A, "Sharpness", kShort},
+    {0xA40B, "DeviceSettingDescription", kUndefined, kRecord},
     {0xA40C, "SubjectDistanceRange", kShort},
 };
 

@@ -38,6 +38,7 @@ enum class ExifForm {
   kSingle,      // one text; a run of bytes is written as one digit each: "2200"
   kList,        // a text for each value
   kCharacters,  // one text, whose characters are the bytes
+  kRecord,      // one text for bytes that hold big-endian numbers; see exif_binary.h
 };
 
 struct ExifTag {
@@ -50,6 +51,8 @@ struct ExifTag {
 
 inline constexpr uint16_t kMakerNoteTag = 0x927C;
 inline constexpr uint16_t kUserCommentTag = 0x9286;
+inline constexpr uint16_t kCFAPatternTag = 0xA302;
+inline constexpr uint16_t kDeviceSettingsTag = 0xA40B;
 
 // In the GPS directory. The tag before each holds its letter: N, S, E or W.
 constexpr bool IsGPSCoordinateTag(int number) { return number == 2 || number == 4 || number == 20 || number == 22; }

@@ -8,6 +8,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/file_exceptions.h"
 #include "foundation/streams/read_stream.h"
+#include "metadata/exif/exif_binary.h"
 
 using NanoTrellis::StringKey;
 
@@ -100,9 +101,16 @@ std::string MakePrintable(std::string text) {
   return text;
 }
 
+std::string ReadRecord(const ExifTag& tag, SReadStream& values) {
+  std::vector<uint8_t> record = values.ReadBlock(values.GetRemaining());
+  if (values.GetByteOrder() == std::endian::little) SwapRecordOrder(tag.number, record, std::endian::little);
+  return MakeBinaryText(record);
+}
+
 std::vector<std::string> ReadTexts(const ExifTag& tag, ExifType type, uint32_t count, SReadStream& values) {
   if (tag.number == kMakerNoteTag || count == 0) return {""};
   if (tag.number == kUserCommentTag) return {ReadComment(values)};
+  if (tag.form == ExifForm::kRecord) return {type == ExifType::kUndefined ? ReadRecord(tag, values) : ""};
   if (type == ExifType::kUndefined && tag.form == ExifForm::kCharacters) return {MakePrintable(values.ReadText(count))};
   if (type == ExifType::kASCII) {
     std::vector<std::string> texts = SplitAtNuls(values.ReadText(values.GetRemaining()));

@@ -10,6 +10,7 @@
 #include "foundation/byte_order.h"
 #include "foundation/rounding.h"
 #include "foundation/text/native_text.h"
+#include "metadata/exif/exif_binary.h"
 
 namespace {
 
@@ -33,32 +34,6 @@ Number TakeNumber(std::string_view& text) {
 }
 
 bool IsBlank(char character) { return std::string_view(" \t\r\n").find(character) != std::string_view::npos; }
-
-int DecodeBase64Digit(char character) {
-  constexpr std::string_view kDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-  const size_t digit = kDigits.find(character);
-  return digit == kDigits.npos ? -1 : int(digit);
-}
-
-// The bytes of "base64,QUJD"; none when the text is another one.
-std::optional<Bytes> DecodeBase64(std::string_view text) {
-  constexpr std::string_view kMark = "base64,";
-  if (!text.starts_with(kMark)) return std::nullopt;
-  Bytes bytes;
-  uint32_t bits = 0;
-  int bit_count = 0;
-  for (char character : text.substr(kMark.size())) {
-    if (IsBlank(character) || character == '=') continue;
-    const int digit = DecodeBase64Digit(character);
-    if (digit < 0) return std::nullopt;
-    bits = bits << 6 | uint32_t(digit);
-    bit_count += 6;
-    if (bit_count < 8) continue;
-    bit_count -= 8;
-    bytes.push_back(uint8_t(bits >> bit_count));
-  }
-  return bytes;
-}
 
 void AppendDigits(Bytes& bytes, std::string_view text) {
   for (char character : text)
@@ -203,10 +178,22 @@ class BlockWriter {
     Append(bytes, text.empty() ? Whole(1) : Saturate<Whole>(TakeNumber(text)));
   }
 
-  static void PackBytes(const ExifTag& tag, std::string_view text, Bytes& bytes) {
+  Bytes PackRecord(const ExifTag& tag, std::string_view text) const {
+    Bytes record;
+    if (std::optional<Bytes> decoded = DecodeBase64Text(text)) {
+      record = std::move(*decoded);
+    } else {
+      AppendDigits(record, text);
+    }
+    if (order_ == std::endian::little) SwapRecordOrder(tag.number, record, std::endian::big);
+    return record;
+  }
+
+  void PackBytes(const ExifTag& tag, std::string_view text, Bytes& bytes) const {
+    if (tag.form == ExifForm::kRecord) return AppendBytes(bytes, PackRecord(tag, text));
     const bool is_comment = tag.number == kUserCommentTag;
     if (is_comment || tag.number == kMakerNoteTag) {
-      if (const std::optional<Bytes> decoded = DecodeBase64(text)) return AppendBytes(bytes, *decoded);
+      if (const std::optional<Bytes> decoded = DecodeBase64Text(text)) return AppendBytes(bytes, *decoded);
     }
     if (is_comment) {
       AppendComment(bytes, text);

@@ -88,6 +88,35 @@ TEST(ExifBlock, ReadsWhatItWrote) {
     EXPECT_EQ(Read(WriteExifBlock(MakeSample(), order)), MakeSample());
 }
 
+TEST(ExifBlock, RecordsKeepTheirNumbersInEitherByteOrder) {
+  const struct {
+    std::string_view name;
+    std::string text;
+    Bytes big;
+    Bytes little;
+  } cases[] = {
+      {"CFAPattern", "02020112", {0, 2, 0, 2, 0, 1, 1, 2}, {2, 0, 2, 0, 0, 1, 1, 2}},
+      {"OECF",
+       "base64,AAEAAUEA/////gAAAAM=",
+       {0, 1, 0, 1, 'A', 0, 255, 255, 255, 254, 0, 0, 0, 3},
+       {1, 0, 1, 0, 'A', 0, 254, 255, 255, 255, 3, 0, 0, 0}},
+      {"DeviceSettingDescription",
+       "base64,AAEAAv7/AEEAAA==",
+       {0, 1, 0, 2, 0xFE, 0xFF, 0, 'A', 0, 0},
+       {1, 0, 2, 0, 0xFF, 0xFE, 'A', 0, 0, 0}},
+      {"SpatialFrequencyResponse", "base64,AAEAAUEA", {0, 1, 0, 1, 'A', 0}, {0, 1, 0, 1, 'A', 0}},  // lacks its cell
+  };
+  constexpr ptrdiff_t kValueOffset = 44;
+  for (const auto& c : cases) {
+    const std::vector<ExifField> fields = {MakeField(c.name, {c.text})};
+    for (std::endian order : {std::endian::big, std::endian::little}) {
+      const Bytes block = WriteExifBlock(fields, order);
+      EXPECT_EQ(Bytes(block.begin() + kValueOffset, block.end()), order == std::endian::big ? c.big : c.little);
+      EXPECT_EQ(Read(block), fields) << c.name;
+    }
+  }
+}
+
 TEST(ExifBlock, DirectoriesMayBeEmptyOrStandAlone) {
   const Bytes block = WriteExifBlock({}, std::endian::big, {ExifDirectory::kInteroperability});
   EXPECT_EQ(Bytes(block.begin() + 26, block.end()),

@@ -66,6 +66,7 @@ TEST(ExifToXmp, FieldsComeBackButForPlacesInTheOldFile) {
                          MakeField("ComponentsConfiguration", {"1", "2", "3", "0"}),
                          MakeField("Flash", {"77"}),
                          MakeField("UserComment", {"Hi"}),
+                         MakeField("CFAPattern", {"02020112"}),
                          MakeField("GPSLongitudeRef", {"W"}),
                          MakeField("GPSLongitude", {"135/1", "4123/100", "0/1"}),
                          MakeField("GPSTimeStamp", {"4/1", "31/1", "56/1"})};

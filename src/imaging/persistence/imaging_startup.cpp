@@ -16,6 +16,7 @@
 #include "imaging/filters/built_in_filter.h"
 #include "imaging/persistence/image_extra_data.h"
 #include "imaging/persistence/layer_extra_data.h"
+#include "imaging/persistence/layered/write_reserve.h"
 
 using namespace Tamarind;
 
@@ -29,6 +30,7 @@ void InitLayers() {
   InitGeneratedLayer();
   RegisterLayerRenderer();
   RegisterPersistence();
+  TakeWriteReserve();
 }
 
 struct Mode {

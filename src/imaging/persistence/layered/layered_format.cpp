@@ -16,6 +16,7 @@
 #include "imaging/persistence/layered/layer_section.h"
 #include "imaging/persistence/layered/layered_resources.h"
 #include "imaging/persistence/layered/merged_image.h"
+#include "imaging/persistence/layered/write_reserve.h"
 
 using NanoTrellis::ThrowOperationFailedText;
 
@@ -263,6 +264,7 @@ void VandelFormat::FinishReading(CImage& image) {
 
 void VandelFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgressScope& progress, std::string_view) {
   NanoTrellis::Require(IsSoundSide(image.GetWidth()) && IsSoundSide(image.GetHeight()));
+  const StSpendWriteReserve reserve;
   const bool is_current = &image == GetCurrentImage();
   if (is_current) GetCurrentImage()->CommitExtensionEdits();
   CImage copy = image;

@@ -8,6 +8,7 @@
 #include "imaging/core/storage/record_switches.h"
 #include "imaging/persistence/image_extra_data.h"
 #include "imaging/persistence/layer_extra_data.h"
+#include "imaging/persistence/layered/write_reserve.h"
 #include "tests/imaging/color_spaces.h"
 #include "tests/imaging/editing/sample_stacks.h"
 #include "tests/imaging/persistence/layered/file_walker.h"
@@ -301,6 +302,23 @@ TEST_F(LayeredRoundTrip, ExtensionsOfTheImageKeepBlocksOfTheirOwn) {
   LoadedFile{WriteLayeredFile(image)};
   EXPECT_EQ(BlockKeeper::log, "will did commit will current ( data )");
   GetImageExtensions().Unregister(slot);
+}
+
+TEST_F(LayeredRoundTrip, WritingSpendsTheReserveAndTakesItBackAfterACancel) {
+  struct : SListener {
+    void ListenToMessage(MessageId, void*) override {
+      if (!HasWriteReserve()) throw CancelException();
+    }
+  } cancel;
+  LProgressScope progress;
+  progress.AddListener(&cancel);
+  CImage image(1, 1);
+  image.AddLayer(MakeLayer(image.GetBounds(), kRed));
+  ImageResources resources;
+  Tamarind::VandelFormat format(resources);
+  EXPECT_TRUE(HasWriteReserve());
+  EXPECT_THROW(WrittenBy([&](SWriteStream& stream) { format.WriteImage(image, stream, progress); }), CancelException);
+  EXPECT_TRUE(HasWriteReserve());
 }
 
 TEST(RecordSwitches, AreOnUntilSwitchedOff) {

@@ -32,6 +32,7 @@ class TFilterCommand {
 
   // The input that an area of output needs.
   virtual VRect SelectPlane(const VRect& area, int level);
+  virtual VRect GetMargin(int level) const = 0;  // how far the filter reads around a pixel, as a kernel's reach
 
   bool GetAdapterFlag() const { return description_.GetRow().adapter_flag; }
 
@@ -47,7 +48,6 @@ class TFilterCommand {
   };
 
   virtual void FilterArea(const PlaneWork& work) = 0;
-  virtual VRect GetMargin(int level) const = 0;  // as a kernel's reach
   virtual void ParametersChanged() { margin_level_.reset(); }
 
   VRect GetWorkingArea(const VRect& area) const;

@@ -328,6 +328,12 @@ TEST(FilterCommand, DrawsTheSameNoiseForAnyCutAndScalesItsMargin) {
   dynamic_cast<TCommandWith<RadiusParameters>&>(*command).SetParameters({10});
   EXPECT_EQ(command->SelectPlane({}, 2), ReachOf(3));
   EXPECT_EQ(command->SelectPlane({}, 0), ReachOf(10));
+
+  const TBuiltInFilter motion = Describe("motionBlur");
+  const auto blur = motion.MakeCommand(request, {});
+  dynamic_cast<TCommandWith<MotionParameters>&>(*blur).SetParameters({0, 40});
+  EXPECT_EQ(blur->GetMargin(1), (VRect{0, -16, 0, 16}));
+  EXPECT_EQ(blur->SelectPlane({}, 1), (VRect{0, 0, 3, 20}));  // a shear may read anywhere
 }
 
 TEST(Filters, EmbossHasTwoLobes) {

@@ -19,8 +19,10 @@ constexpr VRect ScaleRect(const VRect& rect, VPoint factors) {
 
 // The same mapping for points in 1/32 pixels, onto a grid of so many cells to a pixel.
 constexpr RectMapping ToSubpixelMapping(const RectMapping& mapping, VPoint cells = {1, 1}) {
-  return RectMapping::FromRects(ScaleRect(mapping.GetSourceRect(), kSubpixelScale),
-                                ScaleRect(ScaleRect(mapping.GetTargetRect(), cells), kSubpixelScale));
+  // Between two zero rectangles there is no size to multiply.
+  const RectMapping& sized = mapping.IsIdentity() ? kIdentityMapping : mapping;
+  return RectMapping::FromRects(ScaleRect(sized.GetSourceRect(), kSubpixelScale),
+                                ScaleRect(ScaleRect(sized.GetTargetRect(), cells), kSubpixelScale));
 }
 
 inline VPoint MapSubpixel(VPoint point, const RectMapping& mapping) {

@@ -49,6 +49,13 @@ TEST(Bezier, RefittingFollowsAPerspective) {
   EXPECT_EQ(fitted[3], plain[3]);
 }
 
+TEST(Shape, AMappingWithoutSizesLeavesASmoothPathInPlace) {
+  const VDPath circle = FilledPath({CircleOutline({5, 5}, 4)});
+  std::vector<uint8_t> mask(100);
+  RenderShapeIntoBuffer(circle, mask.data(), {0, 0, 10, 10}, 10, RectMapping{});
+  EXPECT_EQ(mask, RenderMask(circle, {0, 0, 10, 10}));
+}
+
 TEST(SpanBuffer, EdgesCrossRowsWhereTheCellWalkDoes) {
   std::mt19937 random(1);
   const auto coordinate = [&] { return int32_t(random() % 40 * 16 + random() % 2); };

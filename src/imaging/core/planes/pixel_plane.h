@@ -63,8 +63,11 @@ uint8_t GetPlanePixel(const PixelPlane& plane, VPoint point);  // 0 outside
 
 // The one value of the plane's pixels in the rectangle, if they have one.
 std::optional<uint8_t> FindPlaneConstant(const PixelPlane& plane, const VRect& rect);
-inline bool IsPlaneAllZero(const PixelPlane& plane, const VRect& rect) { return FindPlaneConstant(plane, rect) == 0; }
-inline bool IsPlaneAll255(const PixelPlane& plane, const VRect& rect) { return FindPlaneConstant(plane, rect) == 255; }
+inline bool IsPlaneConstantValue(const PixelPlane& plane, const VRect& rect, uint8_t value) {
+  return FindPlaneConstant(plane, rect) == value;
+}
+inline bool IsPlaneAllZero(const PixelPlane& plane, const VRect& rect) { return IsPlaneConstantValue(plane, rect, 0); }
+inline bool IsPlaneAll255(const PixelPlane& plane, const VRect& rect) { return IsPlaneConstantValue(plane, rect, 255); }
 
 // Around the pixels that differ from the background; the zero rectangle when there are none.
 VRect GetPlaneContentBounds(const PixelPlane& plane);

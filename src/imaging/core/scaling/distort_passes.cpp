@@ -1,5 +1,7 @@
 #include "imaging/core/scaling/distort_passes.h"
 
+#include <algorithm>
+
 #include "imaging/core/scaling/plane_rotation.h"
 #include "imaging/core/scaling/plane_scaler.h"
 #include "imaging/core/scaling/segment_pass.h"
@@ -34,15 +36,21 @@ void RunDistortPass(const DistortPass& pass, const PixelPlane& source, PixelPlan
   ShearLinesPass(pass.horizontal, source, destination, segments, interpolation, background, true);
 }
 
+// The last step is the caller's plane, which may be larger than those in between.
+bool IsTooBig(const DistortPlan& plan) {
+  if (plan.steps.empty()) return false;
+  return std::max(plan.area.Height(), plan.area.Width()) > kLongestLine ||
+         std::any_of(plan.steps.begin(), plan.steps.end() - 1,
+                     [](const VRect& step) { return QuadTooBig(FloatRect::From(step)); });
+}
+
 }  // namespace
 
 void RunDistortPasses(const PassProgram& program, const CountedBlockRef& source, const VRect& source_rect,
                       PixelPlane& destination, Interpolation interpolation, Background background, uint8_t fill) {
   const DistortPlan plan = program.PlanSteps(source_rect, GetPlaneBounds(destination));
   if (plan.area.IsEmpty()) return;
-  for (const VRect& step : plan.steps) {
-    if (QuadTooBig(FloatRect::From(step))) ThrowVDSupportError(SupportError::kShapeTooBig);
-  }
+  if (IsTooBig(plan)) ThrowVDSupportError(SupportError::kShapeTooBig);
 
   const bool is_turned = program.orientation != Orientation{};
   const int64_t total = std::ssize(program.passes) + is_turned;

@@ -16,9 +16,6 @@ namespace {
 
 static_assert(kBandLines <= kMixedLines);
 
-// The bands of a longer line take gigabytes, which the system would promise and then end the process for.
-constexpr int32_t kLongestLine = 1 << 20;
-
 // In the functions below, the samples of all lines with one position lie side by side, `lines` bytes in all.
 
 uint8_t MeanOf(uint32_t sum, uint32_t count) {

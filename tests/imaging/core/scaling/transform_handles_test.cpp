@@ -190,6 +190,16 @@ TEST(PixelTransform, ModesDecideWhatIsValid) {
   EXPECT_EQ(FindPlaneConstant(*plane, {0, 0, 9, 9}), 7);
 }
 
+TEST(PixelTransform, OnlyThePlanesBetweenPassesEndAtThirtyThousand) {
+  const Channel strip({0, 0, 30000, 4}, 9);
+  const auto slanted = [&](double height) {
+    return DistortTransform(strip.GetBounds(), CornerQuad({{{0, 0}, {0, 30000}, {height, 30008}, {height, 8}}}),
+                            DistortMode::kAffine);
+  };
+  EXPECT_EQ(Moved(strip, slanted(4)).GetBounds(), (GRect{0, 0, 30008, 4}));
+  EXPECT_EQ(FailureOf([&] { Moved(strip, slanted(30001)); }), "The resulting shape is too big.");
+}
+
 TEST(PixelTransform, FailuresLeaveThePixels) {
   ImageTileArray image({0, 0, 30000, 400}, RGBColorSpace::Instance(), 9, 255, false);
   const ImageTileArray before = image;

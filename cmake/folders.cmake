@@ -22,13 +22,15 @@ endif()
 #   DIALOGS  its tests open dialogs, and get the driver
 #   USES     the only folders that it links, where it needs few of those above it
 #   WITHOUT  folders below this one that are libraries of their own
+#   ALONE    files, or folders of files, that are not compiled together with their neighbours
 #   LINKS    system libraries
 function(trimwell_folder folder)
-  cmake_parse_arguments(PARSE_ARGV 1 ARG "HOT;DIALOGS" "" "USES;WITHOUT;LINKS")
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "HOT;DIALOGS" "" "USES;WITHOUT;ALONE;LINKS")
   string(REGEX REPLACE "^src/" "" place ${folder})
   string(REPLACE "/" "_" target ${place})
 
   trimwell_sources(sources ${folder} "${ARG_WITHOUT}")
+  trimwell_join_by_folder(sources ALONE ${ARG_ALONE})
   if(sources)
     add_library(${target} STATIC ${sources})
     set(scope PUBLIC)
@@ -98,10 +100,11 @@ function(trimwell_host name)
   find_package(nlohmann_json REQUIRED)
   trimwell_sources(sources host host/window)
   list(FILTER sources EXCLUDE REGEX "/host/main\\.cpp$")
+  set(hot host/documents/picture.cpp host/suites/channel_procedures.cpp)
+  trimwell_join_by_folder(sources ALONE ${hot})
   add_library(host STATIC ${sources})
   trimwell_compile_as(host plain)
-  set_source_files_properties(host/documents/picture.cpp host/suites/channel_procedures.cpp
-    PROPERTIES COMPILE_OPTIONS -O3 SKIP_PRECOMPILE_HEADERS ON)
+  set_source_files_properties(${hot} PROPERTIES COMPILE_OPTIONS -O3 SKIP_PRECOMPILE_HEADERS ON)
   target_include_directories(host PUBLIC ${CMAKE_SOURCE_DIR})
   target_link_libraries(host PUBLIC
     platform api PNG::PNG JPEG::JPEG nlohmann_json::nlohmann_json ${CMAKE_DL_LIBS} Threads::Threads)

@@ -14,11 +14,14 @@ set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 set(CMAKE_C_FLAGS_RELWITHDEBINFO "-O2 -g1")
 
 add_compile_options(-Wall -Wextra -Werror -ffp-contract=off)
+# A section for each function and table, so that the linker can leave out of the plug-in what it never calls.
+add_compile_options(-ffunction-sections -fdata-sections)
 if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)  # which fuzzing needs; it doesn't know all of GCC's pragmas
   add_compile_options(-Wno-unknown-pragmas "SHELL:-Xclang -fno-pch-timestamp")  # the latter for ccache
 else()
   # GCC would collect its garbage in every file, which walks the whole precompiled header.
   add_compile_options(-pipe --param=ggc-min-heapsize=524288)
+  add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-Wno-subobject-linkage>)  # it takes the files of a unit for headers
 endif()
 
 set(TRIMWELL_SANITIZE "" CACHE STRING "Sanitisers to build with, e.g. address,undefined or thread")

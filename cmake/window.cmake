@@ -10,6 +10,7 @@ function(trimwell_window name)
     <QLineEdit> <QMenu> <QMouseEvent> <QPainter> <QPointer> <QScreen> <QStyle> <QStyleOption> <QTimer> <QWidget> <QWindow>)
 
   trimwell_sources(sources host/window "")
+  trimwell_join_by_folder(sources)
   add_library(${name} SHARED ${sources})
   trimwell_compile_as(${name} qt)
   set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})

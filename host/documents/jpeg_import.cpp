@@ -22,7 +22,7 @@ constexpr unsigned kWholeMarker = 0xFFFF;
 
 // What a decoding run needs. libjpeg leaves a failed run by longjmp, so nothing that owns memory may live on the stack
 // between.
-struct Decoder {
+struct JpegDecompressor {
   jpeg_error_mgr errors;
   jmp_buf failed;
   char error[JMSG_LENGTH_MAX] = "";
@@ -30,11 +30,11 @@ struct Decoder {
   Picture picture;
   int orientation = kUprightOrientation;
 
-  ~Decoder() { jpeg_destroy_decompress(&jpeg); }
+  ~JpegDecompressor() { jpeg_destroy_decompress(&jpeg); }
 };
 
 void Fail(j_common_ptr jpeg) {
-  Decoder& decoder = *static_cast<Decoder*>(jpeg->client_data);
+  JpegDecompressor& decoder = *static_cast<JpegDecompressor*>(jpeg->client_data);
   jpeg->err->format_message(jpeg, decoder.error);
   longjmp(decoder.failed, 1);
 }
@@ -58,7 +58,7 @@ void ReadProfile(jpeg_decompress_struct& jpeg, Picture& picture) {
   std::free(data);
 }
 
-void ReadExif(Decoder& decoder) {
+void ReadExif(JpegDecompressor& decoder) {
   constexpr uint8_t kHeader[] = {'E', 'x', 'i', 'f', 0, 0};  // other data have the same marker
   for (jpeg_saved_marker_ptr marker = decoder.jpeg.marker_list; marker != nullptr; marker = marker->next) {
     const std::span<const uint8_t> data(marker->data, marker->data_length);
@@ -78,7 +78,7 @@ void CheckSize(const jpeg_decompress_struct& jpeg, size_t length) {
     throw Failure("the JPEG data is damaged: the picture is incomplete");
 }
 
-void Decode(Decoder& decoder, std::span<const uint8_t> bytes) {
+void Decode(JpegDecompressor& decoder, std::span<const uint8_t> bytes) {
   jpeg_decompress_struct& jpeg = decoder.jpeg;
   jpeg_create_decompress(&jpeg);
   jpeg_mem_src(&jpeg, bytes.data(), static_cast<unsigned long>(bytes.size()));
@@ -115,7 +115,7 @@ void BringToSRGB(const jpeg_decompress_struct& jpeg, Picture& picture) {
 }  // namespace
 
 Picture DecodeJPEG(std::span<const uint8_t> bytes) {
-  Decoder decoder;
+  JpegDecompressor decoder;
   decoder.jpeg.err = jpeg_std_error(&decoder.errors);
   decoder.jpeg.client_data = &decoder;
   decoder.errors.error_exit = Fail;

@@ -14,8 +14,8 @@ namespace {
 
 // What a decoding run needs. libpng leaves a failed run by longjmp, so nothing that owns memory may live on the stack
 // between.
-struct Decoder {
-  explicit Decoder(std::span<const uint8_t> bytes) : rest(bytes), length(bytes.size()) {}
+struct PngDecoder {
+  explicit PngDecoder(std::span<const uint8_t> bytes) : rest(bytes), length(bytes.size()) {}
 
   std::span<const uint8_t> rest;
   size_t length;
@@ -25,18 +25,18 @@ struct Decoder {
   std::vector<png_bytep> rows;
   char error[200] = "";
 
-  ~Decoder() { png_destroy_read_struct(&png, &info, nullptr); }
+  ~PngDecoder() { png_destroy_read_struct(&png, &info, nullptr); }
 };
 
 void Read(png_structp png, png_bytep data, size_t count) {
-  Decoder& decoder = *static_cast<Decoder*>(png_get_io_ptr(png));
+  PngDecoder& decoder = *static_cast<PngDecoder*>(png_get_io_ptr(png));
   if (count > decoder.rest.size()) png_error(png, "the picture is incomplete");
   std::memcpy(data, decoder.rest.data(), count);
   decoder.rest = decoder.rest.subspan(count);
 }
 
 void Fail(png_structp png, png_const_charp message) {
-  Decoder& decoder = *static_cast<Decoder*>(png_get_error_ptr(png));
+  PngDecoder& decoder = *static_cast<PngDecoder*>(png_get_error_ptr(png));
   std::strncpy(decoder.error, message, sizeof decoder.error - 1);
   png_longjmp(png, 1);
 }
@@ -92,7 +92,7 @@ void ReadTexts(png_structp png, png_infop info, PictureTexts& texts) {
   }
 }
 
-void CheckSize(Decoder& decoder) {
+void CheckSize(PngDecoder& decoder) {
   constexpr size_t kBestCompression = 1032;  // of deflate
   const size_t packed = png_get_rowbytes(decoder.png, decoder.info) * png_get_image_height(decoder.png, decoder.info);
   if (packed / kBestCompression > decoder.length) png_error(decoder.png, "the picture is incomplete");
@@ -116,7 +116,7 @@ void RequireWholeChunks(std::span<const uint8_t> bytes) {
   }
 }
 
-void Decode(Decoder& decoder, bool& has_gray_profile) {
+void Decode(PngDecoder& decoder, bool& has_gray_profile) {
   png_read_info(decoder.png, decoder.info);
   CheckSize(decoder);
   const bool is_gray = (png_get_color_type(decoder.png, decoder.info) & PNG_COLOR_MASK_COLOR) == 0;
@@ -137,7 +137,7 @@ void Decode(Decoder& decoder, bool& has_gray_profile) {
 
 Picture DecodePNG(std::span<const uint8_t> bytes) {
   RequireWholeChunks(bytes);
-  Decoder decoder(bytes);
+  PngDecoder decoder(bytes);
   decoder.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &decoder, Fail, Ignore);
   if (decoder.png != nullptr) decoder.info = png_create_info_struct(decoder.png);
   if (decoder.info == nullptr) throw std::bad_alloc();

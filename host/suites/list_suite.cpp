@@ -19,7 +19,7 @@ VDError GetInteger(VDList list, uint32_t index, int32_t* value) {
 
 VDError PutInteger(VDList list, int32_t value) {
   return Guard([&] {
-    list->values.push_back(value);
+    list->values.emplace_back(value);
     return kVDNoError;
   });
 }

@@ -89,7 +89,7 @@ class ScratchReserve : public LPurgeable, public CTossable {
 
 thread_local ScratchPool pool;
 
-ScratchReserve& GetReserve() {
+ScratchReserve& GetScratchReserve() {
   thread_local ScratchReserve reserve;
   return reserve;
 }
@@ -102,7 +102,7 @@ StScratchBuffer::StScratchBuffer(size_t size) : size_(size) {
   if (size == 0) return;
   if (size <= kDefaultSize) data_ = pool.Take(size);
   from_pool_ = data_ != nullptr;
-  if (SuitsReserve(size)) data_ = GetReserve().Take();
+  if (SuitsReserve(size)) data_ = GetScratchReserve().Take();
   if (!data_) data_ = AllocateAligned(size);
   if (!data_) throw OutOfScratchMemoryException();
 }
@@ -110,7 +110,7 @@ StScratchBuffer::StScratchBuffer(size_t size) : size_(size) {
 StScratchBuffer::~StScratchBuffer() {
   if (from_pool_) {
     pool.GiveBack(data_);
-  } else if (!SuitsReserve(size_) || !GetReserve().GiveBack(data_)) {
+  } else if (!SuitsReserve(size_) || !GetScratchReserve().GiveBack(data_)) {
     operator delete(data_, kAlignment);
   }
 }

@@ -9,9 +9,7 @@
 
 namespace {
 
-using Colors = std::span<const NativeQuad>;
-
-constexpr NativeQuad kBlack = {0, 0, 0, 255}, kWhite = {255, 255, 255, 255};
+using ColorSpan = std::span<const NativeQuad>;
 
 constexpr NativeQuad WithAlpha(NativeQuad color, uint8_t alpha) { return {color.blue, color.green, color.red, alpha}; }
 
@@ -52,7 +50,7 @@ void MapToTransparent(ColorTableControl& control, NativeQuad color) {
   }
 }
 
-ColorTableControl ToggleShifts(ColorTableControl control, const ColorTable& base, Colors colors,
+ColorTableControl ToggleShifts(ColorTableControl control, const ColorTable& base, ColorSpan colors,
                                bool (*is_result)(NativeQuad), void (*shift)(ColorTableControl&, NativeQuad)) {
   control.RestrictToColorTable(base);
   const bool undo =
@@ -71,19 +69,20 @@ void RemoveShownColor(const ColorTableControl& control, NativeQuad shown, ColorT
 
 }  // namespace
 
-ColorTableControl ToggleLocks(ColorTableControl control, const ColorTable& base, Colors colors) {
+ColorTableControl ToggleLocks(ColorTableControl control, const ColorTable& base, ColorSpan colors) {
   control.RestrictToColorTable(base);
   const bool undo = std::ranges::all_of(colors, [&](NativeQuad color) { return control.IsLocked(color); });
   for (NativeQuad color : colors) undo ? control.Unlock(color) : control.Lock(color);
   return control;
 }
 
-ColorTableControl ToggleWebShifts(ColorTableControl control, const ColorTable& base, Colors colors) {
+ColorTableControl ToggleWebShifts(ColorTableControl control, const ColorTable& base, ColorSpan colors) {
   return ToggleShifts(std::move(control), base, colors, IsWebSafeColor, ShiftToWeb);
 }
 
-ColorTableControl ToggleTransparentMappings(ColorTableControl control, const ColorTable& base, Colors colors) {
-  return ToggleShifts(std::move(control), base, colors, [](NativeQuad color) { return color.alpha == 0; }, MapToTransparent);
+ColorTableControl ToggleTransparentMappings(ColorTableControl control, const ColorTable& base, ColorSpan colors) {
+  return ToggleShifts(
+      std::move(control), base, colors, [](NativeQuad color) { return color.alpha == 0; }, MapToTransparent);
 }
 
 ColorTableControl ShiftToColor(ColorTableControl control, const ColorTable& base, NativeQuad shown, NativeQuad wanted) {
@@ -116,13 +115,13 @@ ColorTable PrependColor(const ColorTable& table, NativeQuad color) {
   return result;
 }
 
-CustomPalette RemoveColors(ColorTableControl control, const ColorTable& base, Colors colors) {
+CustomPalette RemoveColors(ColorTableControl control, const ColorTable& base, ColorSpan colors) {
   ColorTable table(base.GetColors());  // what the optimiser has noted in it isn't part of the settings
   for (NativeQuad color : colors) {
     RemoveShownColor(control, color, table);
     Unshift(control, color);
   }
-  if (table.IsEmpty()) table.Append(kWhite);
-  if (table.GetCount() == 1) table.Append(table.GetColor(0) == kBlack ? kWhite : kBlack);
+  if (table.IsEmpty()) table.Append(kWhiteQuad);
+  if (table.GetCount() == 1) table.Append(table.GetColor(0) == kBlackQuad ? kWhiteQuad : kBlackQuad);
   return {table, control};
 }

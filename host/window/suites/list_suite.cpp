@@ -22,7 +22,9 @@ Entry* AtPoint(List& list, QPoint point) { return list.owner() ? list.At(list.ow
 
 int32_t GetIndex(Entry& entry) { return entry.list.IndexOf(entry); }
 
-QRect GetBounds(Entry& entry) { return entry.list.owner() ? entry.list.owner()->RowBounds(GetIndex(entry)) : QRect(); }
+QRect GetEntryBounds(Entry& entry) {
+  return entry.list.owner() ? entry.list.owner()->RowBounds(GetIndex(entry)) : QRect();
+}
 
 // Of what the user sees of an entry.
 template <auto kMember, class Value>
@@ -55,7 +57,7 @@ const KVXListSuite kListSuite = {
     .GetChosen = Forward<List, &List::Chosen>,
     .SetRowHeight = Forward<List, &List::SetRowHeight>,
     .GetIndex = Forward<Entry, GetIndex>,
-    .GetBounds = Forward<Entry, GetBounds>,
+    .GetBounds = Forward<Entry, GetEntryBounds>,
     .SetID = Forward<Entry, &Entry::id>,
     .GetID = Forward<Entry, &Entry::id>,
     .SetValue = Forward<Entry, &Entry::value>,

@@ -5,14 +5,14 @@
 #include "foundation/streams/read_stream.h"
 
 namespace {
-constexpr int32_t kVersion = 2;
+constexpr int32_t kSettingsFileVersion = 2;
 }
 
 bool IsSettingsFile(const FilePath& file) { return file.GetExtension() == "cps"; }
 
 void SaveSettingsFile(const FilePath& file, const TargetSettings& settings) {
   StSafeFileWriter writer(file, std::endian::big);
-  writer.GetStream().WriteLong(kVersion);
+  writer.GetStream().WriteLong(kSettingsFileVersion);
   settings.Write(writer.GetStream());
   writer.Commit();
 }
@@ -20,7 +20,7 @@ void SaveSettingsFile(const FilePath& file, const TargetSettings& settings) {
 TargetSettings LoadSettingsFile(const FilePath& file) {
   const std::unique_ptr<FilePort> port = OpenPort(file, FileUse::kReading);
   SReadStream stream(*port, std::endian::big);
-  if (stream.ReadLong() != kVersion)
+  if (stream.ReadLong() != kSettingsFileVersion)
     NanoTrellis::ThrowOperationFailedText(
         "$$$/SettingsManager/BadInternalVersion=the optimization settings are in an obsolete format");
   return TargetSettings::Read(stream);

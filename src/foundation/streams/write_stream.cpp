@@ -1,22 +1,26 @@
 #include "foundation/streams/write_stream.h"
 
-// A success without its last step is a mistake of ours: sanitised builds stop at it, but no editor is to end for it.
-#ifndef __SANITIZE_ADDRESS__
-#define NDEBUG
-#endif
 #include <cassert>
 #include <utility>
 
 #include "foundation/exceptions.h"
 
 using NanoTrellis::Require;
+
+// A success without its last step is a mistake of ours: sanitised builds stop at it, but no editor is to end for it.
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool kInsistsOnLastStep = true;
+#else
+constexpr bool kInsistsOnLastStep = false;
+#endif
 using NanoTrellis::UnicodeString;
 
 SWriteStream::SWriteStream(FilePort& port, std::endian order, uint64_t position, size_t buffer_size)
     : port_(port), order_(order), buffer_(std::max<size_t>(buffer_size, 1)), buffer_position_(position) {}
 
 SWriteStream::~SWriteStream() {
-  assert((used_ == 0 || std::uncaught_exceptions() > failures_in_flight_) && "a success must call Finish()");
+  if (kInsistsOnLastStep)
+    assert((used_ == 0 || std::uncaught_exceptions() > failures_in_flight_) && "a success must call Finish()");
 }
 
 void SWriteStream::Finish() {
@@ -107,5 +111,6 @@ void StWriteLengthMarker::Close() {
 }
 
 StWriteLengthMarker::~StWriteLengthMarker() {
-  assert((closed_ || std::uncaught_exceptions() > failures_in_flight_) && "a success must call Close()");
+  if (kInsistsOnLastStep)
+    assert((closed_ || std::uncaught_exceptions() > failures_in_flight_) && "a success must call Close()");
 }

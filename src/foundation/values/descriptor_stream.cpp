@@ -14,7 +14,7 @@ namespace {
 constexpr int32_t kVersion = 16;
 constexpr int32_t kFirstVersionWithClass = 14;  // older bodies begin with their items
 constexpr int32_t kFirstVersionWithNames = 13;  // older references name their class by a bare code
-constexpr int kMaxDepth = 512;
+constexpr int kMaxDescriptorDepth = 512;
 constexpr uint32_t kLeastElementSize = 5;                   // a type and a truth value
 constexpr uint32_t kLeastItemSize = 5 + kLeastElementSize;  // after a key of one letter
 
@@ -194,7 +194,7 @@ class Reader {
   }
 
   Value ReadValue() {
-    if (depth_ >= kMaxDepth) FailFormat();
+    if (depth_ >= kMaxDescriptorDepth) FailFormat();
     ++depth_;
     Value value = ReadPayload(stream_.ReadULong());
     --depth_;

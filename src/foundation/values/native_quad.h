@@ -24,3 +24,5 @@ struct NativeQuad {
   }
 };
 static_assert(sizeof(NativeQuad) == 4);
+
+inline constexpr NativeQuad kBlackQuad{0, 0, 0, 255}, kWhiteQuad{255, 255, 255, 255};

@@ -6,7 +6,7 @@ using NanoTrellis::Require;
 
 namespace {
 
-constexpr int kMaxDepth = 100;
+constexpr int kMaxValueDepth = 100;
 constexpr size_t kMaxKeyLength = 255;
 constexpr uint32_t kLeastEntrySize = 5;  // a key length and a type byte
 
@@ -37,7 +37,7 @@ ValueDictionary ReadDictionary(SReadStream& stream, int depth) {
 }
 
 Value ReadValue(SReadStream& stream, int depth) {
-  if (depth > kMaxDepth) FailUnknownData();
+  if (depth > kMaxValueDepth) FailUnknownData();
   switch (ValueType(stream.ReadByte())) {
     case ValueType::kVoid:
       return {};

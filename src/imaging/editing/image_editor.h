@@ -68,6 +68,7 @@ class ImageEditor : public ImageExtension {
 
   // The selection: how much of each pixel is selected, 0 outside the channel. Thresholds count the values above them.
   const Channel& GetSelection() const { return selection_; }
+  static constexpr uint8_t kHalfSelected = 127;  // the outline runs around what is above
   bool HasSelection() const { return !GetBounds().any.IsEmpty(); }
   GRect GetSelectionBounds(uint8_t threshold = 0) const;
   bool HasSelectionAbove(uint8_t threshold) const { return !GetSelectionBounds(threshold).IsEmpty(); }

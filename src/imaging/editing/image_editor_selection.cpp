@@ -11,7 +11,6 @@ namespace Tamarind {
 
 namespace {
 
-constexpr uint8_t kHalf = 127;
 constexpr uint8_t kAlmostFull = 254;
 
 // The same selection in a channel that reaches over `rect`, too.
@@ -39,7 +38,7 @@ Channel GetLayerMaskChannel(const GRect& area, const CLayer& layer) {
 const ImageEditor::SelectionBounds& ImageEditor::GetBounds() const {
   if (!selection_bounds_) {
     SelectionBounds bounds{.any = selection_.GetNonZeroBounds()};
-    if (!bounds.any.IsEmpty()) bounds.half = selection_.FindBoundsAbove(bounds.any, kHalf);
+    if (!bounds.any.IsEmpty()) bounds.half = selection_.FindBoundsAbove(bounds.any, kHalfSelected);
     if (!bounds.half.IsEmpty() && selection_.IsAllFull(selection_.GetBounds())) bounds.solid = bounds.any;
     selection_bounds_ = bounds;
   }
@@ -48,8 +47,8 @@ const ImageEditor::SelectionBounds& ImageEditor::GetBounds() const {
 
 GRect ImageEditor::GetSelectionBounds(uint8_t threshold) const {
   const SelectionBounds& bounds = GetBounds();
-  const GRect& around = threshold < kHalf ? bounds.any : bounds.half;
-  if (threshold == 0 || threshold == kHalf || around.IsEmpty()) return around;
+  const GRect& around = threshold < kHalfSelected ? bounds.any : bounds.half;
+  if (threshold == 0 || threshold == kHalfSelected || around.IsEmpty()) return around;
   if (threshold == kAlmostFull && !bounds.solid.IsEmpty()) return bounds.solid;
   return selection_.FindBoundsAbove(around, threshold);
 }
@@ -145,7 +144,7 @@ void ImageEditor::FillSelectionRect(const GRect& rect, uint8_t value) {
   if (!HasSelection()) {
     const GRect inside = rect.Intersection(filled.GetBounds());
     const auto above = [&](uint8_t threshold) { return value > threshold && !inside.IsEmpty() ? inside : GRect{}; };
-    bounds = {above(0), above(kHalf), above(kAlmostFull)};
+    bounds = {above(0), above(kHalfSelected), above(kAlmostFull)};
   }
   ChangeSelection(std::move(filled), bounds);
   Broadcast(kSelectionPixelsChangedMessage, rect);

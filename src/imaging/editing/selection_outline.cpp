@@ -15,8 +15,6 @@ namespace Tamarind {
 
 namespace {
 
-constexpr uint8_t kHalf = 127;
-
 template <class Real>
 int32_t Unscale(int32_t position, Real scale) {
   return RoundToLong(std::floor(Real(position) / scale));
@@ -92,7 +90,7 @@ GRegion GetScaledSelectionRegion(const ImageEditor& editor, uint8_t threshold, d
 GRegion GetRegionAbove127(const ImageEditor& editor, const GRect& rect) {
   if (!editor.HasSelection()) return {};
   const auto read = [&](ChannelBuffer& buffer) { editor.GetSelection().ReadBuffer(buffer, EdgeMode::kRepeat); };
-  return MakeRegionAboveLevel(MakeChannel(rect, read), rect, kHalf);
+  return MakeRegionAboveLevel(MakeChannel(rect, read), rect, ImageEditor::kHalfSelected);
 }
 
 void FillScaledSelectionMask(const ImageEditor& editor, ChannelBuffer& buffer, double scale) {
@@ -108,13 +106,14 @@ void FillSelectionEdgeMask(const ImageEditor& editor, const GRect& rect, float s
                            uint8_t* bitmap) {
   if (rect.IsEmpty()) return;
   std::fill_n(bitmap, row_bytes * rect.Height(), uint8_t{255});
-  if (!editor.HasSelectionAbove(kHalf)) return;
+  if (!editor.HasSelectionAbove(ImageEditor::kHalfSelected)) return;
   ScaledRows rows(editor.GetSelection(), rect.left - 1, rect.right + 1, scale);
   std::vector<uint8_t> above = rows.Get(rect.top - 1), row = rows.Get(rect.top);
   for (int32_t y = rect.top; y < rect.bottom; ++y, bitmap += row_bytes) {
     const std::vector<uint8_t>& below = rows.Get(y + 1);
     for (size_t x = 0; x < size_t(rect.Width()); ++x)
-      if (row[x + 1] > kHalf && std::min({row[x], row[x + 2], above[x + 1], below[x + 1]}) <= kHalf)
+      if (row[x + 1] > ImageEditor::kHalfSelected &&
+          std::min({row[x], row[x + 2], above[x + 1], below[x + 1]}) <= ImageEditor::kHalfSelected)
         bitmap[x / 8] &= uint8_t(~(0x80 >> x % 8));
     above.swap(row);
     row = below;

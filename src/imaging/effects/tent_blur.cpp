@@ -11,7 +11,7 @@
 // when it leaves, and the sum of these slopes. The sums are whole numbers, so nothing drifts along a line.
 namespace {
 
-constexpr int32_t kMinRadius = 2;
+constexpr int32_t kMinTentRadius = 2;
 constexpr int32_t kMaxTruncatingRadius = 50;
 constexpr int kScaleBits = 20;
 
@@ -94,7 +94,8 @@ EffectBuffer<To> Blur(const EffectBuffer<From>& source, const GRect& area, int32
 
 // One unit above a whole number is an error of rounding, not a reason for another pixel.
 TentBlurPlan::TentBlurPlan(int32_t size)
-    : radius_(int32_t(std::clamp<int64_t>((int64_t{size} + kEffectPixel - 2) >> 16, kMinRadius, kMaxEffectRadius))) {}
+    : radius_(
+          int32_t(std::clamp<int64_t>((int64_t{size} + kEffectPixel - 2) >> 16, kMinTentRadius, kMaxEffectRadius))) {}
 
 EffectBuffer<uint16_t> TentBlurPlan::Blur8To16(const EffectBuffer<uint8_t>& source, const GRect& area) const {
   if (radius_ > kMaxTruncatingRadius)

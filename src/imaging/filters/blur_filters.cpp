@@ -4,7 +4,6 @@
 #include "imaging/filters/kernels/gaussian_weights.h"
 
 using namespace FilterSuite;
-using enum KernelKind;
 
 namespace {
 
@@ -40,17 +39,18 @@ int32_t GetBlurReach(BlurRadius radius) {
 
 void GaussianBlurPlane(const PlaneReference& source, const CountedBlockRef& destination, const VRect& area,
                        BlurRadius radius, const CountedBlockRef& mask) {
-  BlurWithPostPass(source, destination, area, radius, mask, {kWeightedBlur, kBoxBlur});
+  BlurWithPostPass(source, destination, area, radius, mask, {KernelKind::kWeightedBlur, KernelKind::kBoxBlur});
 }
 
 void HighPassPlane(const PlaneReference& source, const CountedBlockRef& destination, const VRect& area,
                    BlurRadius radius, const CountedBlockRef& mask) {
-  BlurWithPostPass(source, destination, area, radius, mask, {kWeightedHighPass, kBoxHighPass});
+  BlurWithPostPass(source, destination, area, radius, mask, {KernelKind::kWeightedHighPass, KernelKind::kBoxHighPass});
 }
 
 void UnsharpMaskPlane(const PlaneReference& source, const CountedBlockRef& destination, const VRect& area,
                       BlurRadius radius, const CountedBlockRef& mask, uint16_t amount, uint16_t threshold) {
-  BlurWithPostPass(source, destination, area, radius, mask, {kWeightedUnsharp, kBoxUnsharp, {amount, threshold}});
+  BlurWithPostPass(source, destination, area, radius, mask,
+                   {KernelKind::kWeightedUnsharp, KernelKind::kBoxUnsharp, {amount, threshold}});
 }
 
 void ApplyTraceContour(const PlaneReference& source, const CountedBlockRef& destination, const VRect& area,
@@ -60,7 +60,7 @@ void ApplyTraceContour(const PlaneReference& source, const CountedBlockRef& dest
   context.mapping = table;
   context.lower_level = lower_level;
   context.upper_level = upper_level;
-  ApplyFilterKernel(source, destination, area, kTraceContour, 1, context, mask);
+  ApplyFilterKernel(source, destination, area, KernelKind::kTraceContour, 1, context, mask);
 }
 
 void ApplyMinOrMax(const PlaneReference& source, const CountedBlockRef& destination, const VRect& area, int16_t radius,
@@ -75,7 +75,7 @@ void ApplyMinOrMax(const PlaneReference& source, const CountedBlockRef& destinat
     const VRect all = area.Union(GetPlaneBounds(*source.plane));
     context.radius = std::min(context.radius, std::max(all.Height(), all.Width()));
   }
-  ApplyFilterKernel(source, destination, area, kMinOrMax, context.radius, context, mask);
+  ApplyFilterKernel(source, destination, area, KernelKind::kMinOrMax, context.radius, context, mask);
 }
 
 void ApplyMedian(const PlaneReference& source, const CountedBlockRef& destination, const VRect& area, int16_t radius,
@@ -83,10 +83,11 @@ void ApplyMedian(const PlaneReference& source, const CountedBlockRef& destinatio
   if (radius < 1) return CopyPlaneArea(source.plane, destination, area);
   FilterContext context;
   context.radius = radius;
-  ApplyFilterKernel(source, destination, area, radius == 1 ? kMedian3x3 : kMedian, radius, context, mask);
+  ApplyFilterKernel(source, destination, area, radius == 1 ? KernelKind::kMedian3x3 : KernelKind::kMedian, radius,
+                    context, mask);
 }
 
 void SharpenBufferArea(const CountedBlockRef& source, const CountedBlockRef& destination, const VRect& area,
                        AreaEdge edge) {
-  ApplyFilterKernel({source, edge}, destination, area, kSharpen, 1, {});
+  ApplyFilterKernel({source, edge}, destination, area, KernelKind::kSharpen, 1, {});
 }

@@ -1,7 +1,7 @@
 #include "imaging/filters/filter_description.h"
 #include "imaging/filters/filter_families.h"
 
-using namespace FilterFamilies;
+namespace Family = FilterFamilies;
 using Kind = FilterSuite::KernelKind;
 
 namespace {
@@ -19,32 +19,32 @@ uint8_t KeepingEdges(int32_t level) { return uint8_t(255 * std::max(level - 64, 
 uint8_t KeepingAllButEdges(int32_t level) { return Inverted(KeepingEdges(level)); }
 
 constexpr FilterRow kFilters[] = {
-    {"blurEvent", "Blur", "Blur", kMattesLayers, &kSimple, true, Kind::kBlur, 1},
-    {"blurMore", "Blur More", "Blur", kMattesLayers, &kSimple, true, Kind::kBlurMore, 1},
-    {"gaussianBlur", "Gaussian Blur", "Blur", kMattesLayers, &kGaussianBlur},
-    {"fragment", "Fragment", "Pixelate", kMattesLayers, &kFragment},
-    {"unsharpMask", "Unsharp Mask", "Sharpen", kSpreadsLayers, &kUnsharpMask},
-    {"sharpen", "Sharpen", "Sharpen", kSpreadsLayers, &kSimple, true, Kind::kSharpen, 1},
-    {"sharpenMore", "Sharpen More", "Sharpen", kSpreadsLayers, &kSimple, true, Kind::kSharpenMore, 1},
-    {"facet", "Facet", "Pixelate", kSpreadsLayers, &kSimple, true, Kind::kFacet, 2},
-    {"sharpenEdges", "Sharpen Edges", "Sharpen", kSpreadsLayers, &kSimple, true, Kind::kSharpenEdges, 1,
+    {"blurEvent", "Blur", "Blur", kMattesLayers, &Family::kSimple, true, Kind::kBlur, 1},
+    {"blurMore", "Blur More", "Blur", kMattesLayers, &Family::kSimple, true, Kind::kBlurMore, 1},
+    {"gaussianBlur", "Gaussian Blur", "Blur", kMattesLayers, &Family::kGaussianBlur},
+    {"fragment", "Fragment", "Pixelate", kMattesLayers, &Family::kFragment},
+    {"unsharpMask", "Unsharp Mask", "Sharpen", kSpreadsLayers, &Family::kUnsharpMask},
+    {"sharpen", "Sharpen", "Sharpen", kSpreadsLayers, &Family::kSimple, true, Kind::kSharpen, 1},
+    {"sharpenMore", "Sharpen More", "Sharpen", kSpreadsLayers, &Family::kSimple, true, Kind::kSharpenMore, 1},
+    {"facet", "Facet", "Pixelate", kSpreadsLayers, &Family::kSimple, true, Kind::kFacet, 2},
+    {"sharpenEdges", "Sharpen Edges", "Sharpen", kSpreadsLayers, &Family::kSimple, true, Kind::kSharpenEdges, 1,
      KeepingAllButEdges},
-    {"despeckle", "Despeckle", "Noise", kSpreadsLayers, &kSimple, true, Kind::kDespeckle, 1, KeepingEdges},
-    {"findEdges", "Find Edges", "Stylize", kOnWhite, &kSimple, false, Kind::kFindEdges, 1, Inverted},
-    {"emboss", "Emboss", "Stylize", kOnGray, &kEmboss, false},
-    {"traceContour", "Trace Contour", "Stylize", kKeepsTransparency, &kTraceContour, false, Kind::kTraceContour, 1,
-     Inverted},
-    {"mosaic", "Mosaic", "Pixelate", kMattesLayers, &kMosaic},
-    {"addNoise", "Add Noise", "Noise", 0x10000, &kAddNoise},  // no pixel looks at another
-    {"diffuse", "Diffuse", "Stylize", kSpreadsLayers, &kDiffuse},
-    {"motionBlur", "Motion Blur", "Blur", kMattesLayers, &kMotionBlur},
-    {"dustAndScratches", "Dust & Scratches", "Noise", kKeepsTransparency, &kDustAndScratches},
-    {"highPass", "High Pass", "Other", kKeepsTransparency, &kHighPass},
-    {"custom", "Custom", "Other", kKeepsTransparency, &kCustom},
-    {"median", "Median", "Noise", kSpreadsLayers, &kMedian},
-    {"maximum", "Maximum", "Other", kSpreadsLayers, &kMaximum},
-    {"minimum", "Minimum", "Other", kSpreadsLayers, &kMinimum},
-    {"offset", "Offset", "Other", 0x1, &kOffset},  // the transparency moves along
+    {"despeckle", "Despeckle", "Noise", kSpreadsLayers, &Family::kSimple, true, Kind::kDespeckle, 1, KeepingEdges},
+    {"findEdges", "Find Edges", "Stylize", kOnWhite, &Family::kSimple, false, Kind::kFindEdges, 1, Inverted},
+    {"emboss", "Emboss", "Stylize", kOnGray, &Family::kEmboss, false},
+    {"traceContour", "Trace Contour", "Stylize", kKeepsTransparency, &Family::kTraceContour, false, Kind::kTraceContour,
+     1, Inverted},
+    {"mosaic", "Mosaic", "Pixelate", kMattesLayers, &Family::kMosaic},
+    {"addNoise", "Add Noise", "Noise", 0x10000, &Family::kAddNoise},  // no pixel looks at another
+    {"diffuse", "Diffuse", "Stylize", kSpreadsLayers, &Family::kDiffuse},
+    {"motionBlur", "Motion Blur", "Blur", kMattesLayers, &Family::kMotionBlur},
+    {"dustAndScratches", "Dust & Scratches", "Noise", kKeepsTransparency, &Family::kDustAndScratches},
+    {"highPass", "High Pass", "Other", kKeepsTransparency, &Family::kHighPass},
+    {"custom", "Custom", "Other", kKeepsTransparency, &Family::kCustom},
+    {"median", "Median", "Noise", kSpreadsLayers, &Family::kMedian},
+    {"maximum", "Maximum", "Other", kSpreadsLayers, &Family::kMaximum},
+    {"minimum", "Minimum", "Other", kSpreadsLayers, &Family::kMinimum},
+    {"offset", "Offset", "Other", 0x1, &Family::kOffset},  // the transparency moves along
 };
 
 }  // namespace
@@ -55,5 +55,5 @@ void RegisterBuiltInFilters(const Tamarind::TFilterEnumerator& take) {
 
 TBuiltInFilter MakeSimpleBuiltInFilter(const char* category, const char* name, Kind kernel, const char* id,
                                        int32_t margin, uint32_t mode_word, bool adapter_flag) {
-  return TBuiltInFilter({id, name, category, mode_word, &kSimple, adapter_flag, kernel, margin});
+  return TBuiltInFilter({id, name, category, mode_word, &Family::kSimple, adapter_flag, kernel, margin});
 }

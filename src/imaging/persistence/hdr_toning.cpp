@@ -14,8 +14,8 @@ using namespace FilterSuite;
 
 namespace {
 
-constexpr uint32_t kSignature = FourCC("hdrt");
-constexpr int32_t kVersion = 3;
+constexpr uint32_t kToningSignature = FourCC("hdrt");
+constexpr int32_t kToningVersion = 3;
 constexpr int32_t kCurveVersion = 2;
 constexpr int16_t kPointsVersion = 2;
 constexpr uint32_t kLastMethod = 3;
@@ -83,8 +83,8 @@ uint64_t GetHDRToningRecordLength(const HDRToningSettings& settings) {
 }
 
 void WriteHDRToning(const HDRToningSettings& settings, SWriteStream& stream) {
-  stream.WriteLong(int32_t(kSignature));
-  stream.WriteLong(kVersion);
+  stream.WriteLong(int32_t(kToningSignature));
+  stream.WriteLong(kToningVersion);
   stream.WriteFloat(float(settings.threshold));
 
   stream.WriteLong(kCurveVersion);
@@ -102,8 +102,8 @@ void WriteHDRToning(const HDRToningSettings& settings, SWriteStream& stream) {
 }
 
 void ReadHDRToning(SReadStream& stream, HDRToningSettings& settings) {
-  RequireCompatible(stream.ReadULong() == kSignature);
-  const int32_t version = ReadVersion(stream, kVersion);
+  RequireCompatible(stream.ReadULong() == kToningSignature);
+  const int32_t version = ReadVersion(stream, kToningVersion);
   HDRToningSettings read = settings;
   if (version >= 3) {
     read.threshold = stream.ReadFloat();

@@ -54,7 +54,7 @@ namespace Tamarind {
 
 namespace {
 
-size_t GetSlot() {
+size_t GetImageSlot() {
   static const size_t slot = GetImageExtensions().Register([](CImage&) { return std::make_unique<ImageExtraData>(); });
   return slot;
 }
@@ -67,10 +67,10 @@ void ImageExtraData::Assign(const ImageExtension& other) {
   annotations_ = static_cast<const ImageExtraData&>(other).annotations_;
 }
 
-void RegisterImageExtraData() { GetSlot(); }
+void RegisterImageExtraData() { GetImageSlot(); }
 
 ImageExtraData& GetImageExtraData(CImage& image) {
-  auto* data = dynamic_cast<ImageExtraData*>(image.GetExtension(GetSlot()));
+  auto* data = dynamic_cast<ImageExtraData*>(image.GetExtension(GetImageSlot()));
   NanoTrellis::Require(data != nullptr);
   return *data;
 }

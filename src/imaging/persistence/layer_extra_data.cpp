@@ -38,7 +38,7 @@ constexpr uint32_t kItemHeaderSize = 16;
 constexpr uint32_t kNoPropagationFlags = 0x40000000;
 constexpr int16_t kLastColorLabel = 8;
 
-size_t GetSlot() {
+size_t GetLayerSlot() {
   static const size_t slot =
       GetLayerExtensions().Register([](CLayer& layer) { return std::make_unique<LayerExtraData>(layer); });
   return slot;
@@ -195,10 +195,10 @@ void KeptLayerData::ReadLayerExtraRecord(uint32_t signature, uint32_t key, uint6
   }
 }
 
-void RegisterLayerExtraData() { GetSlot(); }
+void RegisterLayerExtraData() { GetLayerSlot(); }
 
 LayerExtraData* LayerExtraData::Find(const CLayer& layer) {
-  return dynamic_cast<LayerExtraData*>(layer.GetExtension(GetSlot()));
+  return dynamic_cast<LayerExtraData*>(layer.GetExtension(GetLayerSlot()));
 }
 
 LayerExtraData& LayerExtraData::FromLayer(const CLayer& layer) {

@@ -14,6 +14,9 @@
 // to the others.
 enum class ExifDirectory : uint16_t { kImage = 0, kCamera = 0x8769, kGPS = 0x8825, kInteroperability = 0xA005 };
 
+inline constexpr size_t kExifEntrySize = 12;
+inline constexpr size_t kExifInlineSize = 4;  // values up to this size stand in the entry itself
+
 bool IsIFDPointerTag(uint16_t number);
 std::string_view GetExifSchema(ExifDirectory directory);  // of the XMP properties of its fields
 

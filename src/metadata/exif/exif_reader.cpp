@@ -15,8 +15,6 @@ using NanoTrellis::StringKey;
 namespace {
 
 constexpr int kMaxDepth = 4;
-constexpr uint64_t kEntrySize = 12;
-constexpr uint64_t kInlineSize = 4;
 
 std::endian DetectOrder(std::span<const uint8_t> block) {
   const std::string_view mark(reinterpret_cast<const char*>(block.data()), std::min<size_t>(block.size(), 2));
@@ -171,7 +169,7 @@ class BlockReader {
       return 0;
     }
     try {
-      for (; count > 0; --count, position += kEntrySize) ReadEntry(directory, position, depth);
+      for (; count > 0; --count, position += kExifEntrySize) ReadEntry(directory, position, depth);
       stream_.SetPosition(position);
       return stream_.ReadULong();
     } catch (const FileException&) {
@@ -196,7 +194,7 @@ class BlockReader {
     const ExifTag* tag = FindExifTag(directory, number);
     const uint64_t size = uint64_t(GetExifTypeSize(type)) * count;
     if (!tag || GetExifTypeSize(type) == 0) return;
-    const uint64_t value_position = size <= kInlineSize ? position + kEntrySize - kInlineSize : offset;
+    const uint64_t value_position = size <= kExifInlineSize ? position + kExifEntrySize - kExifInlineSize : offset;
     if (!TakeValueBytes(value_position, size)) {
       warnings_.emplace_back(
           "$$$/Inkwell/ExifReader/ReadingIFDField/SpecificIFDEntryReadFailure=There was a failure reading the value "

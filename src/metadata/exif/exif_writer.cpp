@@ -17,8 +17,6 @@ namespace {
 using Bytes = std::vector<uint8_t>;
 
 constexpr uint32_t kHeaderSize = 8;
-constexpr size_t kEntrySize = 12;
-constexpr size_t kInlineSize = 4;  // values up to this size stand in the entry itself
 
 void AppendText(Bytes& bytes, std::string_view text) { bytes.insert(bytes.end(), text.begin(), text.end()); }
 void AppendBytes(Bytes& bytes, const Bytes& more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
@@ -97,7 +95,7 @@ class BlockWriter {
   // even offsets.
   Bytes MakeDirectory(ExifDirectory directory, size_t offset) const {
     const auto entries = CollectEntries(directory);
-    const size_t data_offset = offset + 2 + entries.size() * kEntrySize + 4;
+    const size_t data_offset = offset + 2 + entries.size() * kExifEntrySize + 4;
     Bytes bytes, data;
     Append(bytes, uint16_t(entries.size()));
     for (const auto& [tag, field] : entries) {
@@ -106,8 +104,8 @@ class BlockWriter {
       Append(bytes, tag);
       Append(bytes, uint16_t(type));
       Append(bytes, uint32_t(field ? value.size() / GetExifTypeSize(type) : 1));
-      if (field && value.size() <= kInlineSize) {
-        value.resize(kInlineSize);
+      if (field && value.size() <= kExifInlineSize) {
+        value.resize(kExifInlineSize);
         AppendBytes(bytes, value);
       } else {
         Append(bytes, uint32_t(data_offset + data.size()));

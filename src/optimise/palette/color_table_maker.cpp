@@ -12,9 +12,6 @@
 
 namespace {
 
-constexpr NativeQuad kBlack{0, 0, 0, 255};
-constexpr NativeQuad kWhite{255, 255, 255, 255};
-
 int FindNearestOpaque(const ColorTable& table, NativeQuad color, int transparent) {
   int nearest = kNoColorIndex;
   for (int i = 0; i < table.GetCount(); ++i)
@@ -59,7 +56,7 @@ void RestrictToGenerated(ColorTable generated, ColorTable& table) {
 void SettleTransparentEntry(ColorTable& table, const PaletteParams& params) {
   const int transparent = FindTransparentColorIndex(table);
   if (transparent == kNoColorIndex) return;
-  NativeQuad entry = params.matte.value_or(params.keeps_transparency ? table.GetColor(transparent) : kWhite);
+  NativeQuad entry = params.matte.value_or(params.keeps_transparency ? table.GetColor(transparent) : kWhiteQuad);
   entry.alpha = params.keeps_transparency ? 0 : 255;
   table.SetColor(transparent, entry);
 }
@@ -73,10 +70,10 @@ void MakeTranslucentColorsOpaque(ColorTable& table) {
 
 // Pixels need entries to be matched with, also when a palette that the settings name is gone.
 EditedColorTable ApplyEdits(const ColorTable& generated, const TargetSettings& settings) {
-  EditedColorTable tables = ApplyColorTableControl(generated.IsEmpty() ? ColorTable{kBlack, kWhite} : generated,
+  EditedColorTable tables = ApplyColorTableControl(generated.IsEmpty() ? ColorTable{kBlackQuad, kWhiteQuad} : generated,
                                                    settings.color_table_control, settings.web_shift_percent);
   MakeTranslucentColorsOpaque(tables.final_table);
-  for (NativeQuad color : {kBlack, kWhite})
+  for (NativeQuad color : {kBlackQuad, kWhiteQuad})
     if (tables.final_table.GetCount() < 2 && !ContainsColor(tables.final_table, color))
       tables.final_table.Append(color, 1);
   return tables;
@@ -162,7 +159,7 @@ ColorTable ColorTableMaker::AdaptGivenTable(const HistogramKey& key, const Palet
   } else if (lacks_transparency || table.GetCount() > params.color_count) {
     RestrictToGenerated(MakeAlgorithmicCLUT(key, params, progress), table);
   } else if (params.algorithm == ReductionAlgorithm::kCustom) {
-    while (table.GetCount() < params.color_count) table.Append(kBlack);
+    while (table.GetCount() < params.color_count) table.Append(kBlackQuad);
   }
   SettleTransparentEntry(table, params);
   WeighColorTableByHistogram(table, histogram);

@@ -2,12 +2,6 @@
 
 #include <tuple>
 
-namespace {
-
-constexpr NativeQuad kWhite{255, 255, 255, 255};
-
-}  // namespace
-
 MatteSpec MatteSpec::Make(std::optional<NativeQuad> matte_color, TransparencyMode transparency,
                           bool has_transparency_dither) {
   MatteSpec spec;
@@ -16,7 +10,7 @@ MatteSpec MatteSpec::Make(std::optional<NativeQuad> matte_color, TransparencyMod
   spec.transparency = transparency;
   spec.has_transparency_dither = has_transparency_dither;
   if (transparency == TransparencyMode::kNone) {
-    spec.clear_color = kWhite;
+    spec.clear_color = kWhiteQuad;
     spec.alpha_threshold = spec.has_matte ? 0 : 2;
   } else {
     spec.alpha_threshold = spec.has_matte ? 2 : has_transparency_dither ? 1 : 128;

@@ -10,13 +10,12 @@ ImageTileArray MakeMattedSource(const ImageTileArray& source, const GRegion& reg
   const bool stays_as_it_is = keeps_alpha || source.IsOpaque();
   if (stays_as_it_is && region == GRegion(source.GetBounds())) return source;
 
-  constexpr NativeQuad kWhite{255, 255, 255, 255};
   ImageTileArray result(region.GetBounds(), source.GetColorSpace(), 255, 0, true);
   for (const GRect& rect : region.GetRects()) {
     if (stays_as_it_is) {
       result.CopyFrom(source, rect, rect.Origin());
     } else {
-      MatteOverColor(result, source, rect, settings.no_matte_color ? kWhite : settings.matte_color, progress);
+      MatteOverColor(result, source, rect, settings.no_matte_color ? kWhiteQuad : settings.matte_color, progress);
     }
   }
   return result;

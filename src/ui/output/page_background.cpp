@@ -13,7 +13,7 @@ namespace {
 
 constexpr int32_t kAsImage = 25495, kAsBackground = 25496;
 constexpr int32_t kPathFrame = 25507, kPathLabel = 25500, kPath = 25501, kChoose = 25502;
-constexpr int32_t kColorButton = 25505, kColorMenu = 25506;
+constexpr int32_t kPageColorButton = 25505, kPageColorMenu = 25506;
 
 constexpr MessageId kChooseMessage{35000}, kAsBackgroundMessage{35001}, kAsImageMessage{35002};
 constexpr MessageId kPathMessage{FourCC("iPth")};
@@ -38,10 +38,10 @@ class DocBackgroundPanel : public DocumentSettingsPanel {
 
  private:
   void Initialize() override {
-    color_.emplace(FindItem(kColorButton), FindItem(kColorMenu),
+    color_.emplace(FindItem(kPageColorButton), FindItem(kPageColorMenu),
                    ColorPopupOptions{.offer_none = true, .offer_matte = true});
     NanoTrellis::Require(!color_->CreateItems());
-    OnUserChange(FindItem(kColorButton), [this] { ItemsChanged(); });
+    OnUserChange(FindItem(kPageColorButton), [this] { ItemsChanged(); });
     const CImageDocument* document = CImageDocument::GetCurrent();
     for (int32_t id : {kAsImage, kAsBackground}) FindItem(id).Enable(!document || !document->HasSeveralSlices());
     LoadFromSettings();
@@ -83,7 +83,7 @@ class DocBackgroundPanel : public DocumentSettingsPanel {
     HTMLBackgroundSettings& background = GetWorkingSettings().background;
     background.use_image_as_background = FindItem(kAsBackground).GetBooleanValue();
     background.image_path = FindItem(kPath).GetText().GetUnicodeString();
-    ApplyColorChoice(FindItem(kColorButton).GetIntValue(), background);
+    ApplyColorChoice(FindItem(kPageColorButton).GetIntValue(), background);
   }
 
   void ItemsChanged() {

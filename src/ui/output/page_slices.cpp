@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int32_t kFirstNameField = 24040, kLastNameField = 24045;
+constexpr int32_t kFirstSliceNameField = 24040, kLastSliceNameField = 24045;
 
 NanoTrellis::UnicodeString BuildSampleSliceName(const FileNameComponents& components) {
   return BuildSliceName(NanoTrellis::LocalizeStringKey("$$$/DocSettings/Saving/FileSample/MyFile=MyFile"), 1,
@@ -29,8 +29,8 @@ class DocSlicePanel : public DocumentSettingsPanel {
               [&html] { html.spacers_vertical = html.spacers_horizontal; });
     BindField("HTMLPrefs/StyleFormat", html.styles_format);
 
-    for (int32_t id = kFirstNameField; id <= kLastNameField; ++id) FillSliceComponentMenu(FindItem(id));
-    BindNameComponents("SlicePrefFileName/ComponentStr", kFirstNameField, names);
+    for (int32_t id = kFirstSliceNameField; id <= kLastSliceNameField; ++id) FillSliceComponentMenu(FindItem(id));
+    BindNameComponents("SlicePrefFileName/ComponentStr", kFirstSliceNameField, names);
     BindProperty("SlicePrefFileName/ComponentStrExample", [&names] { return Value(BuildSampleSliceName(names)); });
     LoadFromSettings();
   }

@@ -29,7 +29,7 @@ enum : int32_t {
 using enum ItemKind;
 
 // The second frame also parts the two groups of radio buttons.
-constexpr TemplateItem kItems[] = {
+constexpr TemplateItem kSizeItems[] = {
     {kSizeLabel, kLabel, 20, 17, 132, 19, "&Desired File Size:"},
     {kSize, kEdit, 158, 13, 62, 27},
     {kUnit, kLabel, 227, 17, 38, 19, "K"},
@@ -43,7 +43,7 @@ constexpr TemplateItem kItems[] = {
     {TemplateDialog::kDefaultItem, kButton, 375, 19, 120, 25, "OK"},
     {TemplateDialog::kCancelItem, kButton, 375, 56, 120, 25, "Cancel"},
 };
-constexpr TemplateSection kSections[] = {{kItems}};
+constexpr TemplateSection kSections[] = {{kSizeItems}};
 constexpr DialogTemplate kTemplate = {18000, 518, 261, "Optimize To File Size", kSections};
 
 int32_t GetItemOf(SliceMode mode) { return kCurrentSlice + int32_t(mode); }

@@ -9,7 +9,6 @@
 namespace {
 
 constexpr NativeQuad Rgb(uint8_t red, uint8_t green, uint8_t blue) { return {blue, green, red, 255}; }
-constexpr NativeQuad kWhite = Rgb(255, 255, 255);
 
 struct LineColor {
   const char* name;
@@ -25,33 +24,18 @@ constexpr auto kLineColors = std::to_array<LineColor>({
     {"$$$/SliceLineColors/Magenta=Magenta", Rgb(255, 74, 255), Rgb(0, 181, 0)},
     {"$$$/SliceLineColors/Cyan=Cyan", Rgb(74, 255, 255), Rgb(181, 0, 0)},
     {"$$$/SliceLineColors/LightGray=Light Gray", Rgb(230, 230, 230), Rgb(0, 0, 0)},
-    {"$$$/SliceLineColors/Black=Black", Rgb(0, 0, 0), kWhite},
+    {"$$$/SliceLineColors/Black=Black", Rgb(0, 0, 0), kWhiteQuad},
 });
 
 constexpr auto kLinkedBadges = std::to_array<BadgeColors>({
-    {kWhite, Rgb(255, 99, 99)},
-    {Rgb(0, 99, 49), Rgb(74, 255, 74)},
-    {Rgb(99, 99, 49), Rgb(255, 255, 74)},
-    {kWhite, Rgb(255, 74, 255)},
-    {Rgb(49, 99, 99), Rgb(74, 255, 255)},
-    {kWhite, Rgb(255, 99, 0)},
-    {kWhite, Rgb(0, 130, 0)},
-    {kWhite, Rgb(0, 156, 156)},
-    {kWhite, Rgb(206, 156, 99)},
-    {kWhite, Rgb(156, 49, 0)},
-    {kWhite, Rgb(156, 49, 255)},
-    {kWhite, Rgb(255, 156, 0)},
-    {kWhite, Rgb(0, 0, 140)},
-    {kWhite, Rgb(255, 156, 206)},
-    {kWhite, Rgb(156, 156, 255)},
-    {kWhite, Rgb(156, 0, 0)},
-    {kWhite, Rgb(99, 99, 0)},
-    {kWhite, Rgb(255, 156, 156)},
-    {kWhite, Rgb(156, 0, 49)},
-    {Rgb(49, 99, 0), Rgb(156, 206, 0)},
-    {kWhite, Rgb(156, 99, 0)},
-    {kWhite, Rgb(99, 0, 99)},
-    {kWhite, Rgb(74, 132, 255)},
+    {kWhiteQuad, Rgb(255, 99, 99)},  {Rgb(0, 99, 49), Rgb(74, 255, 74)},   {Rgb(99, 99, 49), Rgb(255, 255, 74)},
+    {kWhiteQuad, Rgb(255, 74, 255)}, {Rgb(49, 99, 99), Rgb(74, 255, 255)}, {kWhiteQuad, Rgb(255, 99, 0)},
+    {kWhiteQuad, Rgb(0, 130, 0)},    {kWhiteQuad, Rgb(0, 156, 156)},       {kWhiteQuad, Rgb(206, 156, 99)},
+    {kWhiteQuad, Rgb(156, 49, 0)},   {kWhiteQuad, Rgb(156, 49, 255)},      {kWhiteQuad, Rgb(255, 156, 0)},
+    {kWhiteQuad, Rgb(0, 0, 140)},    {kWhiteQuad, Rgb(255, 156, 206)},     {kWhiteQuad, Rgb(156, 156, 255)},
+    {kWhiteQuad, Rgb(156, 0, 0)},    {kWhiteQuad, Rgb(99, 99, 0)},         {kWhiteQuad, Rgb(255, 156, 156)},
+    {kWhiteQuad, Rgb(156, 0, 49)},   {Rgb(49, 99, 0), Rgb(156, 206, 0)},   {kWhiteQuad, Rgb(156, 99, 0)},
+    {kWhiteQuad, Rgb(99, 0, 99)},    {kWhiteQuad, Rgb(74, 132, 255)},
 });
 
 }  // namespace
@@ -69,8 +53,8 @@ int CLineColors::FindColor(NativeQuad color, bool exact) {
   return exact && nearest->color != color ? kNotFound : int(nearest - kLineColors.begin());
 }
 
-BadgeColors GetUnlinkedBadgeColors() { return {kWhite, Rgb(74, 132, 255)}; }
-BadgeColors GetAutomaticBadgeColors() { return {kWhite, Rgb(189, 189, 189)}; }
+BadgeColors GetUnlinkedBadgeColors() { return {kWhiteQuad, Rgb(74, 132, 255)}; }
+BadgeColors GetAutomaticBadgeColors() { return {kWhiteQuad, Rgb(189, 189, 189)}; }
 
 BadgeColors GetLinkedBadgeColors(int64_t group_number) {
   constexpr auto kCount = int64_t(kLinkedBadges.size());

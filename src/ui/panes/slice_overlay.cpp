@@ -107,8 +107,6 @@ class Overlay {
         FrameQuadRect(pixels_, outline, settings_.GetContrastColor());
   }
 
-  static constexpr NativeQuad kWhite{255, 255, 255, 255};
-
   const CImageDocument& document_;
   const double zoom_;
   const QuadPixels pixels_;
@@ -116,7 +114,8 @@ class Overlay {
   const bool is_unsliced_ = slices_.CountSlices(SliceDepth::kSets) == 1;
   const GRect canvas_ = ScaleRect(document_.GetDocData().GetImage().GetBounds(), zoom_);
   const CSliceDisplaySettings& settings_ = CSliceDisplaySettings::Instance();
-  const std::array<NativeQuad, 4> broken_line_{settings_.GetLineColor(), kWhite, kWhite, settings_.GetLineColor()};
+  const std::array<NativeQuad, 4> broken_line_{settings_.GetLineColor(), kWhiteQuad, kWhiteQuad,
+                                               settings_.GetLineColor()};
 };
 
 }  // namespace

@@ -174,9 +174,10 @@ class Slice {
   bool IsEqual(const Slice& other, bool ignore_automatic_ids) const;
   friend bool operator==(const Slice& a, const Slice& b) { return a.IsEqual(b, false); }
 
-  // The form with named values. `version` is that of the slices data: only from 8 on it holds all that a slice can
-  // have.
-  int32_t GetRequiredVersion() const;  // 6 or 8
+  // The form with named values. `version` is that of the slices data: only the full one holds all that a slice
+  // can have.
+  static constexpr int32_t kVersionWithDescriptor = 6, kFullVersion = 8;
+  int32_t GetRequiredVersion() const;  // one of the two
   ValueDictionary ToDescriptor(int32_t version) const;
   static Slice FromDescriptor(const ValueDictionary& descriptor, int depth = 0);  // `depth`: lists around the slice
 

@@ -11,8 +11,6 @@ namespace Vireo {
 
 namespace {
 
-constexpr int32_t kFullVersion = 8;
-constexpr int32_t kVersionWithDescriptor = 6;
 constexpr int kMaxDepth = 64;  // of lists in lists; pages have two or three
 
 constexpr EnumCode kMethodNames[] = {{0, "favorNeither"}, {1, "favorRowspan"}, {2, "favorColspan"}};
@@ -63,17 +61,17 @@ int32_t SliceList::GetRequiredVersion() const {
   bool is_plain = list.IsRoot() && list.auto_slice_method == EAutoSliceMethod::kFavorNeither &&
                   !list.percent_width_on && !list.percent_height_on && list.table_border == 0 &&
                   list.table_padding == 0 && list.table_spacing == 0 && list.list_name.IsEmpty();
-  if (!is_plain) return kFullVersion;
+  if (!is_plain) return Slice::kFullVersion;
   for (const Slice& slice : SliceIterator(*this, SliceDepth::kAll, SliceMask::kEvery))
-    if (slice.GetRequiredVersion() == kFullVersion) return kFullVersion;
-  return kVersionWithDescriptor;
+    if (slice.GetRequiredVersion() == Slice::kFullVersion) return Slice::kFullVersion;
+  return Slice::kVersionWithDescriptor;
 }
 
 ValueDictionary SliceList::ToDescriptor(int32_t version) const {
   ValueDictionary out = record_->preserved_keys;
   SetDescriptorRect(out, "bounds", GetBounds());
   SetDescriptorString(out, "baseName", GetBaseName());
-  if (version >= kFullVersion) WriteTableSettings(*record_, out);
+  if (version >= Slice::kFullVersion) WriteTableSettings(*record_, out);
   ValueList slices;
   for (const Slice& slice : GetSlices()) slices.Append(slice.ToDescriptor(version));
   SetDescriptorList(out, "slices", slices);

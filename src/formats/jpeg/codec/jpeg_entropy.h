@@ -9,6 +9,8 @@
 #include "formats/jpeg/codec/jpeg_symbol_sinks.h"
 #include "foundation/parallel.h"
 
+inline constexpr int kZeroRun = 0xF0;  // the symbol for sixteen zeros
+
 // One component of a picture on its way into the file.
 struct JpegComponent {
   McuShare share;

@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr int kZeroRun = 0xF0;
 constexpr int kMaxEndOfBandRun = 32767;
 constexpr size_t kMaxCorrectionBits = 256;
 

@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int kZeroRun = 0xF0;  // sixteen zeros
-
 uint64_t NonZeroAc(const int16_t* block) {
   uint64_t mask = 0;
   for (int i = 0; i < kBlockArea; ++i) mask |= uint64_t(block[i] != 0) << i;

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr uint32_t kExtensionMarker = FourCC("Crv ");
+constexpr uint32_t kCurvesMarker = FourCC("Crv ");
 constexpr uint64_t kEmptyExtensionSize = 10;
 
 ContourCurve SampleMap(const ByteTable& map) {
@@ -24,7 +24,7 @@ ContourCurve SampleMap(const ByteTable& map) {
 CCurvesAdjustmentLayer::CCurvesAdjustmentLayer(const Tamarind::LayerBasics& basics, SReadStream& record)
     : ChannelTablesAdjustmentLayer(basics), map_form_(record.ReadBoolean()) {
   ReadPart(record);
-  if (record.GetRemaining() > kEmptyExtensionSize && record.ReadULong() == kExtensionMarker) ReadPart(record);
+  if (record.GetRemaining() > kEmptyExtensionSize && record.ReadULong() == kCurvesMarker) ReadPart(record);
 
   ToneTableSet maps;
   for (size_t i = 0; i < maps.size(); ++i) maps[i] = GetMap(i);
@@ -80,7 +80,7 @@ void CCurvesAdjustmentLayer::WriteData(SWriteStream& stream) const {
   stream.WriteLong(mask);
   for (auto entry = entries_.begin(); entry != first_part_end; ++entry) WriteEntry(stream, entry->second);
 
-  stream.WriteLong(int32_t(kExtensionMarker));
+  stream.WriteLong(int32_t(kCurvesMarker));
   stream.WriteShort(int16_t(GetIndexedVersion()));
   stream.WriteCount(entries_.size());
   for (const auto& [index, entry] : entries_) {

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int16_t kWrittenVersion = 2, kCountedVersion = 3;  // the latter is also that of the extension
-constexpr uint32_t kExtensionMarker = FourCC("Lvls");
+constexpr uint32_t kLevelsMarker = FourCC("Lvls");
 constexpr uint64_t kSetSize = 10;
 constexpr int16_t kMostOldSets = 5;
 
@@ -40,7 +40,7 @@ void CLevelsAdjustmentLayer::ReadVersion1(SReadStream& record) {
 void CLevelsAdjustmentLayer::ReadVersion2(SReadStream& record) {
   const uint64_t room = record.GetRemaining() / kSetSize;
   ReadSets(record, 0, int64_t(std::min(room, kFirstPartCount)));
-  if (room > kFirstPartCount && record.ReadULong() == kExtensionMarker && record.ReadShort() == kCountedVersion)
+  if (room > kFirstPartCount && record.ReadULong() == kLevelsMarker && record.ReadShort() == kCountedVersion)
     ReadSets(record, kFirstPartCount, record.ReadShort());
 }
 
@@ -54,7 +54,7 @@ void CLevelsAdjustmentLayer::ReadSets(SReadStream& record, size_t first, int64_t
 void CLevelsAdjustmentLayer::WriteData(SWriteStream& stream) const {
   stream.WriteShort(kWrittenVersion);
   WriteSets(stream, std::span(sets_).first(kFirstPartCount));
-  stream.WriteLong(int32_t(kExtensionMarker));
+  stream.WriteLong(int32_t(kLevelsMarker));
   stream.WriteShort(kCountedVersion);
   stream.WriteShort(int16_t(sets_.size()));
   WriteSets(stream, std::span(sets_).subspan(kFirstPartCount));

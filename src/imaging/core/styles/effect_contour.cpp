@@ -25,7 +25,7 @@ constexpr uint8_t kPresetOutputs[][kPresetPoints] = {
 };
 
 constexpr char kContourClass[] = "_ShpC";
-constexpr char kNameKey[] = "_Nm__";
+constexpr char kContourNameKey[] = "_Nm__";
 constexpr char kPointsKey[] = "_Crv_";
 constexpr char kPointClass[] = "_CrPt";
 constexpr char kInputKey[] = "_Hrzn";
@@ -159,7 +159,7 @@ EffectContour InterpolateContours(const EffectContour& from, const EffectContour
 
 Value WriteContourDescriptor(const EffectContour& contour) {
   ValueDictionary descriptor = NewDescriptor(kContourClass);
-  if (contour.name.IsNotEmpty()) SetDescriptorString(descriptor, kNameKey, contour.name);
+  if (contour.name.IsNotEmpty()) SetDescriptorString(descriptor, kContourNameKey, contour.name);
   const bool has_corners = !contour.IsAllSmooth();
   ValueList list;
   for (const Point& point : contour.GetPoints()) {
@@ -178,6 +178,6 @@ EffectContour ReadContourDescriptor(const Value& value) {
   EffectContour contour;
   if (DescriptorHasKey(descriptor, kPointsKey))
     contour = Unnamed(ReadPoints(GetDescriptorList(descriptor, kPointsKey)));
-  ReadDescriptorKey(descriptor, kNameKey, contour.name);
+  ReadDescriptorKey(descriptor, kContourNameKey, contour.name);
   return contour;
 }

@@ -18,7 +18,7 @@ struct RecordKeys {
 };
 constexpr RecordKeys kFrameKeys{"_LaID", "_LaSt", "_FrLs", KeySpelling::kCodes};
 constexpr RecordKeys kCompKeys{"layerID", "layerSettings", "compList", KeySpelling::kLong};
-constexpr char kReferencePoint[] = "origFXRefPoint";
+constexpr char kOriginalReferencePoint[] = "origFXRefPoint";
 
 struct OwnedSettings {
   int32_t owner;
@@ -112,7 +112,7 @@ void WriteFrameLayerSettings(SWriteStream& stream, const CLayer& layer) {
 
 void WriteCompLayerSettings(SWriteStream& stream, const CLayer& layer) {
   ValueDictionary record = WriteRecord(kCompKeys, layer, ListCompSettings(layer));
-  SetDescriptorObject(record, kReferencePoint, WriteEffectsPoint(layer.GetSettings().FXReferencePoint()));
+  SetDescriptorObject(record, kOriginalReferencePoint, WriteEffectsPoint(layer.GetSettings().FXReferencePoint()));
   WriteActionDescriptor(stream, record);
 }
 
@@ -132,8 +132,8 @@ std::optional<EffectsPoint> ReadCompLayerSettings(SReadStream& stream, CImage& i
   if (!DescriptorHasKey(record, kCompKeys.settings)) return std::nullopt;
   for (const auto& [comp, settings] : ReadRecord(kCompKeys, record, image, FrameDataFormat::kCurrent))
     GetAnimation(image).AddStoredCompSettings(CompID(comp), settings);
-  if (!DescriptorHasKey(record, kReferencePoint)) return std::nullopt;
-  return ReadEffectsPoint(GetDescriptorObject(record, kReferencePoint));
+  if (!DescriptorHasKey(record, kOriginalReferencePoint)) return std::nullopt;
+  return ReadEffectsPoint(GetDescriptorObject(record, kOriginalReferencePoint));
 }
 
 VDPatternList CollectLayerPatterns(const CLayer& layer) {

@@ -60,13 +60,13 @@ int32_t GetVersionOf(uint32_t key) {
   }
 }
 
-constexpr size_t kLongestName = 255;
+constexpr size_t kLongestUnicodeName = 255;
 
 // Never between the two units of a character.
 std::u16string_view CutName(std::u16string_view name) {
-  if (name.size() <= kLongestName) return name;
-  const bool splits = (name[kLongestName] & 0xFC00) == 0xDC00;
-  return name.substr(0, kLongestName - (splits ? 1 : 0));
+  if (name.size() <= kLongestUnicodeName) return name;
+  const bool splits = (name[kLongestUnicodeName] & 0xFC00) == 0xDC00;
+  return name.substr(0, kLongestUnicodeName - (splits ? 1 : 0));
 }
 
 // --- Writing
@@ -300,7 +300,7 @@ class BlockReader {
 
   void ReadUnicodeName(uint32_t length) {
     const int64_t count = stream_.ReadLong(), room = (int64_t{length} - 4) / 2;
-    std::u16string name(size_t(std::clamp<int64_t>(std::min(count, room), 0, kLongestName + 1)), 0);
+    std::u16string name(size_t(std::clamp<int64_t>(std::min(count, room), 0, kLongestUnicodeName + 1)), 0);
     for (char16_t& unit : name) unit = stream_.ReadUShort();
     record_.name.text = CutName(name.c_str());
   }

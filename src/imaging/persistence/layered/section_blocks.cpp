@@ -10,7 +10,7 @@
 namespace Tamarind {
 namespace {
 
-enum Key : uint32_t {
+enum SectionKey : uint32_t {
   kPatterns = FourCC("Patt"),
   kAnnotations = FourCC("Anno"),
   kLinkedFiles = FourCC("lnkD"),
@@ -58,7 +58,7 @@ void ReadBlock(const BlockHeader& header, SReadStream& stream, uint64_t data_end
 }
 
 template <class WriteData>
-void WriteBlock(SWriteStream& stream, Key key, uint64_t first_block, const WriteData& write_data) {
+void WriteBlock(SWriteStream& stream, SectionKey key, uint64_t first_block, const WriteData& write_data) {
   stream.WriteOSType(kBlockSignature);
   stream.WriteOSType(key);
   StWriteLengthMarker length(stream);

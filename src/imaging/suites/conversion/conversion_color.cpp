@@ -10,13 +10,13 @@
 namespace ConversionSuite {
 namespace {
 
-using Color = std::array<uint32_t, 3>;
+using Components = std::array<uint32_t, 3>;
 
 // In place: `convert` makes red, green and blue of a pixel's last three samples.
 template <class Sample, class Convert>
 void ConvertPixels(Sample* pixels, int32_t count, const Convert& convert) {
   for (ptrdiff_t i = 0; i < count; ++i, pixels += 4) {
-    const Color color = convert(pixels[1], pixels[2], pixels[3]);
+    const Components color = convert(pixels[1], pixels[2], pixels[3]);
     pixels[0] = 0;
     for (size_t k = 0; k < 3; ++k) pixels[k + 1] = Sample(color[k]);
   }
@@ -35,7 +35,7 @@ constexpr auto kHueRampTable = [] {
   return table;
 }();
 
-Color ColorByRamp(uint32_t hue, uint32_t chroma, uint32_t lowest) {
+Components ColorByRamp(uint32_t hue, uint32_t chroma, uint32_t lowest) {
   const auto channel = [=](uint32_t turn) { return Div255(kHueRampTable[(hue + turn) % 256] * chroma) + lowest; };
   return {channel(0), channel(171), channel(85)};
 }
@@ -75,19 +75,19 @@ void RGBAToPremultipliedXRGB(uint8_t* pixels, int32_t count) {
 }
 
 void HSBToRGB(uint8_t* pixels, int32_t count) {
-  ConvertPixels(pixels, count, [](uint32_t hue, uint32_t saturation, uint32_t v) -> Color {
+  ConvertPixels(pixels, count, [](uint32_t hue, uint32_t saturation, uint32_t v) -> Components {
     constexpr uint32_t kOne = 65536;
     const auto times = [](uint32_t x, uint32_t y) { return (x * y + kOne / 2) / kOne; };
     const auto dimmed = [&](uint32_t share) { return times(v * 257, kOne - times(saturation * 257, share)) >> 8; };
     const uint32_t sextants = hue * 6 * 257, fraction = sextants % kOne;
     const uint32_t p = dimmed(kOne), q = dimmed(fraction), t = dimmed(kOne - fraction);
-    const Color by_sextant[] = {{v, t, p}, {q, v, p}, {p, v, t}, {p, q, v}, {t, p, v}, {v, p, q}};
+    const Components by_sextant[] = {{v, t, p}, {q, v, p}, {p, v, t}, {p, q, v}, {t, p, v}, {v, p, q}};
     return by_sextant[sextants / kOne];
   });
 }
 
 void HSLToRGB16(uint16_t* pixels, int32_t count) {
-  ConvertPixels(pixels, count, [](int32_t hue, int32_t saturation, int32_t lightness) -> Color {
+  ConvertPixels(pixels, count, [](int32_t hue, int32_t saturation, int32_t lightness) -> Components {
     constexpr int32_t kSextant = 4096, kCircle = 6 * kSextant;
     const int32_t chroma = saturation * std::min(lightness, kFull16 - lightness) >> 14;
     const auto channel = [=](int32_t own_hue) {

@@ -12,7 +12,7 @@ struct ChosenHistograms {
   Histogram* border = nullptr;
 };
 
-constinit ChosenHistograms chosen;
+constinit ChosenHistograms counted;
 
 template <class Counts>
 Counts* Cleared(Counts* counts) {
@@ -32,8 +32,8 @@ void ForCountedPixels(const std::array<const Sample*, kPlanes>& planes, const ui
 template <class Sample, size_t kChannels, size_t kPlanes = kChannels>
 void CountColors(const std::array<const Sample*, kPlanes>& planes, const uint8_t* mask, int32_t rows, int32_t columns,
                  ptrdiff_t row_bytes, ptrdiff_t mask_row_bytes, int16_t threshold) {
-  if (chosen.statistics == nullptr) return;
-  ColorStatistics& statistics = *chosen.statistics;
+  if (counted.statistics == nullptr) return;
+  ColorStatistics& statistics = *counted.statistics;
   ForCountedPixels(planes, mask, rows, columns, row_bytes, mask_row_bytes, threshold, [&](const auto& pixel) {
     ForColorBins(ChannelsOf<kChannels>(pixel), [&](size_t table, int bin) { ++statistics[table][bin]; });
   });
@@ -42,7 +42,7 @@ void CountColors(const std::array<const Sample*, kPlanes>& planes, const uint8_t
 template <class Sample>
 void CountChannel(const Sample* plane, const uint8_t* mask, int16_t channel, int32_t rows, int32_t columns,
                   ptrdiff_t row_bytes, ptrdiff_t mask_row_bytes, int16_t threshold) {
-  Histogram* histogram = chosen.channels.Find(channel);
+  Histogram* histogram = counted.channels.Find(channel);
   if (histogram == nullptr) return;
   ForCountedPixels(std::array{plane}, mask, rows, columns, row_bytes, mask_row_bytes, threshold,
                    [histogram](const auto& pixel) { ++(*histogram)[SampleDepth<Sample>::To8(pixel[0])]; });
@@ -61,26 +61,26 @@ uint8_t LuminanceBin(const std::array<Sample, kPlanes>& pixel) {
 template <class Sample, size_t kPlanes>
 void CountLuminance(const std::array<const Sample*, kPlanes>& planes, const uint8_t* mask, int32_t rows,
                     int32_t columns, ptrdiff_t row_bytes, ptrdiff_t mask_row_bytes, int16_t threshold) {
-  if (chosen.luminance == nullptr) return;
+  if (counted.luminance == nullptr) return;
   ForCountedPixels(planes, mask, rows, columns, row_bytes, mask_row_bytes, threshold,
-                   [](const auto& pixel) { ++(*chosen.luminance)[LuminanceBin(pixel)]; });
+                   [](const auto& pixel) { ++(*counted.luminance)[LuminanceBin(pixel)]; });
 }
 
 template <class Sample, Direction kDirection>
 void CountBorder(const Sample* plane, int32_t rows, int32_t columns, ptrdiff_t row_bytes) {
-  if (chosen.border == nullptr) return;
+  if (counted.border == nullptr) return;
   ForBorderSamples<kDirection>(PlaneRows{plane, row_bytes}, rows, columns,
-                               [](Sample sample) { ++(*chosen.border)[SampleDepth<Sample>::To8(sample)]; });
+                               [](Sample sample) { ++(*counted.border)[SampleDepth<Sample>::To8(sample)]; });
 }
 
 }  // namespace
 
-void SetStatisticsBuffer(ColorStatistics* statistics) { chosen.statistics = Cleared(statistics); }
-void SetLuminanceHistogram(Histogram* histogram) { chosen.luminance = Cleared(histogram); }
-void SetBorderHistogram(Histogram* histogram) { chosen.border = Cleared(histogram); }
+void SetStatisticsBuffer(ColorStatistics* statistics) { counted.statistics = Cleared(statistics); }
+void SetLuminanceHistogram(Histogram* histogram) { counted.luminance = Cleared(histogram); }
+void SetBorderHistogram(Histogram* histogram) { counted.border = Cleared(histogram); }
 
 void SetHistogram(int16_t channel, Histogram* histogram) {
-  if (chosen.channels.Set(channel, histogram)) Cleared(histogram);
+  if (counted.channels.Set(channel, histogram)) Cleared(histogram);
 }
 
 CountLoop<uint8_t, 1>& OneChannelStats8 = CountColors<uint8_t, 1>;
@@ -117,7 +117,7 @@ void Histogram8(const uint8_t* plane, int16_t channel, int32_t rows, int32_t col
 void MaskedHistogramStepped8(const uint8_t* plane, const uint8_t* mask, int16_t channel, int32_t rows, int32_t columns,
                              ptrdiff_t step, ptrdiff_t mask_step, ptrdiff_t row_bytes, ptrdiff_t mask_row_bytes,
                              int16_t threshold) {
-  Histogram* histogram = chosen.channels.Find(channel);
+  Histogram* histogram = counted.channels.Find(channel);
   if (histogram == nullptr) return;
   for (ptrdiff_t row = 0; row < rows; ++row) {
     for (ptrdiff_t i = 0; i < columns; ++i) {

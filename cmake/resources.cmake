@@ -5,17 +5,18 @@ function(trimwell_resources target)
   file(GLOB files CONFIGURE_DEPENDS ${patterns})
   set(bytes "")
   set(rows "")
-  set(paths "")
   set(number 0)
   foreach(file ${files})
     string(REGEX MATCH "([^/]+)/([^/]+)$" type_and_name ${file})
     set(label trimwell_resource_${number})
     string(APPEND rows "    {\"${CMAKE_MATCH_1}\", \"${CMAKE_MATCH_2}\", ${label}, ${label}_end},\n")
+    # The compiler never opens the file, so without its hash in the source ccache would answer with the old contents.
+    file(SHA1 ${file} hash)
     string(APPEND bytes
+      "// ${hash}\n"
       "extern \"C\" HIDDEN const unsigned char ${label}[], ${label}_end[];\n"
       "asm(\".section .rodata\\n.balign 16\\n.global ${label}, ${label}_end\\n.hidden ${label}, ${label}_end\\n\"\n"
       "    \"${label}: .incbin \\\"${file}\\\"\\n${label}_end: .byte 0\\n.previous\");\n")
-    list(APPEND paths ${file})
     math(EXPR number "${number} + 1")
   endforeach()
   set(source ${CMAKE_BINARY_DIR}/resources_of_${target}.cpp)
@@ -27,6 +28,6 @@ const platform::Resource platform::kResources[] = {
 @rows@    {nullptr, nullptr, nullptr, nullptr},
 };
 ]])
-  set_source_files_properties(${source} PROPERTIES OBJECT_DEPENDS "${paths}")
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${files})
   target_sources(${target} PRIVATE ${source})
 endfunction()

@@ -122,6 +122,8 @@ class InputWatcher : public QObject {
       Hover(nullptr);
     } else if (event.type() == QEvent::FocusOut) {
       modifiers_ = character_ = 0;  // another window will hear of their release
+    } else if (event.type() == QEvent::Close) {
+      modifiers_ = character_ = 0;  // the Alt of Alt+F4 is the desktop's, and mustn't turn Cancel into Reset
     }
   }
 

@@ -113,6 +113,15 @@ TEST_F(MainDialogTest, ResetAndCancelGoBackToWhatWasRemembered) {
   EXPECT_TRUE(saved_.IsEmpty());
 }
 
+TEST_F(MainDialogTest, AltF4ClosesAndDoesNotReset) {
+  Run([](Driver& user) {
+    user.Hold("Alt");
+    user.WaitForDialog("Reset");
+    user.Close();
+    EXPECT_EQ(user.CountDialogs(), 0);
+  });
+}
+
 TEST_F(MainDialogTest, DoneStaysOpenWhileTheEditorRefusesTheSettings) {
   source_.refuses_writing = true;
   const DialogEndCode code = Run([&](Driver& user) {

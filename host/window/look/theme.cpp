@@ -6,6 +6,8 @@
 #include <QDBusVariant>
 #include <QPalette>
 #include <QToolTip>
+#include <optional>
+#include <utility>
 
 #include "api/kvx_basic.h"
 #include "api/kvx_drawer.h"
@@ -38,15 +40,16 @@ QPalette MakePalette(const Theme& theme) {
   return palette;
 }
 
-// Qt 6.4 doesn't tell the desktop's colour scheme, so its portal is asked. Not every desktop has one.
-bool DoesPortalPreferDark() {
+// Qt 6.4 doesn't tell the desktop's colour scheme, so its portal is asked. Not every desktop has one, and a busy one
+// may not answer in time.
+std::optional<bool> DoesPortalPreferDark() {
   constexpr int kPatienceMilliseconds = 200;
   constexpr uint kPreferDark = 1;
   QDBusMessage call = QDBusMessage::createMethodCall(
       "org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop", "org.freedesktop.portal.Settings", "Read");
   call << QString("org.freedesktop.appearance") << QString("color-scheme");
   const QDBusMessage reply = QDBusConnection::sessionBus().call(call, QDBus::Block, kPatienceMilliseconds);
-  if (reply.type() != QDBusMessage::ReplyMessage) return false;
+  if (reply.type() != QDBusMessage::ReplyMessage) return std::nullopt;
   QVariant value = reply.arguments().value(0);
   while (value.userType() == qMetaTypeId<QDBusVariant>()) value = value.value<QDBusVariant>().variant();
   return value.toUInt() == kPreferDark;
@@ -61,13 +64,18 @@ void StartTheme() {
   const bool dark_palette = desktop.window().color().lightness() < desktop.windowText().color().lightness();
   const bool has_desktop = QApplication::platformName() != "offscreen";
   QApplication::setStyle(MakeStyle());
-  SetDarkTheme(dark_palette || (has_desktop && DoesPortalPreferDark()));
-  if (dark_palette || !has_desktop) return;
+  const bool preferred = has_desktop && DoesPortalPreferDark().value_or(false);
+  SetDarkTheme(dark_palette || preferred);
+  if (!has_desktop) return;
 
-  // The scheme is changed in another program, so coming back from one is the time to look again.
-  QObject::connect(qApp, &QApplication::applicationStateChanged, [](Qt::ApplicationState state) {
-    if (state == Qt::ApplicationActive && DoesPortalPreferDark() != current->dark) SetDarkTheme(!current->dark);
-  });
+  // The scheme is changed in another program, so coming back from one is the time to look again. Only a change counts:
+  // the desktop's palette, which ours has replaced, may be dark without any preference.
+  QObject::connect(qApp, &QApplication::applicationStateChanged,
+                   [last = preferred](Qt::ApplicationState state) mutable {
+                     if (state != Qt::ApplicationActive) return;
+                     const bool now = DoesPortalPreferDark().value_or(last);
+                     if (std::exchange(last, now) != now) SetDarkTheme(now);
+                   });
 }
 
 void SetDarkTheme(bool dark) {

@@ -236,7 +236,7 @@ TEST_F(Output, BrowsersAreListedChosenAndRemoved) {
     user.Click("OK");
     for (const char* name : {"one", "two", "three"}) {
       user.Choose(kBrowserMenu, "Other...");
-      user.ChooseFile(program(name));
+      user.ChooseFile(name);  // it opens in the folder of the choice before
     }
     user.Choose(kBrowserMenu, "one");
     EXPECT_THAT(user.GetOpenedURLs().back(), StartsWith(program("one") + " file:///"));

@@ -2,6 +2,7 @@
 
 #include "foundation/text/native_text.h"
 #include "framework/core/framework_host.h"
+#include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/building/standard_classes.h"
 #include "framework/dialogs/files/file_dialogs.h"
 #include "framework/dialogs/modal_dialog_handler.h"
@@ -86,9 +87,11 @@ bool RunBrowserListDialog(BrowserList& list) {
 
 FilePath ChooseBrowserFile() {
   const FileTypeFilter programs[] = {{"$$$/PreviewIn/Other/App/FileType=Application", FourCC("APPL"), {}}};
+  constexpr uint32_t kFolderKey = FourCC("pibr");
+  const bool has_chosen_before = GetGlobalProperties().HasProperty(MakeSaveDirKey(kFolderKey));
   FilePath file;
-  if (!ChooseFileToOpen(file, programs, FourCC("pibr"), "$$$/PreviewIn/Other/Title=Preview In Other Browser",
-                        MakeDirectoryPath("/usr/bin")))
+  if (!ChooseFileToOpen(file, programs, kFolderKey, "$$$/PreviewIn/Other/Title=Preview In Other Browser",
+                        has_chosen_before ? DirectoryPath() : MakeDirectoryPath("/usr/bin")))
     return {};
   if (platform::IsRunnableFile(file.GetText())) return file;
   ZString message = ZString::FromKey("$$$/PreviewIn/Other/NoProgram='^1' is not a program that can be started.");

@@ -10,7 +10,9 @@ namespace window {
 bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom) {
   if (color == nullptr) return false;
   for (int i = 0; custom && i < kKVXCustomColorCount; ++i) QColorDialog::setCustomColor(i, ToQt(custom[i]));
-  QColorDialog dialog(ToQt(*color));
+  QColorDialog dialog;
+  dialog.setOption(QColorDialog::DontUseNativeDialog);
+  dialog.setCurrentColor(ToQt(*color));
   if (const QString title = ToQt(prompt); !title.isEmpty()) dialog.setWindowTitle(title);
   StandOver(dialog, TopWindow());
   if (dialog.exec() != QDialog::Accepted) return false;

@@ -4,7 +4,7 @@
 
 namespace window {
 
-// Of the basic suite: the desktop's colour dialog, or else Qt's.
+// Of the basic suite: always Qt's own colour dialog, since a desktop's may know nothing of the custom colours.
 bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom);
 
 }  // namespace window

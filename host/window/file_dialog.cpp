@@ -4,11 +4,13 @@
 #include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QGridLayout>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
 #include <QSplitter>
 #include <QTreeView>
+#include <optional>
 #include <span>
 
 #include "host/window/alerts.h"
@@ -25,7 +27,9 @@ QString NameFilter(const KVXFileFilter& filter) {
   for (QString& pattern : patterns) {
     if (pattern == "*.*") pattern = "*";  // also names without a dot
   }
-  return ToQt(filter.text) + " (" + patterns.join(' ') + ")";
+  const QString listed = patterns.join(' ');
+  // Cameras write "IMG_1.JPG", and not every desktop's dialog ignores case.
+  return ToQt(filter.text) + " (" + listed + ' ' + listed.toUpper() + ")";
 }
 
 class FileDialog : public QFileDialog {
@@ -53,6 +57,7 @@ class FileDialog : public QFileDialog {
     Tell(kKVXFileReady, directory().path(), name);
     if (request_.save) SetName(name);
     StandOver(*this, TopWindow());
+    if (name_field_ && LastPlace() && QGuiApplication::screenAt(*LastPlace())) move(*LastPlace());
     // The desktop's dialog has closed before we can refuse a name, so it is opened again.
     while (exec() == Accepted) {
       if (name_field_ || Confirm()) return true;
@@ -64,6 +69,12 @@ class FileDialog : public QFileDialog {
   int32_t filter_index() const { return filter_index_; }
 
  private:
+  // Qt's own dialog opens where the last one for the same purpose was closed. The desktop places its own.
+  std::optional<QPoint>& LastPlace() const {
+    static std::optional<QPoint> of_opening, of_saving;
+    return request_.save ? of_saving : of_opening;
+  }
+
   void SetFilters() {
     QStringList filters;
     for (const KVXFileFilter& filter : std::span(request_.filters, size_t(request_.filter_count)))
@@ -107,7 +118,10 @@ class FileDialog : public QFileDialog {
     grid->setColumnStretch(1, 1);
     setSizeGripEnabled(false);
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
-    if (auto* places = findChild<QListView*>("sidebar")) places->setIconSize({16, 16});
+    if (auto* places = findChild<QListView*>("sidebar")) {
+      places->setIconSize({16, 16});
+      places->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);  // long names are elided
+    }
     if (auto* files = findChild<QTreeView*>()) {
       constexpr int kColumnWidths[] = {230, 80, 90, 165};  // name, size, type, date
       for (int column = 0; const int width : kColumnWidths) files->setColumnWidth(column++, width);
@@ -171,6 +185,7 @@ class FileDialog : public QFileDialog {
   }
 
   void done(int result) override {
+    if (name_field_) LastPlace() = pos();
     if (result != Accepted || name_field_ == nullptr || Confirm()) QFileDialog::done(result);
   }
 

@@ -129,10 +129,25 @@ class Popup : public Chooser {
   QComboBox* const box_;
 };
 
+// A selected row is only tinted: on the full accent the pictures of its entry, such as a check mark, would vanish.
+class TintedRows : public QStyledItemDelegate {
+ public:
+  using QStyledItemDelegate::QStyledItemDelegate;
+
+ private:
+  void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override {
+    QStyledItemDelegate::initStyleOption(option, index);
+    const Theme& theme = CurrentTheme();
+    option->palette.setColor(QPalette::Highlight, Mix(theme.field, theme.accent, 0.22));
+    option->palette.setColor(QPalette::HighlightedText, option->palette.text().color());
+  }
+};
+
 class ListBox : public Chooser {
  public:
   explicit ListBox(const ItemSeed& seed) : Chooser(seed), view_(new QListView(seed.dialog.window())) {
     view_->setModel(&list_);
+    view_->setItemDelegate(new TintedRows(view_));
     view_->setUniformItemSizes(true);
     view_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     view_->setTextElideMode(Qt::ElideMiddle);

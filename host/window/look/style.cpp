@@ -1,10 +1,12 @@
 #include "host/window/look/style.h"
 
 #include <QAbstractScrollArea>
+#include <QComboBox>
 #include <QDialogButtonBox>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOption>
+#include <QToolButton>
 
 #include "api/kvx_drawer.h"
 #include "host/window/items/item.h"
@@ -71,6 +73,12 @@ void PaintIndicator(QPainter& painter, const QStyleOption& option, bool round) {
 
 void PaintPopupPanel(QPainter& painter, const QRect& rect) {
   PaintBox(painter, rect, CurrentTheme().field, Mix(CurrentTheme().line, CurrentTheme().dim, 0.2), 0.5);
+}
+
+// Whether the ring is part of what the style paints for the control anyway.
+bool PaintsOwnFocus(const QWidget* widget) {
+  const bool is_button = qobject_cast<const QAbstractButton*>(widget) && !qobject_cast<const QToolButton*>(widget);
+  return is_button || qobject_cast<const QComboBox*>(widget);
 }
 
 void PaintProgress(QPainter& painter, const QStyleOptionProgressBar& bar) {
@@ -153,12 +161,16 @@ class Style : public QProxyStyle {
       }
       case PE_Frame:
         if (widget && widget->isWindow()) return PaintPopupPanel(*painter, option->rect);
+        if (!qobject_cast<const QFrame*>(widget))  // a swatch of the colour dialog, which is filled into its corners
+          return PaintBox(*painter, option->rect, {}, CurrentTheme().line, 0.5);
         return PaintField(*painter, option->rect, StateOf(*option) & (kKVXStateDisabled | kKVXStateFocused));
+      case PE_FrameFocusRect:  // of a tool button, a swatch, or the current row of a list
+        if (!PaintsOwnFocus(widget)) PaintFocusRing(*painter, option->rect);
+        return;
       case PE_PanelMenu:
       case PE_PanelTipLabel:
         return PaintPopupPanel(*painter, option->rect);
       case PE_FrameMenu:
-      case PE_FrameFocusRect:
       case PE_FrameDefaultButton:
         return;
       default:
@@ -224,7 +236,8 @@ class Style : public QProxyStyle {
   }
 
   QRect subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const override {
-    if (element == SE_CheckBoxClickRect || element == SE_RadioButtonClickRect) return option->rect;
+    if (element == SE_CheckBoxClickRect || element == SE_RadioButtonClickRect || element == SE_ItemViewItemFocusRect)
+      return option->rect;
     const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
     if (element == SE_LineEditContents && frame && frame->lineWidth > 0) {
       return option->rect.adjusted(kFieldIndent - kLineEditMargin, 1, kFieldIndent - kFieldPadding + kLineEditMargin,

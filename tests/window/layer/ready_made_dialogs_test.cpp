@@ -60,6 +60,50 @@ TEST(FileDialog, SavingWithExtras) {
   EXPECT_FALSE(chosen);
 }
 
+TEST(FileDialog, OpensWhereTheLastOfItsKindWasClosed) {
+  StartWindowModule();
+  const auto move_by = [](bool save, QPoint offset) {
+    KVXFileRequest request = {};
+    request.save = save;
+    KVXFileChoice choice = {};
+    QPoint opened_at;
+    Drive([&] { basic.ChooseFile(&request, &choice); },
+          [&](Driver& user) {
+            user.WaitForDialog();
+            user.OnWindowThread([&] { window::TopWindow()->move((opened_at = window::TopWindow()->pos()) + offset); });
+          });
+    return opened_at;
+  };
+  const QPoint opening = move_by(false, {}), saving = move_by(true, {-30, 20});
+  EXPECT_EQ(move_by(true, {30, -20}), saving + QPoint(-30, 20));
+  EXPECT_EQ(move_by(false, {}), opening);
+}
+
+TEST(ReadyMadeDialogs, EveryTabStopShowsTheFocus) {
+  const QTemporaryDir folder;
+  const std::string path = folder.path().toStdString();
+  KVXFileRequest request = {};
+  request.folder = path.c_str();
+  KVXFileChoice choice = {};
+  KVXColor color = {};
+  const std::function<void()> dialogs[] = {[&] { basic.ChooseFile(&request, &choice); },
+                                           [&] { basic.ChooseColor("Matte", &color, nullptr); }};
+  for (const auto& dialog : dialogs) {
+    Drive(dialog, [](Driver& user) {
+      for (int stop = 0; stop < 14; ++stop) {
+        user.Key("Tab");
+        user.OnWindowThread([] {
+          QWidget* control = window::TopWindow()->focusWidget();
+          const QImage focused = control->grab().toImage();
+          control->clearFocus();
+          EXPECT_TRUE(control->grab().toImage() != focused) << control->metaObject()->className();
+          control->setFocus(Qt::TabFocusReason);
+        });
+      }
+    });
+  }
+}
+
 TEST(ColorDialog, CustomColorsComeBackOnlyWhenConfirmed) {
   for (const bool confirm : {false, true}) {
     KVXColor color = {1, 2, 3};

@@ -16,7 +16,9 @@ std::span<const ZUZProc> MethodTables::Get(ZUZObjectRef object) {
 }
 
 void StreamTerminator::Delete(const ClientStream& stream) {
-  std::erase_if(streams_, [&](const auto& owned) { return owned.get() == &stream; });
+  const auto is_it = [&](const auto& owned) { return owned.get() == &stream; };
+  streams_.remove_if(is_it);
+  let_go_.remove_if(is_it);
 }
 
 }  // namespace ZUZ_T_NMT

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <list>
 #include <map>
 #include <memory>
 #include <span>
@@ -22,6 +23,7 @@ class LazyTerminate {
 
   virtual bool Initialize() { return true; }  // false lets the binding fail
   virtual void Terminate() noexcept = 0;
+  virtual void Reset() {}  // what it has so far is no longer its to terminate
 
  protected:
   SupportLibrary& library_;
@@ -35,6 +37,7 @@ class MethodTables : public LazyTerminate {
   std::span<const ZUZProc> Get(ZUZObjectRef object);           // in the order of the names; none when it lacks one
   void Forget(ZUZObjectRef object) { tables_.erase(object); }  // before its address can be another one's
   void Terminate() noexcept override { tables_.clear(); }
+  void Reset() override { tables_.clear(); }
 
  private:
   std::span<const ProcName> names_;
@@ -55,9 +58,11 @@ class StreamTerminator : public LazyTerminate {
   ClientStream& Adopt(std::unique_ptr<ClientStream> stream) { return *streams_.emplace_back(std::move(stream)); }
   void Delete(const ClientStream& stream);
   void Terminate() noexcept override { streams_.clear(); }
+  void Reset() override { let_go_.splice(let_go_.end(), streams_); }
 
  private:
-  std::vector<std::unique_ptr<ClientStream>> streams_;
+  std::list<std::unique_ptr<ClientStream>> streams_;
+  std::list<std::unique_ptr<ClientStream>> let_go_;  // these outlive the binding, until they are deleted
 };
 
 }  // namespace ZUZ_T_NMT

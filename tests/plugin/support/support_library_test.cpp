@@ -147,6 +147,14 @@ TEST_F(Support, EndsTheStreamsThatAreLeft) {
   EXPECT_EQ(living, 1);
   library_.Stop();
   EXPECT_EQ(living, 0);
+
+  library_.Start();
+  const ClientStream& let_go = library_.simple_streams.Adopt(std::make_unique<Stream>());
+  library_.simple_streams.Reset();
+  library_.Stop();
+  ASSERT_EQ(living, 1);
+  library_.simple_streams.Delete(let_go);
+  EXPECT_EQ(living, 0);
 }
 
 TEST_F(Support, BindsTheColorEngineOnce) {

@@ -1,5 +1,7 @@
 #include "imaging/persistence/frames/frame_layer_records.h"
 
+#include <algorithm>
+
 #include "foundation/values/descriptor.h"
 #include "foundation/values/descriptor_stream.h"
 #include "imaging/core/animation/animation.h"
@@ -44,11 +46,20 @@ SettingsList ListFrameSettings(const CLayer& layer) {
   return list;
 }
 
+bool KnowsAnyLayer(const CFrameInfo& comp, const CImage& image) {
+  return std::ranges::any_of(image.GetLayerStack(),
+                             [&](const CLayer* layer) { return comp.HasLayer(layer->GetLayerID()); });
+}
+
+// A file has no list of comps. One that has outlived all its layers goes with the bottom one, as it shows that.
 SettingsList ListCompSettings(const CLayer& layer) {
+  const CImage& image = GetImageOf(layer);
+  const Animation& animation = GetAnimation(image);
+  const bool is_bottom = &image.GetLayer(0) == &layer;
   SettingsList list;
-  for (const auto& [id, comp] : GetAnimation(GetImageOf(layer)).GetComps())
-    if (const CLayerSettings* settings = comp.FindLayerSettings(layer.GetLayerID()))
-      list.push_back({id.value, *settings});
+  for (const auto& [id, comp] : animation.GetComps())
+    if (comp.HasLayer(layer.GetLayerID()) || (is_bottom && !KnowsAnyLayer(comp, image)))
+      list.push_back({id.value, animation.GetLayerSettingsInComp(layer.GetLayerID(), id)});
   return list;
 }
 

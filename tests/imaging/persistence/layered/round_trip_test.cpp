@@ -108,6 +108,20 @@ TEST_F(LayeredRoundTrip, WritingAgainGivesTheSameBytes) {
   }
 }
 
+TEST_F(LayeredRoundTrip, ACompOutlivesItsLayers) {
+  CImage image(8, 8);
+  const CLayer& first = AddPicture(image, image.GetBounds());
+  const CompID comp = GetAnimation(image).NewComp();
+  for (int i = 0; i < 2; ++i) AddPicture(image, image.GetBounds());
+  image.DeleteLayerByID(first.GetLayerID());
+
+  const Bytes file = WriteLayeredFile(image);
+  LoadedFile read(file);
+  EXPECT_EQ(WriteLayeredFile(read.image, {}, read.resources), file);
+  GetAnimation(read.image).ApplyCompToFrame(comp, kVisibilitySettings);
+  for (const CLayer* layer : read.image.GetLayerStack()) EXPECT_FALSE(layer->IsVisible());
+}
+
 TEST_F(LayeredRoundTrip, LayersAndChannelsComeBackAsTheyWere) {
   const CImage image = MakeRichImage();
   for (const VandelFormatSettings& settings : {VandelFormatSettings{}, kVersion3}) {

@@ -39,12 +39,27 @@ std::unique_ptr<PixelLayer> MakeMergedLayer(const ImageTileArray& pixels, const 
   return std::make_unique<PixelLayer>(pixels, model.GetName());
 }
 
+// What has gone into the merged pixels must not act on them again in other frames and comps. One that had a setting of
+// its own keeps that.
+void CarryNewLookOn(const CLayer& merged, const CLayerSettings& before) {
+  const CLayerSettings& now = merged.GetSettings();
+  const auto carry = [&](const CFrameInfo&, CLayerSettings& settings) {
+    if (settings.GetOpacity() == before.GetOpacity()) settings.SetOpacity(now.GetOpacity());
+    if (settings.GetBlendMode() == before.GetBlendMode()) settings.SetBlendMode(now.GetBlendMode());
+    if (settings.BlendingEqual(before)) settings.CopyBlendingFrom(now);
+    if (settings.GetEffects() == before.GetEffects()) settings.SetEffects(now.GetEffects());
+  };
+  GetAnimation(ImageOf(merged)).ModifyLayerIn(Animation::Records::kOtherFramesAndComps, merged.GetLayerID(), carry);
+}
+
 // Unlike CImage::ReplaceLayer(), it leaves the new layer its blend mode.
 CLayer& Replace(CLayer& old_layer, std::unique_ptr<CLayer> layer, bool clipped) {
   const BlendMode mode = layer->GetBlendMode();
+  const CLayerSettings before = old_layer.GetSettings();
   CLayer& merged = ImageOf(old_layer).ReplaceLayer(old_layer.GetLayerID(), std::move(layer), false);
   merged.SetBlendMode(mode);
   SetClippedIfPossible(merged, clipped);
+  CarryNewLookOn(merged, before);
   return merged;
 }
 

@@ -138,6 +138,23 @@ TEST(ImageMerging, KeepsEffectsAndMasksOutOfThePixels) {
   EXPECT_TRUE(image.GetComposite() == before);
 }
 
+TEST(ImageMerging, OtherFramesDontApplyAgainWhatIsInThePixels) {
+  for (const Merge merge : {MergeDownSelected, MergeLinked}) {
+    CImage image = ReadStack("ab%=c%=*");
+    Change(image.GetLayer(1), [](CLayerSettings& settings) { settings.SetFillOpacity(200); });
+    image.GetLayer(2).SetLayerEffects(SwitchedOn(MakeSampleEffects(), {EffectIndex::kOuterGlow}));
+    Animation& animation = GetAnimation(image);
+    animation.InsertNewFrame();
+    for (const int32_t position : {1, 2}) image.GetLayer(position).SetOpacity(50);
+    animation.DuplicateFrame(0);
+    animation.SetCurrentFrame(0);
+
+    merge(image, true, nullptr);
+    EXPECT_TRUE(animation.GetFramePixels(2) == image.GetComposite());
+    EXPECT_EQ(animation.GetLayerSettingsInFrame(image.GetLayerIDAt(1), 1).GetOpacity(), 50);
+  }
+}
+
 TEST(ImageMerging, FlattensOverAMatte) {
   const Color green(0, 255, 0);
   CImage image = ReadStack("ab"), transparent = image;

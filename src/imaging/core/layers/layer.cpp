@@ -4,7 +4,6 @@
 
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
-#include "imaging/core/pixels/scratch_tile.h"
 
 namespace Tamarind {
 
@@ -54,12 +53,7 @@ Tamarind::ImageTileArray CLayer::Rasterize(LProgressScope* progress) const {
     GetTile(tile);
     return true;
   };
-  if (pixels.GetColorChannelCount() > 0) {
-    pixels.ProcessTiles(rect, fill, progress);
-  } else {  // that walk would skip the array, and its alpha with it
-    Tamarind::StScratchImageSubTile tile(rect, GetColorSpace(), true);
-    pixels.ProcessTilesThroughTile(tile, rect, fill);
-  }
+  pixels.ProcessTiles(rect, fill, progress);
   return pixels;
 }
 

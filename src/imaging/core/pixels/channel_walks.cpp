@@ -54,7 +54,7 @@ void Channel::ProcessTiles(const GRect& rect, const ChannelTileProcessor& proces
 
 void ImageTileArray::ProcessTilesConst(const GRect& rect, const ConstImageTileProcessor& processor,
                                        LProgressScope* progress) const {
-  if (GetColorChannelCount() == 0) return;
+  if (GetChannelCount() == 0) return;
   std::vector<TileReader> readers;
   for (const Channel& channel : channels_) readers.emplace_back(channel);
   WalkWithProgress(GetBounds(), rect, progress, [&](const TilePiece& piece) {
@@ -64,7 +64,7 @@ void ImageTileArray::ProcessTilesConst(const GRect& rect, const ConstImageTilePr
 }
 
 void ImageTileArray::ProcessTiles(const GRect& rect, const ImageTileProcessor& processor, LProgressScope* progress) {
-  if (GetColorChannelCount() == 0) return;
+  if (GetChannelCount() == 0) return;
   std::vector<TileWriter> writers;
   for (Channel& channel : channels_) writers.emplace_back(channel);
   WalkWithProgress(GetBounds(), rect, progress, [&](const TilePiece& piece) {

@@ -136,7 +136,7 @@ void ImageTileArray::ReadInterleaved(const GRect& rect, NativeQuad* pixels, ptrd
     fill(rect.left, has_pixels ? inside.left : rect.right);
     if (has_pixels) fill(inside.right, rect.right);
   }
-  if (GetColorChannelCount() == 0 && !inside.IsEmpty()) {  // walks skip such an array
+  if (GetChannelCount() == 0 && !inside.IsEmpty()) {  // walks skip such an array
     return ReadThroughTiles(*this, inside, PixelAt(pixels, rect, row_bytes, inside.Origin()), row_bytes,
                             EdgeMode::kDefault);
   }

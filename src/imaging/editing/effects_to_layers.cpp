@@ -3,12 +3,15 @@
 #include <vector>
 
 #include "framework/core/progress_scope.h"
+#include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/styles/effects.h"
 #include "imaging/editing/layer_enumerators.h"
+#include "imaging/editing/rendering/layer_coverage.h"
 #include "imaging/effects/drawing/effect_dispatch.h"
+#include "imaging/effects/drawing/effect_shape.h"
 #include "imaging/suites/sample_math.h"
 
 namespace Tamarind {
@@ -71,19 +74,63 @@ std::vector<Piece> ListPieces(const CLayerFX& effects) {
   };
 }
 
+void ApplyGlobalMasks(const CLayer& source, ImageTileArray& pixels) {
+  pixels.ProcessTiles(pixels.GetBounds(), [&](ImageTile& tile) {
+    LayerCoverage coverage(source, tile.GetBounds(), 255);
+    coverage.DissolveAndMask(LayerCoverage::Masks::kGlobal);
+    tile.MultiplyMaskByBuffer(coverage);
+    return true;
+  });
+}
+
+void LimitToShape(const EffectShapeSource& shape, ImageTileArray& pixels) {
+  pixels.ProcessTiles(pixels.GetBounds(), [&](ImageTile& tile) {
+    StScratchChannelBuffer coverage(tile.GetBounds());
+    shape.GetShape(coverage);
+    tile.MultiplyMaskByBuffer(coverage);
+    return true;
+  });
+}
+
 std::unique_ptr<CLayer> MakeLayerFromEffect(const CLayer& source, const Piece& piece, LProgressScope* progress) {
   ImageTileArray pixels(source.GetImage()->GetColorSpace());
   BlendMode mode = BlendMode::kNormal;
   uint8_t opacity = 0;
   RenderLayerEffect(source, piece.part, pixels, mode, opacity, progress);
+  // A clipped layer gets shape, masks and opacity from its base; but a source that is clipped itself is nobody's base.
+  const bool is_inner = piece.placement == Placement::kClipped;
+  if (is_inner && source.IsClipped()) LimitToShape(EffectShapeSource(source), pixels);
+  if (!is_inner || source.IsClipped()) {
+    if (HasGlobalMask(source)) ApplyGlobalMasks(source, pixels);
+    opacity = Mul8(opacity, source.GetOpacity());
+  }
   if (pixels.GetBounds().IsEmpty()) pixels.Reset(GRect::FromSize(1, 1));
 
   auto layer = std::make_unique<PixelLayer>(pixels, MakeEffectLayerName(piece.name, source.GetName()));
   layer->SetBlendMode(mode);
-  // A clipped layer gets the opacity of its base anyway.
-  layer->SetOpacity(piece.placement == Placement::kClipped ? opacity : Mul8(opacity, source.GetOpacity()));
+  layer->SetOpacity(opacity);
+  layer->SetVisible(source.IsVisible());
   if (const CLayer* folder = GetParentSection(source)) layer->SetColorLabel(folder->GetColorLabel());
   return layer;
+}
+
+// Frames in which the source looks as it does now lose the effects, too, and show the new layers wherever they show the
+// source. The others keep their effects, and hide those layers.
+void CarryIntoOtherFrames(const CLayer& source, const CLayerSettings& without_effects,
+                          const std::vector<LayerID>& added) {
+  Animation& animation = GetAnimation(*source.GetImage());
+  animation.ModifyRecords(Animation::Records::kOtherFrames, [&](CFrameInfo& frame) {
+    CLayerSettings there = animation.GetEffectiveLayerSettings(frame, source.GetLayerID());
+    const bool looks_alike = there.AppearanceEqual(source.GetSettings());
+    for (const LayerID id : added)
+      animation.ModifyLayerInFrame(frame, id, [&](const CFrameInfo&, CLayerSettings& settings) {
+        settings.SetVisible(looks_alike && there.GetVisible());
+        settings.OffsetOrigins(there.Origin() - source.GetOrigin());
+      });
+    if (!looks_alike) return;
+    there.CopyAppearanceFrom(without_effects);
+    frame.SetLayerSettings(source.GetLayerID(), there);
+  });
 }
 
 }  // namespace
@@ -106,20 +153,20 @@ void SplitLayerEffects(CImage& image, LayerID id, EffectIndex effect, LProgressS
 
   const StInvalDefer defer(image);
   int32_t above = PositionAboveClippingGroup(source);
+  std::vector<LayerID> added;
   for (size_t i = 0; i < pieces.size(); ++i) {
-    if (pieces[i].placement == Placement::kBelow) {
-      image.AddLayer(std::move(layers[i]), image.GetLayerPosition(source));
-      ++above;
-      continue;
-    }
-    CLayer& added = image.AddLayer(std::move(layers[i]), above);
-    if (pieces[i].placement != Placement::kClipped) continue;
-    ClipIfPossible(added);
-    settings.SetBlendClipped(false);  // effects don't go through the layer's mode and fill opacity
+    const bool is_below = pieces[i].placement == Placement::kBelow,
+               is_inner = pieces[i].placement == Placement::kClipped;
+    CLayer& layer = image.AddLayer(std::move(layers[i]), is_below ? image.GetLayerPosition(source) : above);
+    added.push_back(layer.GetLayerID());
+    if (is_below) ++above;
+    if (is_inner || source.IsClipped()) ClipIfPossible(layer);
+    if (is_inner) settings.SetBlendClipped(false);  // effects don't go through the layer's mode and fill opacity
   }
   for (int32_t index = 0; index < kEffectCount; ++index)
     if (is_chosen(EffectIndex{index})) effects.SetEffectEnabled(EffectIndex{index}, false);
   settings.SetEffects(effects);
+  CarryIntoOtherFrames(source, settings, added);
   source.SetSettings(settings);
 }
 

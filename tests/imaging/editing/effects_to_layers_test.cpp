@@ -1,5 +1,7 @@
 #include "imaging/editing/effects_to_layers.h"
 
+#include "imaging/core/animation/animation.h"
+#include "tests/imaging/color_spaces.h"
 #include "tests/imaging/editing/sample_styles.h"
 
 using namespace Tamarind;
@@ -69,6 +71,65 @@ TEST_F(EffectsToLayers, StacksThePartsSoThatThePictureStays) {
     EXPECT_FALSE(image.GetLayerByID(id).GetLayerEffects().HasActiveEffect());
     EXPECT_LE(LargestDifference(image.GetComposite(), before), 2) << test.layers;
   }
+}
+
+// With hard edges: a soft one counts once for a layer with its effects, and once for each of several layers.
+TEST_F(EffectsToLayers, ThePartsShowNoMoreThanTheLayerDid) {
+  const auto add_mask = [](CLayer& layer, bool global) {
+    layer.SetLayerMaskDefaultColor(0);
+    layer.SetLayerMask(Channel({40, 10, 100, 130}, 255));
+    Change(layer, [&](CLayerSettings& settings) { settings.SetLayerMaskAsGlobalMask(global); });
+  };
+  const std::function<void(CLayer&)> changes[] = {
+      [](CLayer& layer) { layer.SetVisible(false); },
+      [&](CLayer& layer) { add_mask(layer, false); },
+      [&](CLayer& layer) { add_mask(layer, true); },
+      [&](CLayer& layer) {
+        static_cast<PixelLayer&>(image.GetLayer(0)).SetPixels(MakePixels({0, 0, 70, 180}, kRed));
+        layer.SetClipped(true);
+      },
+  };
+  for (const auto& change : changes) {
+    CLayer& layer = image.GetLayerByID(Start(WithStyles({kDropShadow, kColorFill, kBevel}, BevelStyle::kEmboss)));
+    static_cast<PixelLayer&>(layer).SetPixels(MakeShape({}, false)->GetPixels());
+    change(layer);
+    const ImageTileArray before = image.GetComposite();
+    SplitLayerEffects(image, layer.GetLayerID());
+    EXPECT_LE(LargestDifference(image.GetComposite(), before), 2) << "case " << &change - changes;
+  }
+}
+
+TEST_F(EffectsToLayers, OtherFramesLookAsTheyDid) {
+  const LayerID id = Start(WithStyles({kDropShadow, kColorFill}));
+  Animation& animation = GetAnimation(image);
+  const SettingsChange frames[] = {
+      [](CLayerSettings& settings) {
+        settings.OffsetOrigins({9, -4});
+      },
+      [](CLayerSettings& settings) { settings.SetVisible(false); },
+      [](CLayerSettings& settings) { settings.SetEffects(WithStyles({kOuterGlow})); },
+  };
+  std::vector<ImageTileArray> before{image.GetComposite()};
+  for (const SettingsChange& change : frames) {
+    animation.DuplicateFrame(0);
+    Change(image.GetLayerByID(id), change);
+    before.push_back(image.GetComposite());
+  }
+  animation.SetCurrentFrame(0);
+  SplitLayerEffects(image, id);
+  for (int32_t frame = 0; frame < animation.GetFrameCount(); ++frame)
+    EXPECT_LE(LargestDifference(animation.GetFramePixels(frame), before[size_t(frame)]), 2) << frame;
+  EXPECT_FALSE(animation.GetLayerSettingsInFrame(id, 1).GetEffects().HasActiveEffect());
+}
+
+TEST_F(EffectsToLayers, WorksWhereLayersHaveNothingButAlpha) {
+  image = CImage(60, 60, MultichannelSpace());
+  CLayer& layer = image.AddLayer(
+      std::make_unique<PixelLayer>(ImageTileArray({10, 10, 30, 30}, MultichannelSpace(), 255, 255, true)));
+  layer.SetLayerEffects(WithStyles({kAll}));
+  const Channel before = image.GetComposite().GetChannel(kAlphaChannel);
+  SplitLayerEffects(image, layer.GetLayerID());
+  EXPECT_TRUE(image.GetComposite().GetChannel(kAlphaChannel) == before);
 }
 
 TEST_F(EffectsToLayers, SplitsOneEffectAndPassesTheOpacityOn) {

@@ -40,7 +40,7 @@ struct ImageSize {
 // How often an animation is played, as the user chose it.
 struct AnimationLoop {
   int32_t count = 0;         // 0 is for ever
-  int32_t other_count = 20;  // what is offered when the user wants to type a number
+  int32_t other_count = 20;  // the last number above 1 that the user typed
 
   friend bool operator==(const AnimationLoop&, const AnimationLoop&) = default;
 };

@@ -1,8 +1,8 @@
 #include "webdoc/register_webdoc.h"
 
+#include "imaging/core/layers/extension_slot.h"
 #include "webdoc/hot_spots/change_propagator.h"
 #include "webdoc/hot_spots/layer_image_map.h"
-#include "webdoc/layer_extension_slot.h"
 #include "webdoc/slices/layer_slice.h"
 
 void RegisterWebDoc() {

@@ -8,6 +8,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
+#include "imaging/core/layers/extension_slot.h"
 #include "imaging/editing/layer_editor.h"
 #include "imaging/editing/layer_enumerators.h"
 
@@ -16,25 +17,14 @@ using NanoTrellis::ThrowNullPointerException;
 
 namespace Tamarind {
 
-namespace {
-
-std::optional<size_t> editor_slot;  // set at start-up
-
-}  // namespace
-
 MessageId GetLayerSelectionChangedMessage() {
   static const MessageId message = MessageFromString("ImageEditor/LayerSelectionChanged");
   return message;
 }
 
-void RegisterImageEditor() {
-  if (!editor_slot)
-    editor_slot = GetImageExtensions().Register([](CImage& image) { return std::make_unique<ImageEditor>(image); });
-}
+void RegisterImageEditor() { ImageExtensionSlot<ImageEditor>::Register(); }
 
-ImageEditor* FindImageEditor(CImage& image) {
-  return editor_slot ? static_cast<ImageEditor*>(image.GetExtension(*editor_slot)) : nullptr;
-}
+ImageEditor* FindImageEditor(CImage& image) { return ImageExtensionSlot<ImageEditor>::Find(image); }
 
 ImageEditor& GetImageEditor(CImage& image) {
   ImageEditor* editor = FindImageEditor(image);

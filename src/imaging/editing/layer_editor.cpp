@@ -4,6 +4,7 @@
 #include "foundation/rounding.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
+#include "imaging/core/layers/extension_slot.h"
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/scaling/rotate_channel.h"
@@ -28,17 +29,9 @@ GRect ScaleRect(const GRect& rect, double scale_x, double scale_y) {
 
 }  // namespace
 
-size_t RegisterLayerEditor() {
-  static const size_t slot =
-      GetLayerExtensions().Register([](CLayer& layer) { return std::make_unique<LayerEditor>(layer); });
-  return slot;
-}
+size_t RegisterLayerEditor() { return LayerExtensionSlot<LayerEditor>::Register(); }
 
-LayerEditor& GetLayerEditor(CLayer& layer) {
-  auto* editor = dynamic_cast<LayerEditor*>(layer.GetExtension(RegisterLayerEditor()));
-  NanoTrellis::Require(editor != nullptr);
-  return *editor;
-}
+LayerEditor& GetLayerEditor(CLayer& layer) { return LayerExtensionSlot<LayerEditor>::Get(layer); }
 
 bool IsLayerMaskEdited(const CLayer& layer) { return layer.HasLayerMask() && layer.IsLayerMaskTarget(); }
 

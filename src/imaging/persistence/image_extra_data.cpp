@@ -1,6 +1,7 @@
 #include "imaging/persistence/image_extra_data.h"
 
 #include "imaging/core/image/image.h"
+#include "imaging/core/layers/extension_slot.h"
 #include "imaging/core/storage/bounded_record.h"
 
 namespace {
@@ -52,28 +53,15 @@ AnnotationList ReadAnnotationList(SReadStream& stream, uint64_t length) {
 
 namespace Tamarind {
 
-namespace {
-
-size_t GetImageSlot() {
-  static const size_t slot = GetImageExtensions().Register([](CImage&) { return std::make_unique<ImageExtraData>(); });
-  return slot;
-}
-
-}  // namespace
-
 std::unique_ptr<ImageExtension> ImageExtraData::Clone(CImage&) const { return std::make_unique<ImageExtraData>(*this); }
 
 void ImageExtraData::Assign(const ImageExtension& other) {
   annotations_ = static_cast<const ImageExtraData&>(other).annotations_;
 }
 
-void RegisterImageExtraData() { GetImageSlot(); }
+void RegisterImageExtraData() { ImageExtensionSlot<ImageExtraData>::Register(); }
 
-ImageExtraData& GetImageExtraData(CImage& image) {
-  auto* data = dynamic_cast<ImageExtraData*>(image.GetExtension(GetImageSlot()));
-  NanoTrellis::Require(data != nullptr);
-  return *data;
-}
+ImageExtraData& GetImageExtraData(CImage& image) { return ImageExtensionSlot<ImageExtraData>::Get(image); }
 
 const ImageExtraData& GetImageExtraData(const CImage& image) { return GetImageExtraData(const_cast<CImage&>(image)); }
 

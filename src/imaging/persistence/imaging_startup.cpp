@@ -9,9 +9,13 @@
 #include "imaging/colour/layers/adjustment_factory.h"
 #include "imaging/colour/layers/generated_layer.h"
 #include "imaging/colour/multichannel_color_space.h"
+#include "imaging/core/animation/animation.h"
+#include "imaging/core/layers/extension_slot.h"
 #include "imaging/core/layers/section_divider_layer.h"
 #include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/register_core.h"
+#include "imaging/editing/image_editor.h"
+#include "imaging/editing/layer_editor.h"
 #include "imaging/editing/register_editing.h"
 #include "imaging/filters/built_in_filter.h"
 #include "imaging/persistence/image_extra_data.h"
@@ -94,3 +98,14 @@ void InitImagingForAllModes() {
 void TermImagingForRGBModes() { Remove(RGBModes()); }
 void TermImagingForStandardModes() { Remove(StandardModes()); }
 void TermImagingForAllModes() { Remove(AllModes()); }
+
+void ShutDownImaging() {
+  LayerExtensionSlot<LayerEditor>::Unregister();
+  LayerExtensionSlot<LayerExtraData>::Unregister();
+  ImageExtensionSlot<ImageExtraData>::Unregister();
+  ImageExtensionSlot<ImageEditor>::Unregister();
+  UnregisterLayerFactory(GeneratedLayerFactory());
+  UnregisterLayerFactory(AdjustmentLayerFactory());
+  UnregisterLayerFactory(SectionDividerLayerFactory());
+  ImageExtensionSlot<Animation>::Unregister();
+}

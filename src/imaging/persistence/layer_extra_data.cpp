@@ -7,6 +7,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
+#include "imaging/core/layers/extension_slot.h"
 #include "imaging/core/layers/section_divider_layer.h"
 #include "imaging/core/storage/bounded_record.h"
 #include "imaging/persistence/block_padding.h"
@@ -37,12 +38,6 @@ constexpr uint32_t kFramePatternsSet = FourCC("patm");
 constexpr uint32_t kItemHeaderSize = 16;
 constexpr uint32_t kNoPropagationFlags = 0x40000000;
 constexpr int16_t kLastColorLabel = 8;
-
-size_t GetLayerSlot() {
-  static const size_t slot =
-      GetLayerExtensions().Register([](CLayer& layer) { return std::make_unique<LayerExtraData>(layer); });
-  return slot;
-}
 
 // Reading
 
@@ -195,16 +190,12 @@ void KeptLayerData::ReadLayerExtraRecord(uint32_t signature, uint32_t key, uint6
   }
 }
 
-void RegisterLayerExtraData() { GetLayerSlot(); }
+void RegisterLayerExtraData() { LayerExtensionSlot<LayerExtraData>::Register(); }
 
-LayerExtraData* LayerExtraData::Find(const CLayer& layer) {
-  return dynamic_cast<LayerExtraData*>(layer.GetExtension(GetLayerSlot()));
-}
+LayerExtraData* LayerExtraData::Find(const CLayer& layer) { return LayerExtensionSlot<LayerExtraData>::Find(layer); }
 
 LayerExtraData& LayerExtraData::FromLayer(const CLayer& layer) {
-  LayerExtraData* data = Find(layer);
-  NanoTrellis::Require(data != nullptr);
-  return *data;
+  return LayerExtensionSlot<LayerExtraData>::Get(layer);
 }
 
 void LayerExtraData::AdjustFramePositions() {

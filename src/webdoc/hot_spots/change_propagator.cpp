@@ -4,9 +4,9 @@
 
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
+#include "imaging/core/layers/extension_slot.h"
 #include "imaging/editing/layer_enumerators.h"
 #include "webdoc/image_doc_data.h"
-#include "webdoc/layer_extension_slot.h"
 
 using namespace Tamarind;
 

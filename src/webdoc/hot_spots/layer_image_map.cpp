@@ -5,9 +5,9 @@
 
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
+#include "imaging/core/layers/extension_slot.h"
 #include "webdoc/hot_spots/image_map_fitting.h"
 #include "webdoc/image_doc_data.h"
-#include "webdoc/layer_extension_slot.h"
 
 using Tamarind::LayerExtension;
 

@@ -2,8 +2,8 @@
 
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
+#include "imaging/core/layers/extension_slot.h"
 #include "webdoc/image_doc_data.h"
-#include "webdoc/layer_extension_slot.h"
 
 using Tamarind::LayerExtension;
 

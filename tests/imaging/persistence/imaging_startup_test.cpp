@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <string>
 
 #include "foundation/exceptions.h"
 #include "foundation/text/four_char_code.h"
 #include "imaging/colour/color_space_registry.h"
+#include "imaging/core/image/image_extension.h"
+#include "imaging/core/layers/layer_extension.h"
 #include "imaging/core/layers/layer_factory.h"
 
 using namespace Tamarind;
@@ -45,12 +48,35 @@ TEST(ImagingStartup, ServesAModeAsLongAsAnyStartUpNeedsIt) {
   }
 }
 
-TEST(ImagingStartup, RegistersTheKindsOfLayersForGood) {
+TEST(ImagingStartup, KeepsTheKindsOfLayersBeyondItsTermination) {
   InitImagingForRGBModes();
   TermImagingForRGBModes();
   EXPECT_EQ(FindLayerTypeForRecord(FourCC("7QIM"), FourCC("curv")), LayerType::kAdjustment);
   EXPECT_EQ(FindLayerTypeForRecord(FourCC("7QIM"), FourCC("PtFl")), LayerType::kFill);
   EXPECT_EQ(FindLayerTypeForRecord(FourCC("7QIM"), FourCC("lsct")), LayerType::kSectionDivider);
+}
+
+template <class Registry>
+int CountMakers(const Registry& registry) {
+  int count = 0;
+  for (size_t slot = 0; slot < registry.GetSlotCount(); ++slot) count += !registry.IsFree(slot);
+  return count;
+}
+
+TEST(ImagingStartup, ShutsDownAndStartsAgain) {
+  const auto count = [] {
+    int kinds = 0;
+    for (const LayerType type : {LayerType::kAdjustment, LayerType::kFill, LayerType::kSectionDivider})
+      kinds += IsLayerTypeRegistered(type);
+    return std::array{CountMakers(GetImageExtensions()), CountMakers(GetLayerExtensions()), kinds};
+  };
+  for (int round = 0; round < 2; ++round) {
+    ShutDownImaging();
+    EXPECT_EQ(count(), (std::array{0, 0, 0}));
+    InitImagingForRGBModes();
+    TermImagingForRGBModes();
+    EXPECT_EQ(count(), (std::array{3, 2, 3}));
+  }
 }
 
 }  // namespace

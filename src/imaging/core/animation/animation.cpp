@@ -4,30 +4,16 @@
 
 #include "foundation/exceptions.h"
 #include "imaging/core/image/image.h"
+#include "imaging/core/layers/extension_slot.h"
 
 using NanoTrellis::Require;
 using NanoTrellis::ThrowOperationFailedText;
 
 namespace Tamarind {
 
-namespace {
+void RegisterAnimation() { ImageExtensionSlot<Animation>::Register(); }
 
-// Registered on first use, so that the place is the same however often that is.
-size_t GetAnimationSlot() {
-  static const size_t slot =
-      GetImageExtensions().Register([](CImage& image) { return std::make_unique<Animation>(image); });
-  return slot;
-}
-
-}  // namespace
-
-void RegisterAnimation() { GetAnimationSlot(); }
-
-Animation& GetAnimation(CImage& image) {
-  ImageExtension* animation = image.GetExtension(GetAnimationSlot());
-  Require(animation != nullptr);
-  return static_cast<Animation&>(*animation);
-}
+Animation& GetAnimation(CImage& image) { return ImageExtensionSlot<Animation>::Get(image); }
 
 const Animation& GetAnimation(const CImage& image) { return GetAnimation(const_cast<CImage&>(image)); }
 

@@ -17,9 +17,13 @@ bool OutputFiles::IsSource(const fs::path& path) const {
   return stat(path.c_str(), &status) == 0 && sources_.contains({status.st_dev, status.st_ino});
 }
 
-void OutputFiles::Check(const fs::path& staged, const fs::path& target) const {
+void OutputFiles::RequireNoSource(const fs::path& target) const {
   if (IsSource(target))
     throw Failure(target.string() + " would replace its own source: choose another name or folder with --out");
+}
+
+void OutputFiles::Check(const fs::path& staged, const fs::path& target) const {
+  RequireNoSource(target);
   if (written_.contains(target) && ReadFile(staged) != ReadFile(target))
     throw Failure(target.string() + " was already written for another document: choose another folder with --out");
 }

@@ -21,6 +21,7 @@ class OutputFiles {
   void AddSources(const std::vector<std::filesystem::path>& sources);
 
   bool IsSource(const std::filesystem::path& path) const;
+  void RequireNoSource(const std::filesystem::path& target) const;  // throws a Failure for one
 
   // Moves all staged files into the folder, over older ones, or none of them and throws a Failure. No file may replace
   // a source or a different file that this run has written, nor lie outside the folder unless the user has

@@ -45,6 +45,13 @@ VDError Finish(int32_t keep, const char** text) {
   });
 }
 
+VDError CheckReplace(const char* file, const char** text) {
+  return Answer(text, [&](WindowSession& window) {
+    window.output.RequireNoSource(file);
+    return std::string();
+  });
+}
+
 }  // namespace
 
-const VDSaveProcs kSaveProcs = {Begin, Finish};
+const VDSaveProcs kSaveProcs = {Begin, Finish, CheckReplace};

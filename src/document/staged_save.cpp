@@ -6,7 +6,7 @@ namespace {
 
 [[noreturn]] void ThrowRefusal(const char* reason) {
   NanoTrellis::ThrowOperationFailed(
-      {"$$$/Err/SaveOptimized/Refused=Nothing was saved: ^0.", NanoTrellis::UnicodeString(reason)});
+      {"$$$/Err/SaveOptimized/Refused=Nothing was saved:\n^0.", NanoTrellis::UnicodeString(reason)});
 }
 
 }  // namespace
@@ -39,4 +39,9 @@ void StagedSave::Commit() {
   finished_ = true;
   const char* text = "";
   if (editor_.Finish(true, &text) != kVDNoError) ThrowRefusal(text);
+}
+
+void RequireEditorLetsReplace(const VDSaveProcs& editor, const FilePath& file) {
+  const char* text = "";
+  if (editor.CheckReplace(file.GetText().c_str(), &text) != kVDNoError) ThrowRefusal(text);
 }

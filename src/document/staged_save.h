@@ -24,3 +24,6 @@ class StagedSave {
   DirectoryPath stand_in_;
   bool finished_ = false;
 };
+
+// Raises the refusal that a save over this file would end with.
+void RequireEditorLetsReplace(const VDSaveProcs& editor, const FilePath& file);

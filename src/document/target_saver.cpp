@@ -78,8 +78,11 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     ExportJob& job = planned.GetJob();
     job.SetTargetSaverHook(hook);
     AnnouncePlans(job, document, target, hook, progress);
+    const VDSaveProcs* editor = document.GetImageSource().GetSaveProcs();
+    if (editor)
+      for (const FilePath& file : job.GetExistingFiles()) RequireEditorLetsReplace(*editor, file);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
-    Write(job, document.GetImageSource().GetSaveProcs(), target, progress);
+    Write(job, editor, target, progress);
     return true;
   } catch (const std::bad_alloc&) {
     document.ReleaseOptimizationCaches();  // so that there is memory to report it

@@ -79,6 +79,26 @@ TEST_F(Saving, AWantedSizeIsKeptAndTheNextQualityWouldExceedIt) {
   EXPECT_GT(fs::file_size(out_ / "photo.jpg"), kBudget);
 }
 
+TEST_F(Saving, AsksAboutASizeThatWasTypedButNotApplied) {
+  constexpr size_t kLowByteOfWidth = 6;  // in a GIF's header
+  for (const auto& [answer, width] : {std::pair{"Apply", 100}, {"Don't Apply", 320}}) {
+    fs::remove(out_ / "badge.gif");
+    Open("badge.png", {}, [&, answer = answer](Driver& user) {
+      user.Click("Image Size");
+      user.Enter("Width", "100");
+      user.Click("Save");
+      EXPECT_THAT(user.Read(100).text, testing::HasSubstr("100 × 100"));
+      user.Key("Esc");
+      EXPECT_EQ(user.CountDialogs(), 1);
+      user.Click("Save");
+      user.Click(answer);
+      user.WaitForDialog("Save Optimized As");
+      user.Key("Return");
+    });
+    EXPECT_EQ(uint8_t(ReadFiles(out_)["badge.gif"].at(kLowByteOfWidth)), uint8_t(width)) << answer;
+  }
+}
+
 TEST_F(Saving, AFullDiskCostsNoFileAndTheWindowStays) {
   std::ofstream(out_ / "photo.gif") << "old";
   Open("photo.png", {"--format", "gif"}, [&](Driver& user) {
@@ -107,7 +127,7 @@ TEST_F(Saving, TheSourceIsNotReplacedAndTheWindowStays) {
     user.Click("Save");
     user.WaitForDialog("Save Optimized As");
     user.ChooseFile(source);
-    user.Click("Replace");
+    EXPECT_FALSE(user.Find("Replace"));
     EXPECT_THAT(user.Read(100).text, testing::HasSubstr("Nothing was saved"));
     EXPECT_EQ(fs::file_size(source), size);
     user.Key("Return");

@@ -50,6 +50,7 @@ class DialogContext : public SBroadcaster {
   MultiImagePane* preview_area = nullptr;  // knows the active pane
   ImageController* image_controller = nullptr;
   AnimationPanel* animation_panel = nullptr;
+  std::function<bool()> settle_typed_size;  // before a save; false when the user gives that up
   std::function<ColorTable()> get_shown_color_table;
   std::optional<FileFormat> single_format;  // of a dialog that offers no other
 

@@ -17,10 +17,12 @@ IdleWork::~IdleWork() {
 void IdleWork::DoNextStep() {
   if (!HasWork()) return;
   context_.GetDialog().Update();  // what the user did shows before the work begins
-  context_.reload_requested_ ? LoadImage() : GenerateNextPreview();
+  context_.reload_requested_ ? void(LoadImage()) : GenerateNextPreview();
 }
 
-void IdleWork::LoadImage() {
+bool IdleWork::FinishLoading() { return !stopped_ && (context_.reload_requested_ ? LoadImage() : context_.has_image_); }
+
+bool IdleWork::LoadImage() {
   CImageDocument& document = context_.GetDocument();
   const bool is_first = !context_.has_image_;
   context_.reload_requested_ = busy_cursor_pending_ = false;
@@ -28,15 +30,18 @@ void IdleWork::LoadImage() {
     StShownProgress progress(context_.GetDialog(), "$$$/Trimwell/ReloadImageCaption=Loading Image:");
     document.ReloadFromHost(progress, is_first);
   } catch (const CancelException&) {
-    return EndFailedLoad(kLoadCancelledResult);
+    EndFailedLoad(kLoadCancelledResult);
+    return false;
   } catch (...) {
     UErrorDialog().ReportCurrentException();
-    return EndFailedLoad(kLoadFailedResult);
+    EndFailedLoad(kLoadFailedResult);
+    return false;
   }
   context_.has_image_ = busy_cursor_pending_ = true;
   context_.BroadcastMessage(DialogContext::kImageLoadedMessage);
   context_.UpdateAnimationPanel(document.GetCurrentTargetSettings().file_format != FileFormat::kGIF);
   if (is_first) context_.BroadcastMessage(DialogContext::kFirstImageLoadedMessage);
+  return true;
 }
 
 void IdleWork::EndFailedLoad(int32_t result) {

@@ -18,9 +18,10 @@ class IdleWork {
   bool IsStopped() const { return stopped_; }
   bool HasWork() const { return !stopped_ && (context_.reload_requested_ || !context_.preview_queue_.IsEmpty()); }
   void DoNextStep();
+  bool FinishLoading();  // makes a load that waits; false when it came to nothing
 
  private:
-  void LoadImage();
+  bool LoadImage();
   void EndFailedLoad(int32_t result);
   void GenerateNextPreview();
 

@@ -78,9 +78,9 @@ void MainDialog::PressButton(int32_t id) {
 bool MainDialog::DoSave() {
   const StStopIdleWork no_previews(context_);
   try {
-    if (!context_.HasImage()) idle_work_->DoNextStep();  // Return was typed ahead of the first idle pass
-    if (!context_.HasImage()) return true;
+    if (!idle_work_->FinishLoading()) return true;  // Return may be typed ahead of the idle pass
     document_.GetFramesPlayer().Stop();
+    if (!context_.settle_typed_size() || !idle_work_->FinishLoading()) return true;
     StShownProgress progress(*this, "$$$/Trimwell/SaveOptimizedCaption=Save Optimized:");
     last_save_path_ = save_(document_, last_save_path_, progress);
     return last_save_path_.IsEmpty();

@@ -26,6 +26,17 @@ bool ConfirmLargeImage(int32_t width, int32_t height) {
          LargeImageDialog().RunTemplate() != TemplateDialog::kDefaultItem;
 }
 
+SizeAnswer AskToApplySize(int32_t width, int32_t height) {
+  ZString question = ZString::FromKey(
+      "$$$/Trimwell/SizePanel/NotApplied=The new size of ^1 × ^2 pixels has not been applied. Apply it before saving?");
+  question.ReplaceParam(1, ZString::FromInteger(width));
+  question.ReplaceParam(2, ZString::FromInteger(height));
+  const KVXText apply("$$$/Trimwell/SizePanel/NotApplied/Apply=Apply"),
+      dont_apply("$$$/Trimwell/SizePanel/NotApplied/DontApply=Don't Apply"), cancel("$$$/Dialog/Cancel=Cancel");
+  const char* const buttons[] = {apply.c_str(), dont_apply.c_str(), cancel.c_str()};
+  return SizeAnswer(KVXBasic().Ask(kKVXAlertWarning, nullptr, KVXText(question).c_str(), buttons, 3));
+}
+
 OKCancel AskOKCancel(const KVXText& question) {
   const KVXText ok("$$$/Dialog/OK=OK"), cancel("$$$/Dialog/Cancel=Cancel");
   const char* const buttons[] = {ok.c_str(), cancel.c_str()};

@@ -84,6 +84,7 @@ ImageSizePanel::ImageSizePanel(DialogContext& context)
   ShowPercent();
   ShowConstraint();
   context_.AddListener(this);
+  context_.settle_typed_size = [this] { return SettleTypedSize(); };
 }
 
 void ImageSizePanel::SetUpFields() {
@@ -163,12 +164,20 @@ void ImageSizePanel::ConstraintChanged() {
   FollowField(kWidth, GetWantedSize().width);
 }
 
-void ImageSizePanel::Apply() {
+bool ImageSizePanel::Apply() {
   const ImageSize size = GetWantedSize();
-  if (ConfirmLargeImage(size.width, size.height)) return;
+  if (ConfirmLargeImage(size.width, size.height)) return false;
   GetSource().SetScaledSize(size);
   context_.RequestImageReload();
   Item(kApplySize).Disable();
+  return true;
+}
+
+bool ImageSizePanel::SettleTypedSize() {
+  const ImageSize size = GetWantedSize();
+  if (size == GetSource().GetScaledSize()) return true;
+  const SizeAnswer answer = AskToApplySize(size.width, size.height);
+  return answer == SizeAnswer::kApply ? Apply() : answer == SizeAnswer::kDontApply;
 }
 
 void ImageSizePanel::ShowOriginalSize() {

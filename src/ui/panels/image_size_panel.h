@@ -8,6 +8,7 @@ class DialogContext;
 
 // The page on which the user chooses the size that is optimised and saved. The fields follow each other while one is
 // typed in. The size waits for Apply; the switches and the method of resampling are preferences, stored at once.
+// A save asks about a size that still waits.
 class ImageSizePanel : private SListener {
  public:
   explicit ImageSizePanel(DialogContext& context);
@@ -22,7 +23,8 @@ class ImageSizePanel : private SListener {
 
   void FollowField(int32_t id, double number);
   void ConstraintChanged();
-  void Apply();
+  bool Apply();  // false when the user declines a large size
+  bool SettleTypedSize();
 
   void ShowOriginalSize();
   void ShowPercent();

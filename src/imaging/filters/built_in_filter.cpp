@@ -2,9 +2,9 @@
 
 #include "foundation/values/descriptor.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "imaging/filters/filter_command.h"
+#include "imaging/filters/commands/filter_command.h"
 #include "imaging/filters/filter_registry.h"
-#include "imaging/filters/scale_for_filter.h"
+#include "imaging/filters/planes/scale_for_filter.h"
 #include "imaging/suites/progress_steps.h"
 
 using Tamarind::FilterTarget;

@@ -1,7 +1,7 @@
 #include "imaging/filters/filter_description.h"
 
 #include "imaging/core/pixels/color_space.h"
-#include "imaging/filters/filter_command.h"
+#include "imaging/filters/commands/filter_command.h"
 
 using Tamarind::ImageMode;
 using enum RequestKind;

@@ -7,7 +7,7 @@
 
 #include "imaging/core/areas/area_transfer.h"
 #include "imaging/core/scaling/plane_scaler.h"
-#include "imaging/filters/blur_filters.h"
+#include "imaging/filters/planes/blur_filters.h"
 #include "imaging/suites/suite_table.h"
 
 namespace HighLevelSuite {

@@ -5,7 +5,7 @@
 
 #include "foundation/text/unicode_string.h"
 #include "imaging/core/styles/contour_curve.h"
-#include "imaging/filters/kernels/tone_curves.h"
+#include "imaging/filters/kernels/tones/tone_curves.h"
 
 struct HDRToningSettings {
   // Every other method, up to 3, is served by compressing the highlights.

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "imaging/filters/kernel_runner.h"
+#include "imaging/filters/planes/kernel_runner.h"
 
 // Levels without any order, the same in every run.
 inline uint8_t Speckle(int32_t y, int32_t x) {

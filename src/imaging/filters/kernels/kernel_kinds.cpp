@@ -2,19 +2,19 @@
 
 #include <type_traits>
 
-#include "imaging/filters/kernels/box_passes.h"
-#include "imaging/filters/kernels/contrast_kernels.h"
-#include "imaging/filters/kernels/convolution_kernel.h"
-#include "imaging/filters/kernels/edge_kernels.h"
-#include "imaging/filters/kernels/gaussian_weights.h"
-#include "imaging/filters/kernels/intensity_blur.h"
-#include "imaging/filters/kernels/mosaic.h"
-#include "imaging/filters/kernels/neighbour_codes.h"
+#include "imaging/filters/kernels/blurs/box_passes.h"
+#include "imaging/filters/kernels/blurs/gaussian_weights.h"
+#include "imaging/filters/kernels/blurs/intensity_blur.h"
+#include "imaging/filters/kernels/blurs/mosaic.h"
+#include "imaging/filters/kernels/blurs/smooth_kernels.h"
+#include "imaging/filters/kernels/neighbours/convolution_kernel.h"
+#include "imaging/filters/kernels/neighbours/edge_kernels.h"
+#include "imaging/filters/kernels/neighbours/neighbour_codes.h"
+#include "imaging/filters/kernels/neighbours/rank_kernels.h"
+#include "imaging/filters/kernels/neighbours/shaped_convolution.h"
+#include "imaging/filters/kernels/neighbours/sharpen_kernels.h"
 #include "imaging/filters/kernels/noise_pattern.h"
-#include "imaging/filters/kernels/rank_kernels.h"
-#include "imaging/filters/kernels/shaped_convolution.h"
-#include "imaging/filters/kernels/sharpen_kernels.h"
-#include "imaging/filters/kernels/smooth_kernels.h"
+#include "imaging/filters/kernels/tones/contrast_kernels.h"
 
 namespace FilterSuite {
 namespace {

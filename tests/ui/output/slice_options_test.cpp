@@ -98,7 +98,7 @@ TEST_F(SliceOptionsTest, ADefaultNameThatTellsTheTypeStaysADefault) {
 
 TEST_F(SliceOptionsTest, AnAutomaticSliceStaysLinkedUntilItIsGivenSomething) {
   Edit({document_.GetAllSlices().front().GetSliceID()}, [](Driver& user) {
-    EXPECT_TRUE(user.Find("Linked"));
+    EXPECT_EQ(user.Read("Linked").tip, "Indicates slice has linked optimization settings");  // that of its frame
     EXPECT_THAT(CheckDialog(user), IsEmpty());
     EXPECT_FALSE(user.Read("Target").enabled);
     user.Click("URL");

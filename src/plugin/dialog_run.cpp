@@ -12,7 +12,7 @@
 #include "ui/main_dialog/animation_panel.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/main_dialog/notices.h"
-#include "ui/output/save_dialog.h"
+#include "ui/output/saving/save_dialog.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "imaging/colour/srgb_converter.h"
 #include "target_settings/settings_comparison.h"
 #include "ui/main_dialog/dialog_context.h"
-#include "ui/output/output_settings_dialog.h"
+#include "ui/output/settings/output_settings_dialog.h"
 #include "ui/panels/named_settings_dialog.h"
 #include "ui/panels/presets_popup.h"
 #include "ui/panels/size_dialog.h"

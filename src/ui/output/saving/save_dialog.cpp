@@ -1,0 +1,101 @@
+#include "ui/output/saving/save_dialog.h"
+
+#include "document/image_document.h"
+#include "document/target_saver.h"
+#include "formats/format_helper.h"
+#include "foundation/files/file_name_rules.h"
+#include "foundation/text/native_text.h"
+#include "framework/core/framework_host.h"
+#include "framework/core/properties/property_scope.h"
+#include "framework/dialogs/files/file_dialogs.h"
+#include "html/text/output_paths.h"
+#include "ui/output/saving/file_name_warnings.h"
+#include "ui/output/saving/replace_files_dialog.h"
+#include "ui/output/saving/save_dialog_items.h"
+#include "ui/output/settings/output_settings_dialog.h"
+
+using NanoTrellis::UnicodeString;
+
+namespace {
+
+constexpr const char* kTypePreference = "SelectedTypeIndex";
+constexpr const char* kSlicesPreference = "SaveWhichSlices";
+
+UnicodeString GetPageExtension(const OutputSettings& settings) {
+  return GetHTMLExtension(settings.html.use_long_html_extension);
+}
+
+std::vector<FileTypeFilter> MakeSaveTypes(const CImageDocument& document) {
+  const UnicodeString page = GetPageExtension(document.GetOutputSettings());
+  const FormatDescription& format = GetFormatDescription(document.GetCurrentTargetSettings().file_format);
+  return {{"$$$/SaveOptimized/Format/HTMLAndImages=HTML and Images", FourCC("_H&I"), page},
+          {"$$$/SaveOptimized/Format/ImagesOnly=Images Only", format.GetFileType(), UnicodeString(format.extension)},
+          {"$$$/SaveOptimized/Format/HTMLOnly=HTML Only", FourCC("HTML"), page}};
+}
+
+SaveOptimizedChoices MakeChoices(CImageDocument& document) {
+  SaveOptimizedChoices choices;
+  choices.slices_choice_enabled = document.HasSeveralSlices();
+  choices.selection_available = document.HasSeveralSlices() && document.GetSelectedSliceCount() > 0;
+  choices.save_html = document.HasSeveralSlices() || document.GetUseImageAsBackground();
+  choices.which_slices = SaveOptimizedChoices::Slices(GetGlobalProperties().GetInteger(kSlicesPreference, 0));
+  choices.document = &document;
+  return choices;
+}
+
+// Empty after Cancel.
+FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path) {
+  const CImageDocument& document = *choices.document;
+  const std::string name =
+      ProposeSaveName(document.GetDefaultFileName().UTF8(), last_path, document.GetOutputSettings());
+  StPutFileDialog dialog(MakeSaveTypes(document), UnicodeStringFromNative(name), FourCC("svop"));
+  dialog.SetTypeIndex(GetGlobalProperties().GetInteger(kTypePreference, dialog.GetTypeIndex()));
+  dialog.SetCustomizer(std::make_unique<SaveOptimizedItemHandler>(choices));
+  dialog.SetPrompt("$$$/ImageDoc/SaveAs/Title=Save Optimized As");
+  if (!last_path.IsEmpty()) {
+    dialog.SetInitialFolder(last_path.IsFolder() ? MakeDirectoryPath(last_path.GetText())
+                                                 : last_path.GetParentDirectory());
+  }
+  dialog.SetNoReplacePrompt(true);  // the save asks about all its files at once
+  if (!dialog.DoDialog()) return {};
+  ApplySaveType(dialog.GetTypeIndex(), choices);
+  GetGlobalProperties().SetInteger(kTypePreference, dialog.GetTypeIndex());
+  return dialog.GetFileSpec();
+}
+
+}  // namespace
+
+std::string ProposeSaveName(const std::string& default_name, const FilePath& last_path,
+                            const OutputSettings& settings) {
+  const std::string extension = settings.background.use_image_as_background
+                                    ? GetPageExtension(settings).UTF8()
+                                    : default_name.substr(default_name.rfind('.') + 1);
+  std::string base =
+      ReplaceExtension(last_path.IsEmpty() || last_path.IsFolder() ? default_name : last_path.GetName(), "");
+  const size_t reserve = extension.size() + 1;  // a name that is cut keeps its extension, which chooses the type
+  const NameCompatibility& systems = settings.html.file_saving.name_compatibility;
+  if (systems.mac) base = SanitizeShortName(base, reserve);
+  if (systems.windows) base = SanitizeName(base, reserve);
+  if (systems.unix_like) base = SanitizeWebName(base, reserve);
+  return base + '.' + extension;
+}
+
+FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, LProgressScope& progress) {
+  SaveOptimizedChoices choices = MakeChoices(document);
+  choices.edit_output_settings = [&choices](CImageDocument* holder) {
+    return EditOutputSettings(choices.save_html ? kHTMLPage : kSavingPage, holder);
+  };
+  FilePath target;
+  for (;;) {
+    target = AskForTarget(choices, last_path);
+    if (target.IsEmpty()) return {};
+    if (choices.save_html || choices.save_images) break;
+    DisplayMessageAlert(NanoTrellis::LocalizeStringKey(
+        "$$$/Actions/SaveOptimized/WarningNoSave=There is nothing to save. Please choose Save Images or Save HTML File "
+        "in the Save Optimized dialog box."));
+  }
+  document.SetSaveChoices({choices.save_html, choices.save_images, WhichSlices(choices.which_slices)});
+  GetGlobalProperties().SetInteger(kSlicesPreference, int32_t(choices.which_slices));
+  ImageDocTargetSaverHook warnings(document, target);
+  return SaveTargets(document, target, progress, RunReplaceFilesDialog, &warnings) ? target : FilePath();
+}

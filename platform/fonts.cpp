@@ -1,19 +1,19 @@
 #include "platform/fonts.h"
 
-#include <dlfcn.h>
 #include <fontconfig/fontconfig.h>
+
+#include "platform/late_library.h"
 
 namespace platform {
 
 namespace {
 
-// Not linked, so that an export which asks for no font doesn't load it.
 void* GetLibrary() {
-  static void* const library = dlopen("libfontconfig.so.1", RTLD_LAZY | RTLD_LOCAL);
+  static void* const library = LoadLateLibrary("libfontconfig.so.1");
   return library;
 }
 
-#define FONTCONFIG(name) reinterpret_cast<decltype(&name)>(dlsym(GetLibrary(), #name))
+#define FONTCONFIG(name) LATE_FUNCTION(GetLibrary(), name)
 
 void AppendLanguages(const FcPattern* font, std::vector<std::string>& languages) {
   FcLangSet* set = nullptr;

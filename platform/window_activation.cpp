@@ -1,6 +1,5 @@
 #include "platform/window_activation.h"
 
-#include <dlfcn.h>
 #include <xcb/xcb.h>
 
 #include <cstdlib>
@@ -9,8 +8,10 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/late_library.h"
+
 // A function of the library, which is loaded only now: a machine without X needs none.
-#define XCB(name) reinterpret_cast<decltype(&xcb_##name)>(dlsym(library_, "xcb_" #name))
+#define XCB(name) LATE_FUNCTION(library_, xcb_##name)
 
 namespace platform {
 namespace {
@@ -25,7 +26,7 @@ std::unique_ptr<T, Free> Own(T* reply) {
 
 class Display {
  public:
-  Display() : library_(dlopen("libxcb.so.1", RTLD_LAZY | RTLD_LOCAL)) {
+  Display() : library_(LoadLateLibrary("libxcb.so.1")) {
     if (!library_) return;
     int screen = 0;
     connection_ = XCB(connect)(nullptr, &screen);

@@ -229,13 +229,10 @@ class Run {
   void ExportFrom(size_t first) {
     if (first == sources_.size()) return;
     for (const fs::path& source : sources_) report_.MakeRoomFor(command_.request.folder / source.filename());
-    const auto open = [this](size_t index) {
-      return std::async(std::launch::async | std::launch::deferred, Open, sources_[index]);
-    };
-    std::future<Document> next = open(first);
+    std::future<Document> next = std::async(std::launch::deferred, Open, sources_[first]);
     for (size_t i = first; i < sources_.size(); ++i) {
       std::future<Document> document = std::move(next);
-      if (i + 1 < sources_.size()) next = open(i + 1);
+      if (i + 1 < sources_.size()) next = std::async(std::launch::async | std::launch::deferred, Open, sources_[i + 1]);
       ExportOne(sources_[i], std::move(document));
     }
   }

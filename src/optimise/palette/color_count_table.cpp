@@ -7,12 +7,15 @@ NativeQuad ColorGroup::GetMean() const {
   return {mean(blue), mean(green), mean(red), 255};
 }
 
+uint16_t ColorCountTable::StartGroup(uint32_t key) {
+  groups_.push_back({.key = key});
+  return uint16_t(++used_);
+}
+
 std::vector<ColorCount> ColorCountTable::GetColors() const {
   std::vector<ColorCount> colors;
   colors.reserve(used_);
-  for (const ColorGroup& slot : slots_) {
-    if (slot.key != 0) colors.push_back({slot.GetMean(), slot.count});
-  }
+  ForEachGroup([&](const ColorGroup& group) { colors.push_back({group.GetMean(), group.count}); });
   return colors;
 }
 

@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <span>
 #include <vector>
 
 #include "foundation/values/native_quad.h"
@@ -15,7 +14,7 @@ struct ColorCount {
 
 // Pixels that count as one colour: all that share a key.
 struct ColorGroup {
-  uint32_t key = 0;  // 0 when there are none
+  uint32_t key = 0;
   uint64_t count = 0;
   uint64_t red = 0;  // sums of the channels
   uint64_t green = 0;
@@ -34,19 +33,21 @@ class ColorCountTable {
   static constexpr uint32_t kLimit = 8064;  // of 8192 slots: a search must come by a free one
 
   void Add(const ColorGroup& group) {
-    ColorGroup& slot = FindSlot(group.key);
-    if (slot.key == 0) {
-      slot.key = group.key;
-      ++used_;
-    }
-    slot.count += group.count;
-    slot.red += group.red;
-    slot.green += group.green;
-    slot.blue += group.blue;
+    uint16_t& slot = FindSlot(group.key);
+    if (slot == kFree) slot = StartGroup(group.key);
+    ColorGroup& sum = groups_[slot - 1];
+    sum.count += group.count;
+    sum.red += group.red;
+    sum.green += group.green;
+    sum.blue += group.blue;
   }
 
   uint32_t GetUsed() const { return used_; }
-  std::span<const ColorGroup> GetSlots() const { return slots_; }  // free ones included
+  template <class Visit>
+  void ForEachGroup(const Visit& visit) const {
+    for (const uint16_t slot : slots_)
+      if (slot != kFree) visit(groups_[slot - 1]);
+  }
 
   std::vector<ColorCount> GetColors() const;                 // the mean of each group
   std::vector<ColorCount> GetTopColors(size_t limit) const;  // the most frequent first
@@ -54,16 +55,21 @@ class ColorCountTable {
  private:
   static constexpr uint32_t kSlotBits = 13;
   static constexpr uint32_t kSlots = 1 << kSlotBits;
+  static constexpr uint16_t kFree = 0;
 
   // Where the group stands or, when there is none yet, belongs.
-  ColorGroup& FindSlot(uint32_t key) {
+  uint16_t& FindSlot(uint32_t key) {
     const uint32_t hash = key * 0x9E3779B8u;
     const uint32_t step = ((hash & 0xFFF00) | 0x80) >> 7;  // odd, so that it comes by every slot
     size_t slot = hash >> (32 - kSlotBits);
-    while (slots_[slot].key != key && slots_[slot].key != 0) slot = (slot + step) % kSlots;
+    while (slots_[slot] != kFree && groups_[slots_[slot] - 1].key != key) slot = (slot + step) % kSlots;
     return slots_[slot];
   }
 
-  uint32_t used_ = 0;
-  std::vector<ColorGroup> slots_ = std::vector<ColorGroup>(kSlots);
+  uint16_t StartGroup(uint32_t key);  // answers its number
+
+  // A slot holds only the number of its group, from 1, so that a picture of few colours touches little memory.
+  std::vector<uint16_t> slots_ = std::vector<uint16_t>(kSlots, kFree);
+  std::vector<ColorGroup> groups_;
+  uint32_t used_ = 0;  // their count, which is asked for after every pixel
 };

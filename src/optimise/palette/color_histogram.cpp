@@ -32,9 +32,7 @@ void CHistogram::AddPixels(std::span<const NativeQuad> pixels, const uint8_t* we
 
 void CHistogram::Merge(const CHistogram& other) {
   if (other.precision_ > precision_) SetPrecision(other.precision_);
-  for (const ColorGroup& slot : other.table_.GetSlots()) {
-    if (slot.key != 0) Add(slot);
-  }
+  other.table_.ForEachGroup([this](const ColorGroup& group) { Add(group); });
   total_ += other.total_;
   transparent_ += other.transparent_;
   partial_alpha_ += other.partial_alpha_;
@@ -49,8 +47,8 @@ inline void CHistogram::Add(ColorGroup group) {
 void CHistogram::SetPrecision(int precision) {
   precision_ = precision;
   const ColorCountTable finer = std::exchange(table_, {});
-  for (ColorGroup slot : finer.GetSlots()) {
-    slot.key &= GetPrecisionMask(precision);
-    if (slot.key != 0) table_.Add(slot);
-  }
+  finer.ForEachGroup([&](ColorGroup group) {
+    group.key &= GetPrecisionMask(precision);
+    table_.Add(group);
+  });
 }

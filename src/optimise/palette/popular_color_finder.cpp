@@ -30,9 +30,7 @@ void CPopularColorFinder::AddPixels(std::span<const NativeQuad> pixels, const ui
 }
 
 void CPopularColorFinder::Merge(const CPopularColorFinder& other) {
-  for (const ColorGroup& slot : other.table_.GetSlots()) {
-    if (slot.key != 0) Add(slot);
-  }
+  other.table_.ForEachGroup([this](const ColorGroup& group) { Add(group); });
 }
 
 std::vector<ColorCount> CPopularColorFinder::GetTopColors(size_t limit) const {

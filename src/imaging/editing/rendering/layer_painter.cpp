@@ -90,6 +90,10 @@ class NodePainter {
     destination.CompositeTile(result, coverage, BlendMode::kReplace);
   }
 
+  // Whether the layer writes every sample of the destination and reads none.
+  bool Overwrites() const { return node_.is_opaque && node_.reach.Contains(bounds_) && IsPlain(); }
+  bool OnlyMapsColors() const { return IsAdjustment() && IsPlain(); }
+
  private:
   bool IsGroup() const { return node_.kind == LayerNode::Kind::kGroup; }
   bool IsAdjustment() const { return layer_.GetLayerType() == LayerType::kAdjustment; }
@@ -131,12 +135,16 @@ class NodePainter {
     result.CompositeTile(with_group, coverage, BlendMode::kReplace);
   }
 
+  bool IsUnblended(uint8_t opacity) const {
+    return opacity == 255 && settings_.GetFillOpacity() == 255 && settings_.GetBlendMode() == BlendMode::kNormal &&
+           !layer_.HasEnabledMask() && !settings_.GetBlendRanges().LimitsByLayer();
+  }
+
+  bool IsPlain() const { return !effects_ && !TakesTwoSteps() && !IsIsolated() && IsUnblended(settings_.GetOpacity()); }
+
   // Whether the layer's pixels are all that will be left, or the adjustment's colours.
   bool ReplacesAll(const ImageTile& result, uint8_t opacity) const {
-    if (opacity < 255 || settings_.GetFillOpacity() < 255 || settings_.GetBlendMode() != BlendMode::kNormal ||
-        layer_.HasEnabledMask() || settings_.GetBlendRanges().LimitsByLayer())
-      return false;
-    return IsAdjustment() ? result.IsMaskFilledWith(255) : node_.is_opaque;
+    return IsUnblended(opacity) && (IsAdjustment() ? result.IsMaskFilledWith(255) : node_.is_opaque);
   }
 
   void PaintDirectly(ImageTile& result, uint8_t opacity) const {
@@ -214,11 +222,26 @@ void PaintNodes(Nodes nodes, ImageTile& destination, const Backdrops& backdrops)
   }
 }
 
+// A photograph with adjustments on it needs no cleared tile, and no search for transparent pixels. Answers the layers
+// that are left.
+Nodes PaintOpaqueBottomOrClear(Nodes nodes, ImageTile& tile) {
+  if (nodes.empty() || !NodePainter(nodes.front(), tile.GetBounds(), {}).Overwrites()) {
+    tile.Clear();
+    return nodes;
+  }
+  PaintNodes(nodes.first(1), tile, {});
+  size_t end = 1;
+  while (end < nodes.size() && NodePainter(nodes[end], tile.GetBounds(), {}).OnlyMapsColors()) ++end;
+  ImageTile colors = tile.WithoutMask();
+  PaintNodes(nodes.subspan(1, end - 1), colors, {});
+  return nodes.subspan(end);
+}
+
 }  // namespace
 
 void PaintLayers(Nodes nodes, ImageTile& tile) {
+  if (!AnyKnocksOut(nodes)) return PaintNodes(PaintOpaqueBottomOrClear(nodes, tile), tile, {});
   tile.Clear();
-  if (!AnyKnocksOut(nodes)) return PaintNodes(nodes, tile, {});
   StTileCopy backdrop(tile);
   if (nodes.front().layer->IsBackground()) {
     LayerNode background = nodes.front();

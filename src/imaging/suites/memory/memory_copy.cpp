@@ -127,17 +127,6 @@ void OrWords(uint32_t* words, int32_t count, uint32_t bits) {
   for (ptrdiff_t i = 0; i < count; ++i) words[i] |= bits;
 }
 
-void Lookup(const uint8_t* source, uint8_t* destination, int32_t count, const uint8_t table[256]) {
-  LookupRect(source, destination, 1, count, count, count, table);
-}
-
-void LookupRect(const uint8_t* source, uint8_t* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
-                ptrdiff_t destination_row_bytes, const uint8_t table[256]) {
-  const auto look_up = [table](uint8_t from, uint8_t& to) { to = table[from]; };
-  ForSamples(rows, columns, look_up, PlaneRows{source, source_row_bytes},
-             PlaneRows{destination, destination_row_bytes});
-}
-
 void LookupThreeOfFour(uint8_t* pixels, int32_t rows, int32_t columns, const uint8_t table[256], ptrdiff_t row_bytes) {
   for (ptrdiff_t row = 0; row < rows; ++row) {
     for (ptrdiff_t i = 0; i < columns; ++i) {

@@ -128,6 +128,19 @@ TEST(MemorySuite, FillsAndChangesRuns) {
   EXPECT_THAT(deep, ElementsAre(32768, 0));
 }
 
+TEST(MemorySuite, LooksUpEveryLevelInRowsOfAnyLength) {
+  std::vector<uint8_t> table(256), levels(2 * 150);
+  for (size_t i = 0; i < table.size(); ++i) table[i] = uint8_t(i * 37 + i / 64);
+  std::iota(levels.begin(), levels.end(), uint8_t{0});
+  for (const int32_t columns : {63, 64, 149, 150}) {
+    std::vector<uint8_t> mapped = levels, expected = levels;
+    MemorySuite::LookupRect(mapped.data(), mapped.data(), 2, columns, 150, 150, table.data());
+    for (size_t i = 0; i < levels.size(); ++i)
+      if (int32_t(i % 150) < columns) expected[i] = table[levels[i]];
+    EXPECT_EQ(mapped, expected) << columns;
+  }
+}
+
 TEST(MemorySuite, ComparesAndCountsInsideTheRectangleOnly) {
   const uint8_t padded[] = {7, 7, 8, 255, 0, 9}, packed[] = {7, 7, 255, 0};
   EXPECT_TRUE(MemorySuite::RectsEqual(padded, packed, 2, 2, 3, 2));

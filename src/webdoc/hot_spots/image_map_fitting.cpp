@@ -26,16 +26,20 @@ CoveragePlane GetCoverage(const CLayer& layer, const GRect& bounds) {
 }
 
 // Of boxes that lie in each other only the outermost stays. They come roughly from the top down, and a halftone has
-// very many: so a new one is compared only with those that don't end above it.
+// very many: so a new one is compared only with those that share a strip of columns with it and don't end above it.
 class OutermostBoxes {
  public:
   void Add(const GRect& box) {
-    if (box.Area() < 2) return;
-    const auto first = by_bottom_.upper_bound(box.top);
-    if (std::any_of(first, by_bottom_.end(), [&](const auto& old) { return boxes_[old.second].Contains(box); })) return;
-    for (auto old = first; old != by_bottom_.end(); ++old)
-      if (box.Contains(boxes_[old->second])) boxes_[old->second] = {};
-    by_bottom_.emplace(box.bottom, boxes_.size());
+    if (box.Area() < 2 || IsInsideAnother(box)) return;
+    for (int32_t number = GetStripNumber(box.left); number <= GetStripNumber(box.right); ++number) {
+      Strip& strip = strips_[number];
+      for (auto old = strip.upper_bound(box.top); old != strip.end();) {
+        GRect& other = boxes_[old->second];
+        if (box.Contains(other)) other = {};
+        old = other.IsEmpty() ? strip.erase(old) : std::next(old);
+      }
+      strip.emplace(box.bottom, boxes_.size());
+    }
     boxes_.push_back(box);
   }
 
@@ -48,9 +52,33 @@ class OutermostBoxes {
   }
 
  private:
+  using Strip = std::multimap<int32_t, size_t>;  // places in `boxes_`, by the box's bottom
+
+  static int32_t GetStripNumber(int32_t x) {
+    constexpr int32_t kStripWidth = 64;
+    return x / kStripWidth;
+  }
+
+  bool IsInsideAnother(const GRect& box) {
+    const Strip& strip = strips_[GetStripNumber(box.left)];
+    return std::any_of(strip.lower_bound(box.bottom), strip.end(),
+                       [&](const auto& old) { return boxes_[old.second].Contains(box); });
+  }
+
   std::vector<GRect> boxes_;  // empty where one was dropped
-  std::multimap<int32_t, size_t> by_bottom_;
+  std::map<int32_t, Strip> strips_;
 };
+
+// What `add` makes of the outlines of all patches. The dots of a large dithered area count as one patch.
+template <class Found, class Add>
+Found GatherOutlines(const CoveragePlane& plane, size_t max_points, const Add& add) {
+  Found found;
+  const auto take = [&](std::vector<GPoint> outline) { add(found, std::move(outline)); };
+  if (TracePatches(plane, PatchContact::kEdges, max_points, take)) return found;
+  found = {};
+  TracePatches(plane, PatchContact::kEdgesOrCorners, max_points, take);
+  return found;
+}
 
 CImageMapShapes::Rects FitRectangles(const CLayer& layer) {
   CoveragePlane plane = GetCoverage(layer, layer.GetBounds());
@@ -66,20 +94,20 @@ GRect GetSquareAround(const Circle& circle) {
 }
 
 CImageMapShapes::Ellipses FitCircles(const CLayer& layer) {
-  CoveragePlane plane = GetCoverage(layer, layer.GetBounds());
-  OutermostBoxes squares;
-  for (GPoint seed = plane.GetBounds().Origin(); plane.FindCovered(seed); plane.ClearPatch(seed))
-    squares.Add(GetSquareAround(FindEnclosingCircle(TraceOutline(plane, seed))));
-  return squares.Get<CImageMapShapes::Ellipses>();
+  const auto add = [](OutermostBoxes& squares, std::vector<GPoint> outline) {
+    squares.Add(GetSquareAround(FindEnclosingCircle(std::move(outline))));
+  };
+  const CoveragePlane plane = GetCoverage(layer, layer.GetBounds());
+  return GatherOutlines<OutermostBoxes>(plane, SIZE_MAX, add).Get<CImageMapShapes::Ellipses>();
 }
 
 CImageMapShapes::Polygons FitPolygons(const CLayer& layer, float quality) {
-  CoveragePlane plane = GetCoverage(layer, layer.GetBoundsWithEffects());
-  CImageMapShapes::Polygons polygons;
-  for (GPoint seed = plane.GetBounds().Origin(); plane.FindCovered(seed); plane.ClearPatch(seed))
-    if (const std::vector<GPoint> outline = TraceOutline(plane, seed, kMaxPolygonPoints); outline.size() >= 2)
+  const auto add = [quality](CImageMapShapes::Polygons& polygons, const std::vector<GPoint>& outline) {
+    if (outline.size() >= 2)
       polygons.emplace_back(quality < 100 ? SimplifyOutline(outline, (100 - double(quality)) / 10) : outline);
-  return polygons;
+  };
+  const CoveragePlane plane = GetCoverage(layer, layer.GetBoundsWithEffects());
+  return GatherOutlines<CImageMapShapes::Polygons>(plane, kMaxPolygonPoints, add);
 }
 
 template <class Visit>

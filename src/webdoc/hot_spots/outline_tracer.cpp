@@ -58,7 +58,8 @@ bool CoveragePlane::FindCovered(GPoint& point) const {
   return true;
 }
 
-GRect CoveragePlane::ClearPatch(GPoint seed) {
+GRect CoveragePlane::ClearPatch(GPoint seed, PatchContact contact) {
+  const int32_t beyond = contact == PatchContact::kEdges ? 0 : 1;
   GPoint low = seed, high = seed;
   std::vector<GPoint> runs{seed};  // a point of each run that waits
   while (!runs.empty()) {
@@ -71,8 +72,8 @@ GRect CoveragePlane::ClearPatch(GPoint seed) {
     low = low.Min(first);
     high = high.Max(last);
     for (const int32_t y : {first.y - 1, first.y + 1})
-      for (int32_t x = first.x; x <= last.x; ++x)
-        if (Get({x, y}) && (x == last.x || !Get({x + 1, y}))) runs.push_back({x, y});
+      for (int32_t x = first.x - beyond; x <= last.x + beyond; ++x)
+        if (Get({x, y}) && (x == last.x + beyond || !Get({x + 1, y}))) runs.push_back({x, y});
   }
   return RectFromPoints(low, high);
 }
@@ -111,11 +112,22 @@ void COutlineTracer::Step() {
   if (!done_) plane_.Visit(current_);
 }
 
-std::vector<GPoint> TraceOutline(CoveragePlane& plane, GPoint start, size_t max_points) {
-  std::vector<GPoint> outline;
-  COutlineTracer tracer(plane, start);
-  for (GPoint point; outline.size() < max_points && tracer.Next(point);) outline.push_back(point);
-  return outline;
+bool TracePatches(CoveragePlane plane, PatchContact contact, size_t max_points,
+                  const std::function<void(std::vector<GPoint>)>& take) {
+  constexpr uint8_t kMaxVisits = 8;  // twice what an outline needs
+  constexpr size_t kStepsOfAnyPlane = 1 << 20, kStepsPerPixel = 2;
+  const bool by_edges = contact == PatchContact::kEdges;
+  size_t steps_left = kStepsOfAnyPlane + kStepsPerPixel * size_t(plane.GetBounds().Area());
+  for (GPoint seed = plane.GetBounds().Origin(); plane.FindCovered(seed); plane.ClearPatch(seed, contact)) {
+    std::vector<GPoint> outline;
+    COutlineTracer tracer(plane, seed);
+    for (GPoint point; outline.size() < max_points && tracer.Next(point); outline.push_back(point)) {
+      if (by_edges && --steps_left == 0) return false;
+      if (!by_edges && plane.Get(point) > kMaxVisits) break;  // no other trace was here: this one runs in circles
+    }
+    take(std::move(outline));
+  }
+  return true;
 }
 
 // The start of an outline is no corner as such, so the walk goes on until it meets its first corner again.

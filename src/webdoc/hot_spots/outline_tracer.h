@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "foundation/regions/grect.h"
@@ -10,6 +11,9 @@
 namespace Tamarind {
 class Channel;
 }
+
+// By what the pixels of a patch hang together.
+enum class PatchContact { kEdges, kEdgesOrCorners };
 
 // Which pixels of a channel aren't 0, and how often a trace has come to each of them.
 class CoveragePlane {
@@ -24,8 +28,8 @@ class CoveragePlane {
 
   // Moves on in reading order until the point is covered; false when there is no such point.
   bool FindCovered(GPoint& point) const;
-  // Uncovers a point and all that hang together with it by their edges. Answers their outermost coordinates.
-  GRect ClearPatch(GPoint seed);
+  // Uncovers a point and all that hang together with it. Answers their outermost coordinates.
+  GRect ClearPatch(GPoint seed, PatchContact contact = PatchContact::kEdges);
 
  private:
   size_t IndexOf(GPoint point) const {
@@ -56,7 +60,12 @@ class COutlineTracer {
   GRect bounds_;  // of the points so far
 };
 
-std::vector<GPoint> TraceOutline(CoveragePlane& plane, GPoint start, size_t max_points = SIZE_MAX);
+// Hands over the outline of each patch, in reading order, cut off at `max_points`.
+//
+// A trace crosses corners, though, and in a dithered area it would go around all of that for each of its dots. By edges
+// alone the search therefore gives up, and answers false, after a few steps for each pixel of the plane.
+bool TracePatches(CoveragePlane plane, PatchContact contact, size_t max_points,
+                  const std::function<void(std::vector<GPoint>)>& take);
 
 // Keeps of a closed outline the ends of the runs whose middle is within `tolerance` pixels of straight. An outline of
 // a few points, or one that would keep less than three, stays as it is.

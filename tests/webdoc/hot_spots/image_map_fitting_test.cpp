@@ -93,6 +93,21 @@ TEST_F(LayerImageMaps, EachPatchGetsAShape) {
   }
 }
 
+TEST_F(LayerImageMaps, ALargeDitheredAreaIsOnePatch) {
+  constexpr int32_t kSide = 400;
+  Channel dots(GRect::FromSize(kSide, kSide));
+  for (int32_t y = 0; y < kSide; ++y)
+    for (int32_t x = y % 2; x < kSide; x += 2) dots.FillRect({x, y, x + 1, y + 1}, 255);
+  Tamarind::ImageTileArray pixels = MakePixels(dots.GetBounds(), kRed);
+  pixels.SetChannel(dots, Tamarind::kAlphaChannel);
+  const CLayer& layer = image_.AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels));
+  for (const EImageMapShape kind : {EImageMapShape::kCircle, EImageMapShape::kPolygon}) {
+    const CImageMapShapes shapes = Fit(kind, layer);
+    EXPECT_EQ(shapes.GetCount(), 1u);
+    EXPECT_TRUE(shapes.HitTest({kSide / 2, kSide / 2}));
+  }
+}
+
 TEST_F(LayerImageMaps, LowerQualityKeepsFewerPoints) {
   const CLayer& square = AddLayer({10, 10, 50, 50});
   EXPECT_EQ(FitPolygon(square, 100).GetPoints().size(), 4u * 39);

@@ -112,19 +112,10 @@ void RunOnThreads(int threads, int64_t count, const std::function<void(int64_t)>
   loop.PassFailureOn();
 }
 
-}  // namespace
-
-void SetParallelThreads(int count) { thread_limit = std::max(0, count); }
-
-void ParallelFor(int64_t count, const std::function<void(int64_t)>& work) {
-  RunOnThreads(ThreadCount(count), count, work);
-}
-
-void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch) {
-  if (!watch || count <= 0) return ParallelFor(count, work);
+// Without any, the calling thread does the pieces and watches between them.
+void WatchThreads(int threads, int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch) {
   Loop loop(count, work);
-  if (const std::vector<std::jthread> helpers = StartHelpers(running_loop ? 0 : ThreadCount(count), loop);
-      !helpers.empty()) {
+  if (const std::vector<std::jthread> helpers = StartHelpers(threads, loop); !helpers.empty()) {
     loop.Watch(watch);
   } else {
     for (int64_t i = 0; i < count; ++i) {
@@ -135,11 +126,25 @@ void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work,
   loop.PassFailureOn();
 }
 
+}  // namespace
+
+void SetParallelThreads(int count) { thread_limit = std::max(0, count); }
+
+void ParallelFor(int64_t count, const std::function<void(int64_t)>& work) {
+  RunOnThreads(ThreadCount(count), count, work);
+}
+
+void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch) {
+  if (!watch || count <= 0) return ParallelFor(count, work);
+  WatchThreads(running_loop ? 0 : ThreadCount(count), count, work, watch);
+}
+
 void EndPieceIfGivenUp() {
   if (running_loop && running_loop->HasFailed()) throw CancelException();
 }
 
-void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work) {
+void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work, const ParallelWatch& watch) {
   constexpr int64_t kPixelsWorthAThread = 1 << 15;
-  RunOnThreads(ThreadCount(std::min(rows, rows * width / kPixelsWorthAThread)), rows, work);
+  const int threads = ThreadCount(std::min(rows, rows * width / kPixelsWorthAThread));
+  watch ? WatchThreads(threads > 1 ? threads : 0, rows, work, watch) : RunOnThreads(threads, rows, work);
 }

@@ -17,7 +17,9 @@ void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work,
 void EndPieceIfGivenUp();
 
 // ParallelFor for rows of pixels. Few pixels aren't worth a thread, so that small pictures are done where they are.
-void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work);
+// With `watch` it can be given up like ParallelForWatched.
+void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work,
+                  const ParallelWatch& watch = {});
 
 // How many threads a call uses at the most; 0 stands for one for each core.
 void SetParallelThreads(int count);

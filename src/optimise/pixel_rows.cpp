@@ -25,7 +25,9 @@ class RowBuffer {
     }
   }
 
-  PixelRows Rows() { return {rect_, pixels_.data(), weights_.empty() ? nullptr : weights_.data()}; }
+  PixelRows Rows(LProgressScope& progress) {
+    return {rect_, pixels_.data(), weights_.empty() ? nullptr : weights_.data(), &progress};
+  }
 
  private:
   ptrdiff_t RowBytes() const { return ptrdiff_t{rect_.Width()} * ptrdiff_t{sizeof(NativeQuad)}; }
@@ -37,6 +39,10 @@ class RowBuffer {
 
 }  // namespace
 
+void PixelRows::Report(double done) const {
+  if (progress) progress->SetProgress(done);
+}
+
 void ProcessPixelRows(const Tamarind::ImageTileArray& source, const GRegion& region, const Tamarind::Channel* weights,
                       const PixelWork& work, const PixelStore& store, LProgressScope* progress) {
   const GRect& bounds = region.GetBounds();
@@ -47,9 +53,10 @@ void ProcessPixelRows(const Tamarind::ImageTileArray& source, const GRegion& reg
     for (int32_t top = band.top; top < band.bottom; top += rows_at_once) {
       const int32_t bottom = std::min(band.bottom, top + rows_at_once);
       buffer.Read({bounds.left, top, bounds.right, bottom}, source, weights);
-      work(buffer.Rows());
+      LProgressScope step(progress, double(bottom - bounds.top) / bounds.Height());
+      work(buffer.Rows(step));
+      step.SetProgress(1);
       buffer.Write(band.runs, store);
-      if (progress) progress->SetProgress(double(bottom - bounds.top) / bounds.Height());
     }
   }
 }

@@ -16,10 +16,18 @@ struct PixelRows {
   GRect rect;  // in the picture
   NativeQuad* pixels = nullptr;
   const uint8_t* weights = nullptr;  // a byte for each pixel, or null
+  LProgressScope* progress = nullptr;
 
   int32_t GetCount() const { return rect.Height(); }
   std::span<NativeQuad> Row(int64_t row) const { return {pixels + row * rect.Width(), size_t(rect.Width())}; }
   const uint8_t* Weights(int64_t row) const { return weights ? weights + row * rect.Width() : nullptr; }
+
+  // Tells which share of the rows is done, and throws when the user cancels. Only for the thread that was handed them.
+  void Report(double done) const;
+  void ReportRow(int32_t row) const {
+    constexpr int32_t kRowsAReport = 8;
+    if (row % kRowsAReport == 0) Report(double(row) / GetCount());
+  }
 };
 
 // Takes the rows of a region out of `source` from top to bottom, as wide as the region's bounds, lets `work` change

@@ -34,3 +34,18 @@ TEST(ParallelFor, AWatcherThatGivesUpEndsThePiecesThatRun) {
   EXPECT_THROW(ParallelForWatched(100000, endless, watch), std::runtime_error);
   EXPECT_LT(begun, 100000);
 }
+
+TEST(ParallelRows, AWatcherCanGiveUpFewPixelsAndMany) {
+  for (const int64_t width : {1, 1 << 20}) {
+    std::atomic<int> begun{0};
+    const auto row = [&](int64_t) {
+      ++begun;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    };
+    const auto watch = [&](double done) {
+      if (done > 0) throw std::runtime_error("given up");
+    };
+    EXPECT_THROW(ParallelRows(30000, width, row, watch), std::runtime_error);
+    EXPECT_LT(begun, 30000);
+  }
+}

@@ -7,6 +7,7 @@
 #include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
+#include "imaging/core/pixels/channel_bands.h"
 
 namespace {
 
@@ -56,10 +57,13 @@ void CGIFFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgress
 }
 
 void CGIFFormat::WriteStill(const CImage& image, SWriteStream& stream, LProgressScope& progress) const {
-  const std::vector<uint8_t> indexes = ReadIndexes(GetIndexedLayer(image), image.GetWidth(), image.GetHeight());
+  LProgressScope reading(&progress, 0.05);
+  const auto indexes = ReadChannelInBands(GetIndexedLayer(image).GetIndexChannel(), image.GetBounds(),
+                                          Tamarind::EdgeMode::kFail, reading);
+  LProgressScope coding(&progress);
   const GifFrame frame = {image.GetBounds(), GifDisposal::kNone, 0, transparent_index_, settings_.interlaced};
-  GifWriter(stream).WriteFrame(frame, {indexes.data(), image.GetWidth()}, GetGifColorBits(size_t(colors_.GetCount())),
-                               &progress);
+  GifWriter(stream).WriteFrame(frame, {indexes.get(), image.GetWidth()}, GetGifColorBits(size_t(colors_.GetCount())),
+                               &coding);
 }
 
 void CGIFFormat::WriteAnimation(const OptimizedLayerStore& frames, const CImage& document, FrameSetID timing,

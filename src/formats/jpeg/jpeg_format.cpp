@@ -131,14 +131,11 @@ void CJPEGFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgres
   try {
     JpegEncoder encoder(width, height, 3, MakeCodecSettings());
     const StripReader reader(pixels, modulated_ ? &modulation_ : nullptr, modulation_origin_);
-    const int strips = encoder.StripCount();
-    constexpr int kBatch = 64;  // strips between two reports, which are chances to cancel
     LProgressScope encoding(&progress, 0.6);
-    for (int first = 0; first < strips; first += kBatch) {
-      const int count = std::min(kBatch, strips - first);
-      ParallelFor(count, [&](int64_t i) { reader.EncodeStrip(encoder, first + int(i), width, height); });
-      encoding.SetProgress(double(first + count) / strips);
-    }
+    const auto encode = [&](int64_t strip) { reader.EncodeStrip(encoder, int(strip), width, height); };
+    ParallelRows(encoder.StripCount(), int64_t{width} * encoder.StripHeight(), encode,
+                 [&](double done) { encoding.SetProgress(done); });
+    encoding.SetProgress(1);
     LProgressScope coding(&progress);
     stream.WriteBytes(encoder.Finish([&](double done) { coding.SetProgress(done); }));
     coding.SetProgress(1);

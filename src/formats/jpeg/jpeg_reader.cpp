@@ -67,7 +67,7 @@ void JpegReader::DecodeIntoTiles(Tamarind::ImageTileArray& tiles, LProgressScope
 }
 
 void JpegReader::WritePixels(Tamarind::ImageTileArray& tiles, LProgressScope& progress) const {
-  constexpr int kMaxBatch = 64;  // strips that are decoded side by side
+  constexpr int kMaxBatch = 16;  // strips that are decoded side by side, between two chances to cancel
   const JpegPicture& picture = decoder_->GetPicture();
   const int batch = std::min(kMaxBatch, picture.StripCount());
   const size_t components = picture.components.size();
@@ -75,7 +75,7 @@ void JpegReader::WritePixels(Tamarind::ImageTileArray& tiles, LProgressScope& pr
   std::vector<std::vector<uint8_t>> planes(components, std::vector<uint8_t>(strip_size * size_t(batch)));
   for (int first = 0; first < picture.StripCount(); first += batch) {
     const int count = std::min(batch, picture.StripCount() - first);
-    ParallelFor(count, [&](int64_t strip) {
+    ParallelRows(count, int64_t(strip_size), [&](int64_t strip) {
       std::vector<uint8_t*> rows;
       for (std::vector<uint8_t>& plane : planes) rows.push_back(plane.data() + size_t(strip) * strip_size);
       picture.DecodeStrip(first + int(strip), rows, width_);

@@ -48,9 +48,16 @@ void Deflate(Block& block) {
   constexpr size_t kFlushBytes = 16;  // what ends a block that isn't the last
   block.deflated.resize(deflateBound(&stream, uLong(block.data.size())) + kFlushBytes);
   stream.next_in = const_cast<Bytef*>(block.data.data());
-  stream.avail_in = uInt(block.data.size());
   stream.next_out = block.deflated.data();
   stream.avail_out = uInt(block.deflated.size());
+  constexpr size_t kStepSize = 1 << 14;  // a whole block of few colours may take a second
+  size_t left = block.data.size();
+  for (; left > kStepSize; left -= kStepSize) {
+    stream.avail_in = kStepSize;
+    NanoTrellis::Require(deflate(&stream, Z_NO_FLUSH) == Z_OK && stream.avail_in == 0);
+    EndPieceIfGivenUp();
+  }
+  stream.avail_in = uInt(left);
   const int result = deflate(&stream, block.last ? Z_FINISH : Z_SYNC_FLUSH);
   NanoTrellis::Require(result == (block.last ? Z_STREAM_END : Z_OK) && stream.avail_in == 0);
   block.deflated.erase(block.deflated.end() - ptrdiff_t{stream.avail_out}, block.deflated.end());

@@ -75,13 +75,13 @@ class ScanlineMaker {
 
   // Appends the rows `lines` to `data`, each with its filter's number in front. Tells whether most of them hold
   // differences.
-  bool Append(std::span<const PngScanline> lines, Bytes& data) {
+  bool Append(std::span<const PngScanline> lines, Bytes& data, const ParallelWatch& watch) {
     std::vector<size_t> starts{data.size()};
     for (const PngScanline& line : lines) starts.push_back(starts.back() + 1 + GetBytes(line));
     data.resize(starts.back());
     // Each piece reads the row above its first one again, so that it needs nothing of the others.
     constexpr size_t kPieceRows = 32;
-    ParallelFor(int64_t((lines.size() + kPieceRows - 1) / kPieceRows), [&](int64_t piece) {
+    const auto make_piece = [&](int64_t piece) {
       const size_t first = size_t(piece) * kPieceRows, end = std::min(first + kPieceRows, lines.size());
       const std::span<uint8_t> out(data.data() + starts[first], data.data() + starts[end]);
       const std::span<const PngScanline> rows = lines.subspan(first, end - first);
@@ -90,7 +90,9 @@ class ScanlineMaker {
       } else {
         FilterRows(rows, first > 0 ? lines[first - 1] : before_, out);
       }
-    });
+    };
+    ParallelRows(int64_t((lines.size() + kPieceRows - 1) / kPieceRows), int64_t(kPieceRows * row_bytes_), make_piece,
+                 watch);
     before_ = lines.back();
     starts.pop_back();
     const auto is_filtered = [&](size_t start) { return data[start] != uint8_t(PngFilter::kNone); };
@@ -208,12 +210,11 @@ void PngWriter::WritePixels(const PngPicture& picture, const RowSource& source, 
   for (size_t first = 0; first < lines.size(); first += batch_lines) {
     const size_t count = std::min(batch_lines, lines.size() - first);
     const bool last = first + count == lines.size();
-    const bool differences = maker.Append(std::span(lines).subspan(first, count), data);
-    const size_t ready = last ? data.size() : data.size() / ParallelDeflate::kBlockSize * ParallelDeflate::kBlockSize;
     const auto report = [&](double done) {
       progress.SetProgress((double(first) + done * double(count)) / double(lines.size()));
     };
-    report(0);
+    const bool differences = maker.Append(std::span(lines).subspan(first, count), data, [&](double) { report(0); });
+    const size_t ready = last ? data.size() : data.size() / ParallelDeflate::kBlockSize * ParallelDeflate::kBlockSize;
     if (ready > 0 || last) deflate.Add(std::span(data).first(ready), differences, last, report);
     data.erase(data.begin(), data.begin() + ptrdiff_t(ready));
     report(1);

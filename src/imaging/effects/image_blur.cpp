@@ -7,6 +7,7 @@
 #include "foundation/regions/grect_tile_iterator.h"
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/core/pixels/channel_bands.h"
 #include "imaging/effects/gaussian_blur.h"
 
 namespace {
@@ -31,16 +32,17 @@ class ChannelPass {
         strip_lines_(GetStripLines(direction == Direction::kRows ? rect.Width() : rect.Height())) {}
 
   void Run(Channel& channel, LProgressScope& progress) {
-    const auto source = AllocatePixels(around_);
-    channel.ReadPixels(around_, source.get(), around_.Width(), 1, Tamarind::EdgeMode::kRepeat);
+    LProgressScope reading(&progress, 0.2);
+    const auto source = ReadChannelInBands(channel, around_, Tamarind::EdgeMode::kRepeat, reading);
 
+    LProgressScope blurring(&progress);
     GRectTileIterator piece = DivideIntoLines(rect_, kPieceStrips * strip_lines_);
     const auto blurred = AllocatePixels(*piece);
     for (int64_t done = 0; piece.More(); piece.Next()) {
       BlurPiece(*piece, source.get(), blurred.get());
       channel.WritePixels(*piece, blurred.get(), (*piece).Width());
       done += (*piece).Area();
-      progress.SetProgress(static_cast<double>(done) / static_cast<double>(rect_.Area()));
+      blurring.SetProgress(static_cast<double>(done) / static_cast<double>(rect_.Area()));
     }
   }
 

@@ -10,6 +10,7 @@ template <class Search, class SharesOf>
 void CDiffusionQuantizer::DiffuseRows(const PixelRows& rows, const Search& search, const SharesOf& shares_of) {
   const ColorTable& table = search.GetColorTable();
   for (int32_t row = 0; row < rows.GetCount(); ++row) {
+    rows.ReportRow(row);
     const std::span<NativeQuad> pixels = rows.Row(row);
     const uint8_t* weights = rows.Weights(row);
     for (auto walk = errors_.StartRow(); walk.More();) {

@@ -85,10 +85,11 @@ template <class Finder>
 void CPixelQuantizer::MapPixels(const PixelRows& rows, const Finder& finder) const {
   constexpr int32_t kBandRows = 32;
   const int32_t bands = (rows.GetCount() + kBandRows - 1) / kBandRows;
-  ParallelRows(bands, int64_t{rows.rect.Width()} * kBandRows, [&](int64_t band) {
+  const auto map_band = [&](int64_t band) {
     Finder find = finder;
     const int32_t first = int32_t(band) * kBandRows;
     for (int32_t row = first; row < std::min(first + kBandRows, rows.GetCount()); ++row) {
+      EndPieceIfGivenUp();
       GPoint place{rows.rect.left, rows.rect.top + row};
       for (NativeQuad& pixel : rows.Row(row)) {
         const NativeQuad settled = Settle(pixel);
@@ -96,7 +97,8 @@ void CPixelQuantizer::MapPixels(const PixelRows& rows, const Finder& finder) con
         ++place.x;
       }
     }
-  });
+  };
+  ParallelRows(bands, int64_t{rows.rect.Width()} * kBandRows, map_band, [&](double done) { rows.Report(done); });
 }
 
 void COrderedQuantizer::MapRows(const PixelRows& rows) {

@@ -14,6 +14,7 @@ void CountRows(Counter& counter, const Tamarind::ImageTileArray& image, const GR
   std::vector<NativeQuad> pixels(size_t(rect.Width()));
   std::vector<uint8_t> weight_row(weights ? pixels.size() : 0);
   for (int32_t y = rect.top; y < rect.bottom; ++y) {
+    EndPieceIfGivenUp();
     const GRect row{rect.left, y, rect.right, y + 1};
     image.ReadInterleaved(row, pixels.data(), 0);
     if (weights) weights->ReadPixels(row, weight_row.data(), 0, 1, Tamarind::EdgeMode::kRepeat);
@@ -35,12 +36,16 @@ void CountByBands(Counter& total, const MakeEmpty& make_empty, const Tamarind::I
   const int64_t bands = (rect.Height() + rows - 1) / rows;
   for (int64_t first = 0; first < bands; first += kBandsAtOnce) {
     std::vector<Counter> counters(size_t(std::min(kBandsAtOnce, bands - first)), make_empty());
-    ParallelFor(int64_t(counters.size()), [&](int64_t i) {
+    const auto count_band = [&](int64_t i) {
       const int32_t top = int32_t(rect.top + (first + i) * rows);
       const int32_t bottom = int32_t(std::min<int64_t>(rect.bottom, top + rows));
       CountRows(counters[size_t(i)], image, {rect.left, top, rect.right, bottom}, weights);
-    });
+    };
+    const auto report = [&](double done) {
+      if (progress) progress->SetProgress((double(first) + done * double(counters.size())) / double(bands));
+    };
+    ParallelRows(int64_t(counters.size()), kBandPixels, count_band, report);
     for (const Counter& counter : counters) total.Merge(counter);
-    if (progress) progress->SetProgress(double(first + int64_t(counters.size())) / double(bands));
+    report(1);
   }
 }

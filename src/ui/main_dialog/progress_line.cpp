@@ -9,7 +9,7 @@
 namespace {
 
 constexpr uint64_t kTicksBetweenSteps = 10;
-constexpr std::chrono::milliseconds kLongestWaitForEscape{20};
+constexpr std::chrono::milliseconds kLongestWaitForEscape{8};
 
 }  // namespace
 

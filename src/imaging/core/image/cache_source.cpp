@@ -15,7 +15,7 @@ namespace Tamarind {
 namespace {
 
 constexpr int64_t kLargestCache = 400'000'000;  // bytes
-constexpr size_t kPixelsAStep = 2048 * 2048;    // between two looks at progress and cancelling
+constexpr size_t kPixelsAStep = 1024 * 1024;    // between two looks at progress and cancelling
 constexpr size_t kFewestTilesAStep = 16;        // to keep the cores busy
 
 // The region in pieces along the tiles of the channels, so that no two writes concern the same one.

@@ -33,4 +33,15 @@ Channel MakeChannelInBands(const GRect& bounds, const BandProcedure& compute, LP
   return channel;
 }
 
+std::unique_ptr<uint8_t[]> ReadChannelInBands(const Channel& channel, const GRect& rect, EdgeMode edge,
+                                              LProgressScope& progress) {
+  auto pixels = std::make_unique_for_overwrite<uint8_t[]>(size_t(rect.Area()));
+  for (GRect band = rect; band.top < rect.bottom; band.top = band.bottom) {
+    band.bottom = band.top + std::min(rect.bottom - band.top, Channel::kTileSize);
+    channel.ReadPixels(band, pixels.get() + ptrdiff_t{band.top - rect.top} * rect.Width(), rect.Width(), 1, edge);
+    progress.SetProgress(double(band.bottom - rect.top) / rect.Height());
+  }
+  return pixels;
+}
+
 }  // namespace Tamarind

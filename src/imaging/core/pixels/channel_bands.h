@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 
 #include "imaging/core/pixels/channel.h"
 
@@ -12,5 +13,9 @@ namespace Tamarind {
 // the other. Progress is reported, and the user's cancel noticed, on the calling thread.
 using BandProcedure = std::function<void(const GRect& band, uint8_t* pixels)>;
 Channel MakeChannelInBands(const GRect& bounds, const BandProcedure& compute, LProgressScope* progress = nullptr);
+
+// The pixels of a rectangle, one row behind the other. The user can cancel on the way.
+std::unique_ptr<uint8_t[]> ReadChannelInBands(const Channel& channel, const GRect& rect, EdgeMode edge,
+                                              LProgressScope& progress);
 
 }  // namespace Tamarind

@@ -65,6 +65,7 @@ void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_
   const std::vector<uint8_t> loss_weights = ReadLossWeights(rows.rect);
 
   for (int32_t row = 0; row < rows.GetCount(); ++row) {
+    rows.ReportRow(row);
     const std::span<NativeQuad> pixels = rows.Row(row);
     const uint8_t* weights = rows.Weights(row);
     for (auto walk = errors_.StartRow(); walk.More();) {

@@ -33,8 +33,8 @@ void CLayerSlice::LayerDidChange(bool pixels_changed) {
 }
 
 void CLayerSlice::NoteChange() const {
-  CImageDocData* document = ChainHasSlice() ? CImageDocData::FindForImage(GetLayer().GetImage()) : nullptr;
-  if (!document) return;
+  CImageDocData* document = CImageDocData::FindForImage(GetLayer().GetImage());
+  if (!document || !ChainHasSlice()) return;  // in this order: the search for groups is long
   for (const CLayerSlice* link = this; link; link = link->GetParentLayerSlice())
     if (link->HasSlice()) document->GetPendingLayerChanges().slices.insert(link->slice_);
 }

@@ -31,6 +31,7 @@ CImage::CImage(const CImage& other)
       settings_(other.settings_),
       has_background_(other.has_background_),
       layers_(CloneLayersOf(other)),
+      index_(MakeIndex(layers_)),
       extra_channels_(other.extra_channels_),
       composite_cache_(other.composite_cache_) {
   extensions_.CloneFrom(*this, other.extensions_);
@@ -50,12 +51,14 @@ CImage& CImage::operator=(const CImage& other) {
   const bool same_pixels = composite_cache_.SharesPixelsWith(other.composite_cache_);
 
   Layers layers = CloneLayersOf(other);
+  Index index = MakeIndex(layers);
   extra_channels_ = other.extra_channels_;
   composite_cache_ = other.composite_cache_;
   compositor_ = nullptr;
   settings_ = other.settings_;
   // From here on nothing fails: a failure leaves the layers as they were.
   layers_.swap(layers);
+  index_.swap(index);
   width_ = other.width_;
   height_ = other.height_;
   color_space_ = other.color_space_;
@@ -80,8 +83,31 @@ CImage::Layers CImage::CloneLayersOf(const CImage& other) {
   for (const auto& layer : other.layers_) {
     layers.push_back(layer->Clone());
     layers.back()->image_ = this;
+    layers.back()->position_ = layer->position_;
   }
   return layers;
+}
+
+bool CImage::IndexEntry::operator<(const IndexEntry& other) const {
+  if (id != other.id) return id < other.id;
+  return other.layer && (!layer || layer->position_ < other.layer->position_);
+}
+
+CImage::Index CImage::MakeIndex(const Layers& layers) {
+  Index index;
+  for (const auto& layer : layers) index.insert({layer->GetLayerID(), layer.get()});
+  return index;
+}
+
+void CImage::UpdateIndex(const CLayer& layer, LayerID old_id) {
+  if (layer.GetLayerID() == old_id || GetLayerPosition(layer) < 0) return;
+  Index::node_type entry = index_.extract({old_id, &layer});
+  entry.value().id = layer.GetLayerID();
+  index_.insert(std::move(entry));
+}
+
+void CImage::NumberLayersFrom(int32_t position) {
+  for (; position < GetLayerCount(); ++position) layers_[size_t(position)]->position_ = position;
 }
 
 const CLayer& CImage::GetLayer(int32_t position) const {
@@ -111,13 +137,13 @@ LayerID CImage::GetLayerIDAt(int32_t position) const {
 }
 
 int32_t CImage::GetLayerPositionByID(LayerID id) const {
-  const auto found = std::ranges::find(layers_, id, [](const auto& own) { return own->GetLayerID(); });
-  return found == layers_.end() ? -1 : int32_t(found - layers_.begin());
+  const auto found = index_.lower_bound({id, nullptr});
+  return found != index_.end() && found->id == id ? found->layer->position_ : -1;
 }
 
 int32_t CImage::GetLayerPosition(const CLayer& layer) const {
-  const auto found = std::ranges::find(layers_, &layer, [](const auto& own) { return own.get(); });
-  return found == layers_.end() ? -1 : int32_t(found - layers_.begin());
+  const size_t position = size_t(layer.position_);
+  return position < layers_.size() && layers_[position].get() == &layer ? layer.position_ : -1;
 }
 
 std::vector<const CLayer*> CImage::GetLayerStack() const {
@@ -162,7 +188,10 @@ CLayer& CImage::AddLayer(std::unique_ptr<CLayer> layer, int32_t position, const 
   CLayer& added = *layer;
   if (added.GetLayerID() == kNoLayer) added.SetLayerID(NewLayerID());
   const int32_t place = position == kOnTop ? GetLayerCount() : std::clamp(position, 0, GetLayerCount());
+  Index entry{{added.GetLayerID(), &added}};  // first, so that a lack of memory changes nothing
   layers_.insert(layers_.begin() + place, std::move(layer));
+  NumberLayersFrom(place);
+  index_.merge(entry);
   added.image_ = this;
   if (position != kOnTop) AdjustClippingOnInsert(added);
 
@@ -219,8 +248,10 @@ std::unique_ptr<CLayer> CImage::TakeLayerOut(CLayer& layer) {
   for (const auto& extension : extensions_) extension->ImageWillRemoveLayer(layer);
   if (IsClippingGroupBase(layer)) ReleaseClippingGroup(layer);
 
+  index_.erase({layer.GetLayerID(), &layer});
   std::unique_ptr<CLayer> removed = std::move(layers_[size_t(position)]);
   layers_.erase(layers_.begin() + position);
+  NumberLayersFrom(position);
   LayerID id = removed->GetLayerID();
   // Only now: a listener that draws at once must not see the layer any more.
   const bool has_pixels = !GetBounds().IsEmpty();
@@ -260,7 +291,11 @@ CLayer& CImage::ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool kee
   const GPoint mask_offset = layer->GetLayerMaskOffset() - old->GetLayerMaskOffset();
   const GPoint path_offset = layer->GetVectorMaskOffset() - old->GetVectorMaskOffset();
   CLayer& added = *layer;
-  layers_[size_t(GetLayerPosition(*old))] = std::move(layer);
+  added.position_ = old->position_;
+  Index::node_type entry = index_.extract({id, old});
+  entry.value().layer = &added;
+  index_.insert(std::move(entry));
+  layers_[size_t(added.position_)] = std::move(layer);
   added.image_ = this;
 
   for (const auto& extension : extensions_)

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -225,6 +226,16 @@ class CImage : public SBroadcaster {
 
   using Layers = std::vector<std::unique_ptr<CLayer>>;
 
+  // Every change of a layer looks it up by its ID. Of layers that share one, as those of a file may at first, the
+  // lowest comes first; that order outlasts the coming and going of others.
+  struct IndexEntry {
+    LayerID id;
+    const CLayer* layer;  // null stands before all
+
+    bool operator<(const IndexEntry& other) const;
+  };
+  using Index = std::set<IndexEntry>;
+
   // What a copy of the image takes over as it is.
   struct Settings {
     double horizontal_resolution = 72;
@@ -239,6 +250,9 @@ class CImage : public SBroadcaster {
   const ExtraChannel& ExtraChannelAt(int32_t index) const;
   ExtraChannel& ExtraChannelAt(int32_t index);
   Layers CloneLayersOf(const CImage& other);
+  static Index MakeIndex(const Layers& layers);
+  void UpdateIndex(const CLayer& layer, LayerID old_id);
+  void NumberLayersFrom(int32_t position);
   bool AnyLayer(const std::function<bool(const CLayer&)>& test) const;
   CLayer* FindEmptyLayerBelow(int32_t position);
   std::unique_ptr<CLayer> TakeLayerOut(CLayer& layer);
@@ -253,6 +267,7 @@ class CImage : public SBroadcaster {
   Settings settings_;
   bool has_background_ = false;
   Layers layers_;  // the bottom one first
+  Index index_;
   std::vector<ExtraChannel> extra_channels_;
   Tamarind::ImageCompositeCache composite_cache_;
   std::shared_ptr<Tamarind::Compositor> compositor_;

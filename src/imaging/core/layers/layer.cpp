@@ -25,12 +25,19 @@ CLayer::CLayer(const CLayer& other) : state_(other.state_) { extensions_.CloneFr
 
 CLayer& CLayer::operator=(const CLayer& other) {
   if (this == &other) return *this;
+  SetLayerID(other.GetLayerID());
   state_ = other.state_;
   extensions_.AssignFrom(other.extensions_);
   return *this;
 }
 
 CLayer::~CLayer() = default;
+
+void CLayer::SetLayerID(LayerID id) {
+  const LayerID old_id = GetLayerID();
+  state_.settings.SetLayerID(id);
+  if (image_) image_->UpdateIndex(*this, old_id);
+}
 
 GRect CLayer::GetImageRect() const { return image_ ? image_->GetBounds() : GRect{}; }
 
@@ -90,6 +97,7 @@ void CLayer::ChangeSettings(ChangeReason reason, bool all_frames, const std::fun
   MoveVectorMaskTo(settings.VectorMaskOffset());
   std::swap(settings, state_.settings);
   if (!image_) return;
+  image_->UpdateIndex(*this, settings.GetLayerID());
   image_->Invalidate({.rect = old_bounds.Union(GetReach()),
                       .layer = GetLayerID(),
                       .pixels_changed = true,

@@ -140,7 +140,7 @@ class CLayer {
   virtual void SetName(const LayerName& name);
   void SetClipped(bool clipped);
   void SetLinkGroup(int32_t group);
-  void SetLayerID(LayerID id) { state_.settings.SetLayerID(id); }  // without a report
+  void SetLayerID(LayerID id);  // without a report
 
   // Locks and flags. With `inherit`, also those of the groups around the layer.
   const LayerLocks& GetLocks() const { return state_.locks; }
@@ -290,6 +290,7 @@ class CLayer {
                                     BoundsMode mode, bool shaped) const;
 
   CImage* image_ = nullptr;
+  int32_t position_ = -1;  // in the image, which keeps it
   State state_;
   std::optional<DeferredChange> deferred_;
   ExtensionList<CLayer, Tamarind::LayerExtension> extensions_;

@@ -211,11 +211,12 @@ void LayerSectionReader::ReadLayerChannels(const LayerRecord& record, CLayer& la
 
 // The ID stays with the layer that has brought frames under it.
 void LayerSectionReader::MakeIDUnique(CLayer& layer) {
-  for (int32_t position = 0; position < image_.GetLayerCount(); ++position) {
-    CLayer& other = image_.GetLayer(position);
-    if (&other == &layer || other.GetLayerID() != layer.GetLayerID()) continue;
-    (LayerExtraData::FromLayer(layer).HasFrameData() ? other : layer).SetLayerID(image_.NewLayerID());
-  }
+  const LayerID id = layer.GetLayerID();
+  layer.SetLayerID(kNoLayer);  // so that only the others are found
+  if (image_.HasLayerID(id) && !LayerExtraData::FromLayer(layer).HasFrameData())
+    return layer.SetLayerID(image_.NewLayerID());
+  while (CLayer* other = image_.FindLayerByID(id)) other->SetLayerID(image_.NewLayerID());
+  layer.SetLayerID(id);
 }
 
 // --- Masks

@@ -34,6 +34,28 @@ class ImageTest : public testing::Test {
   CImage image{20, 10};
 };
 
+TEST_F(ImageTest, FindsTheLowestLayerThatHasAnIDNow) {
+  constexpr LayerID kShared{7}, kOther{8};
+  CLayer &a = Add("a"), &b = Add("b");
+  b.SetLayerID(kShared);
+  a.SetLayerID(kShared);
+  CLayer& lowest = image.AddLayer(a.Clone(), 0);
+  EXPECT_EQ(image.FindLayerByID(kShared), &lowest);
+  const auto removed = image.RemoveLayer(lowest);
+  EXPECT_EQ(image.GetLayerPosition(*removed), -1);
+  EXPECT_EQ(image.FindLayerByID(kShared), &a);
+
+  CLayerSettings settings = a.GetSettings();
+  settings.SetLayerID(kOther);
+  a.SetSettings(settings);
+  const CLayer& replacement = image.ReplaceLayer(kShared, removed->Clone(), false);
+  EXPECT_EQ(image.FindLayerByID(kShared), &replacement);
+  CImage copy(1, 1);
+  copy = image;
+  EXPECT_EQ(copy.GetLayerPositionByID(kOther), 0);
+  EXPECT_EQ(copy.GetLayerPositionByID(kShared), 1);
+}
+
 TEST_F(ImageTest, KeepsItsStackInOrder) {
   CLayer& a = Add("a");
   Add("b");

@@ -74,9 +74,9 @@ template <class Found, class Add>
 Found GatherOutlines(const CoveragePlane& plane, size_t max_points, const Add& add) {
   Found found;
   const auto take = [&](std::vector<GPoint> outline) { add(found, std::move(outline)); };
-  if (TracePatches(plane, PatchContact::kEdges, max_points, take)) return found;
+  if (TracePatches(plane, max_points, take)) return found;
   found = {};
-  TracePatches(plane, PatchContact::kEdgesOrCorners, max_points, take);
+  TraceClusters(plane, max_points, take);
   return found;
 }
 

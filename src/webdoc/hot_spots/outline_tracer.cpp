@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
+#include <optional>
 
 #include "foundation/rounding.h"
 #include "imaging/core/pixels/channel.h"
@@ -33,6 +34,35 @@ double DistanceToLine(GPoint point, GPoint from, GPoint to) {
   const GPoint line = to - from, offset = point - from;
   const double along = (double(offset.x) * line.x + double(offset.y) * line.y) / double(line.SquaredLength());
   return point.DistanceTo({RoundToLong(from.x + along * line.x), RoundToLong(from.y + along * line.y)});
+}
+
+// The first move to a covered pixel, clockwise from where one came. From a lone pixel there is none.
+std::optional<uint8_t> TurnToRim(const CoveragePlane& plane, GPoint point, uint8_t last_move) {
+  for (int turn = 1; turn <= kDirections; ++turn)
+    if (const auto move = uint8_t((last_move + kDirections / 2 + turn) % kDirections); plane.Get(point + kMoves[move]))
+      return move;
+  return std::nullopt;
+}
+
+// Keeps the outside on its left, and so comes by no pixel more than four times.
+std::vector<GPoint> FollowRim(const CoveragePlane& plane, GPoint start) {
+  const std::optional<uint8_t> first_move = TurnToRim(plane, start, kRight);
+  if (!first_move) return {start};
+  std::vector<GPoint> rim;
+  GPoint point = start;
+  for (uint8_t move = *first_move; rim.empty() || point != start || move != *first_move;) {
+    rim.push_back(point);
+    point = point + kMoves[move];
+    move = *TurnToRim(plane, point, move);
+  }
+  return rim;
+}
+
+std::vector<GPoint> ThinOut(std::vector<GPoint> points, size_t max_points) {
+  if (points.size() <= max_points) return points;
+  for (size_t i = 0; i < max_points; ++i) points[i] = points[i * points.size() / max_points];
+  points.resize(max_points);
+  return points;
 }
 
 }  // namespace
@@ -112,22 +142,24 @@ void COutlineTracer::Step() {
   if (!done_) plane_.Visit(current_);
 }
 
-bool TracePatches(CoveragePlane plane, PatchContact contact, size_t max_points,
-                  const std::function<void(std::vector<GPoint>)>& take) {
-  constexpr uint8_t kMaxVisits = 8;  // twice what an outline needs
+bool TracePatches(CoveragePlane plane, size_t max_points, const TakeOutline& take) {
   constexpr size_t kStepsOfAnyPlane = 1 << 20, kStepsPerPixel = 2;
-  const bool by_edges = contact == PatchContact::kEdges;
   size_t steps_left = kStepsOfAnyPlane + kStepsPerPixel * size_t(plane.GetBounds().Area());
-  for (GPoint seed = plane.GetBounds().Origin(); plane.FindCovered(seed); plane.ClearPatch(seed, contact)) {
+  for (GPoint seed = plane.GetBounds().Origin(); plane.FindCovered(seed); plane.ClearPatch(seed)) {
     std::vector<GPoint> outline;
     COutlineTracer tracer(plane, seed);
-    for (GPoint point; outline.size() < max_points && tracer.Next(point); outline.push_back(point)) {
-      if (by_edges && --steps_left == 0) return false;
-      if (!by_edges && plane.Get(point) > kMaxVisits) break;  // no other trace was here: this one runs in circles
-    }
+    for (GPoint point; outline.size() < max_points && tracer.Next(point); outline.push_back(point))
+      if (--steps_left == 0) return false;
     take(std::move(outline));
   }
   return true;
+}
+
+void TraceClusters(CoveragePlane plane, size_t max_points, const TakeOutline& take) {
+  for (GPoint seed = plane.GetBounds().Origin(); plane.FindCovered(seed);) {
+    take(ThinOut(FollowRim(plane, seed), max_points));
+    plane.ClearPatch(seed, PatchContact::kEdgesOrCorners);
+  }
 }
 
 // The start of an outline is no corner as such, so the walk goes on until it meets its first corner again.

@@ -60,12 +60,15 @@ class COutlineTracer {
   GRect bounds_;  // of the points so far
 };
 
-// Hands over the outline of each patch, in reading order, cut off at `max_points`.
-//
-// A trace crosses corners, though, and in a dithered area it would go around all of that for each of its dots. By edges
-// alone the search therefore gives up, and answers false, after a few steps for each pixel of the plane.
-bool TracePatches(CoveragePlane plane, PatchContact contact, size_t max_points,
-                  const std::function<void(std::vector<GPoint>)>& take);
+using TakeOutline = std::function<void(std::vector<GPoint> outline)>;
+
+// Hands over the outline of each patch, in reading order, cut off at `max_points`. A trace crosses corners, though, and
+// in a dithered area it would go around all of that for each of its dots: so this gives up, and answers false, after a
+// few steps for each pixel of the plane.
+bool TracePatches(CoveragePlane plane, size_t max_points, const TakeOutline& take);
+// The same for patches that hang together by their corners, too. It follows their very rims, leaves out points evenly
+// where there are too many, and takes linear time on any plane.
+void TraceClusters(CoveragePlane plane, size_t max_points, const TakeOutline& take);
 
 // Keeps of a closed outline the ends of the runs whose middle is within `tolerance` pixels of straight. An outline of
 // a few points, or one that would keep less than three, stays as it is.

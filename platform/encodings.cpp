@@ -94,10 +94,7 @@ std::string_view Bytes(std::u16string_view text) {
 
 }  // namespace
 
-bool IsKnownCodePage(int code_page) {
-  constexpr int kUTF8 = 65001;
-  return code_page == kUTF8 || !NameOf(code_page).empty();
-}
+bool IsKnownCodePage(int code_page) { return code_page == kUTF8CodePage || !NameOf(code_page).empty(); }
 
 std::string EncodeText(std::u16string_view text, int code_page, bool* lossy) {
   bool lost = false;

@@ -5,6 +5,8 @@
 
 namespace platform {
 
+inline constexpr int kUTF8CodePage = 65001;
+
 // Text in the encoding of a Windows code page number: 932, 936, 949, 950, 1250 to 1258, the Mac's from 10000 on, 28591
 // and its kin, 65001 for UTF-8. What has no code on the other side becomes "?" and sets `lossy`. An unknown code page
 // is taken for UTF-8.

@@ -10,6 +10,8 @@
 #include <sstream>
 
 #include "platform/standard_folders.h"
+#include "platform/text/ascii.h"
+#include "platform/text/text_cutting.h"
 
 namespace platform {
 namespace {
@@ -27,11 +29,6 @@ Texts Split(std::string_view text, char separator) {
     if (!part.empty()) parts.push_back(part);
   }
   return parts;
-}
-
-std::string Trim(std::string_view text) {
-  const size_t first = text.find_first_not_of(" \t\r");
-  return first == text.npos ? "" : std::string(text.substr(first, text.find_last_not_of(" \t\r") - first + 1));
 }
 
 Texts SplitVariable(const char* name, const char* missing) {
@@ -64,9 +61,9 @@ std::map<std::string, std::string> ReadGroup(std::string_view text, std::string_
   for (const std::string& line : Split(text, '\n')) {
     const size_t equals = line.find('=');
     if (line.starts_with('[')) {
-      inside = Trim(line) == heading;
+      inside = TrimLine(line) == heading;
     } else if (inside && equals != line.npos) {
-      values.emplace(Trim(line.substr(0, equals)), Trim(line.substr(equals + 1)));
+      values.emplace(TrimLine(line.substr(0, equals)), TrimLine(line.substr(equals + 1)));
     }
   }
   return values;
@@ -127,9 +124,8 @@ std::map<std::string, fs::path> ListEntries(const Texts& folders) {
 // The IDs of the entries that user, desktop and system prefer, in this order.
 Texts ListPreferredEntries(const Texts& entry_folders) {
   Texts names;
-  for (std::string desktop : SplitVariable("XDG_CURRENT_DESKTOP", "")) {
-    for (char& letter : desktop) letter = letter >= 'A' && letter <= 'Z' ? char(letter - 'A' + 'a') : letter;
-    names.push_back(desktop + "-mimeapps.list");
+  for (const std::string& desktop : SplitVariable("XDG_CURRENT_DESKTOP", "")) {
+    names.push_back(ToLowerASCII(desktop) + "-mimeapps.list");
   }
   names.push_back("mimeapps.list");
 

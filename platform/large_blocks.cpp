@@ -10,9 +10,11 @@
 #include <cstdlib>
 #include <new>
 
+#include "platform/memory.h"
+
 namespace {
 
-constexpr size_t kLargePage = 2 << 20;
+using platform::kLargePage;
 
 // How much of a block lies in large pages. What is left at its end gets one of its own when it nearly fills it, or when
 // the block is so large that the rest of the page doesn't matter.

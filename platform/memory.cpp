@@ -19,7 +19,6 @@ uint64_t GetAvailableMemory() {
 }
 
 void* AllocateCleared(size_t count, size_t size) {
-  constexpr size_t kLargePage = 2 << 20;
   void* const block = std::calloc(count, size);
   void* first_page = block;
   if (size_t rest = count * size; block && std::align(kLargePage, kLargePage, first_page, rest))

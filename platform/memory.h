@@ -5,6 +5,8 @@
 
 namespace platform {
 
+inline constexpr size_t kLargePage = 2 << 20;  // bytes
+
 // Bytes that programs can have without the system swapping.
 uint64_t GetAvailableMemory();
 

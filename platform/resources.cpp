@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "platform/text/ascii.h"
+
 namespace platform {
 namespace {
 
-char LowerCase(char letter) { return 'A' <= letter && letter <= 'Z' ? char(letter - 'A' + 'a') : letter; }
-
 bool EqualWithoutCase(std::string_view a, std::string_view b) {
-  return std::ranges::equal(a, b, {}, LowerCase, LowerCase);
+  return a.size() == b.size() && ToLowerASCII(a) == ToLowerASCII(b);
 }
 
 }  // namespace

@@ -6,6 +6,8 @@
 #include "host/documents/base64.h"
 #include "host/export/file_saving.h"
 #include "host/file_bytes.h"
+#include "platform/text/text_bytes.h"
+#include "platform/text/text_cutting.h"
 
 namespace {
 
@@ -21,15 +23,11 @@ bool IsDerived(Key key) {
          key == export_terms::kQualityStrength;
 }
 
-std::string_view Trim(std::string_view text) {
-  const size_t first = text.find_first_not_of(" \t\r");
-  if (first == text.npos) return {};
-  return text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
-}
-
 bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.starts_with('"') && text.ends_with('"'); }
 
-std::string Quote(const std::string& text) { return Trim(text) != text || IsQuoted(text) ? '"' + text + '"' : text; }
+std::string Quote(const std::string& text) {
+  return platform::TrimLine(text) != text || IsQuoted(text) ? '"' + text + '"' : text;
+}
 
 std::string FormatItem(const ActionItem& item) {
   if (const export_terms::Term* term = FindTerm(item.key)) {
@@ -57,8 +55,8 @@ void ParseLine(std::string_view line, EditorDescriptor& action) {
   const size_t equals = line.find('=');
   if (equals == line.npos)
     throw Failure("'" + std::string(line) + "' isn't a setting and its value with = between them");
-  const std::string_view name = Trim(line.substr(0, equals));
-  std::string_view value = Trim(line.substr(equals + 1));
+  const std::string_view name = platform::TrimLine(line.substr(0, equals));
+  std::string_view value = platform::TrimLine(line.substr(equals + 1));
   if (IsQuoted(value)) value = value.substr(1, value.size() - 2);
   if (name == kRawItem) {
     for (const ActionItem& item : ReadDescriptor(FromBase64(value))) action.Put(item.key, item.value);
@@ -85,12 +83,11 @@ std::string FormatAction(const EditorDescriptor& action) {
 
 EditorDescriptor ParseAction(std::string_view text) {
   constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-  if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
+  platform::TakePrefix(text, kByteOrderMark);
   EditorDescriptor action;
   for (int number = 1; !text.empty(); ++number) {
-    const std::string_view line = text.substr(0, text.find('\n'));
-    text.remove_prefix(std::min(text.size(), line.size() + 1));
-    const std::string_view content = Trim(line);
+    const std::string_view line = platform::TakeUpTo(text, '\n');
+    const std::string_view content = platform::TrimLine(line);
     if (content.empty() || content.starts_with('#')) continue;
     try {
       ParseLine(content, action);
@@ -105,7 +102,7 @@ EditorDescriptor ReadActionFile(const std::filesystem::path& path) {
   const Bytes bytes = ReadFile(path);
   const bool is_stream = !bytes.empty() && bytes[0] == 0;
   try {
-    return is_stream ? ReadDescriptor(bytes) : ParseAction({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    return is_stream ? ReadDescriptor(bytes) : ParseAction(platform::AsText(bytes));
   } catch (const Failure& failure) {
     throw Failure(path.string() + ": " + failure.what());
   }
@@ -114,5 +111,5 @@ EditorDescriptor ReadActionFile(const std::filesystem::path& path) {
 void WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action) {
   if (path.extension() == ".bin") return WriteFile(path, WriteDescriptor(action));
   const std::string text = FormatAction(action);
-  WriteFile(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+  WriteFile(path, platform::AsBytes(text));
 }

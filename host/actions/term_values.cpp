@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "api/descriptor_suite.h"
+#include "platform/text/text_cutting.h"
 
 using namespace export_terms;
 
@@ -92,9 +93,7 @@ std::optional<std::string> FormatPalette(const Bytes& bytes) {
 std::optional<ActionList> ParseList(std::string_view text) {
   ActionList list;
   while (!text.empty()) {
-    const std::string_view word = text.substr(0, text.find(','));
-    text.remove_prefix(std::min(text.size(), word.size() + 1));
-    const std::optional<double> number = ParseNumber(word);
+    const std::optional<double> number = ParseNumber(platform::TakeUpTo(text, ','));
     if (!number || *number != std::floor(*number) || std::abs(*number) > INT32_MAX) return std::nullopt;
     list.emplace_back(int32_t(*number));
   }

@@ -6,6 +6,8 @@
 #include <cstdio>
 #include <ostream>
 
+#include "platform/text/code_units.h"
+
 namespace {
 
 constexpr int kSizeWidth = 10;
@@ -21,7 +23,7 @@ uintmax_t SumSizes(const std::vector<std::filesystem::path>& paths) {
 }
 
 size_t CountCharacters(const std::string& utf8) {
-  return size_t(std::count_if(utf8.begin(), utf8.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; }));
+  return size_t(std::count_if(utf8.begin(), utf8.end(), [](char c) { return !platform::IsContinuationByte(c); }));
 }
 
 std::string CompareSizes(uintmax_t size, uintmax_t source_size) {

@@ -15,17 +15,13 @@
 #include "host/export/window_library.h"
 #include "host/export/window_run.h"
 #include "host/file_bytes.h"
+#include "platform/text/ascii.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-std::string GetLowerExtension(const fs::path& path) {
-  std::string extension = path.extension();
-  for (char& c : extension)
-    if (c >= 'A' && c <= 'Z') c = char(c + 'a' - 'A');
-  return extension;
-}
+std::string GetLowerExtension(const fs::path& path) { return platform::ToLowerASCII(path.extension().native()); }
 
 bool IsPictureName(const fs::path& path) {
   const std::string extension = GetLowerExtension(path);

@@ -1,5 +1,7 @@
 #include "host/documents/caption_property.h"
 
+#include "platform/text/code_units.h"
+
 namespace {
 
 constexpr uint8_t kMarker = 0x1C;
@@ -20,12 +22,6 @@ constexpr Field kFields[] = {
 };
 constexpr size_t kKeywordLimit = 31;
 
-std::string_view CutBetweenCharacters(std::string_view text, size_t limit) {
-  if (text.size() <= limit) return text;
-  while (limit > 0 && (uint8_t(text[limit]) & 0xC0) == 0x80) --limit;
-  return text.substr(0, limit);
-}
-
 void PutDataset(BigEndianWriter& out, uint8_t dataset, std::string_view text) {
   if (text.empty()) return;
   out.Put8(kMarker);
@@ -41,8 +37,8 @@ Bytes MakeCaptionProperty(const DocumentTexts& texts) {
   BigEndianWriter out;
   PutDataset(out, kRecordVersion, std::string_view("\0\2", 2));
   for (const Field& field : kFields)
-    PutDataset(out, field.dataset, CutBetweenCharacters(texts.*field.text, field.limit));
+    PutDataset(out, field.dataset, platform::CutBetweenCharacters(texts.*field.text, field.limit));
   for (const std::string& keyword : texts.keywords)
-    PutDataset(out, kKeyword, CutBetweenCharacters(keyword, kKeywordLimit));
+    PutDataset(out, kKeyword, platform::CutBetweenCharacters(keyword, kKeywordLimit));
   return out.Take();
 }

@@ -10,6 +10,7 @@
 #include "host/documents/picture_import.h"
 #include "host/export/file_saving.h"
 #include "host/file_bytes.h"
+#include "platform/text/text_bytes.h"
 
 namespace {
 
@@ -327,5 +328,5 @@ void UpdateDocumentFile(const std::filesystem::path& path, const Document& docum
                                         platform::EncodeBase64(ToRecord(document.slices_hash))};
   json[kRecords] = std::move(records);
   const std::string text = json.dump(2) + "\n";
-  WriteFile(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+  WriteFile(path, platform::AsBytes(text));
 }

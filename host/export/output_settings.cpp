@@ -8,6 +8,7 @@
 #include "host/actions/string_ids.h"
 #include "host/actions/term_values.h"
 #include "platform/picture_files.h"
+#include "platform/text/text_cutting.h"
 
 namespace {
 
@@ -108,13 +109,6 @@ bool ReadImageFolder(std::string_view text, Changes& changes) {
   return true;
 }
 
-// Takes the word before the next comma off the front.
-std::string_view TakeWord(std::string_view& text) {
-  const std::string_view word = text.substr(0, text.find(','));
-  text.remove_prefix(std::min(text.size(), word.size() + 1));
-  return word;
-}
-
 // A list of words, or "none": each word switches its flag on, and those that are missing are off.
 struct FlagWord {
   std::string_view word;
@@ -126,7 +120,7 @@ bool ReadFlagWords(std::string_view text, const FlagWord (&words)[N], std::array
   chosen = {};
   if (text == "none") return true;
   while (!text.empty()) {
-    const std::string_view word = TakeWord(text);
+    const std::string_view word = platform::TakeUpTo(text, ',');
     const auto found = std::find_if(words, words + N, [&](const FlagWord& flag) { return flag.word == word; });
     if (found == words + N) return false;
     chosen[size_t(found - words)] = true;
@@ -157,7 +151,7 @@ template <Name kKey, size_t kSlots>
 bool ReadNameParts(std::string_view text, Changes& changes) {
   ActionList parts;
   while (!text.empty()) {
-    const std::string_view word = TakeWord(text);
+    const std::string_view word = platform::TakeUpTo(text, ',');
     if (const std::optional<int32_t> part = FindChoice(word, kNameParts)) {
       parts.push_back(*part);
     } else {

@@ -4,6 +4,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/text/text_editing.h"
 #include "html/text/output_paths.h"
+#include "platform/text/code_units.h"
 
 namespace {
 
@@ -12,7 +13,7 @@ using Component = EFileNameComponent;
 std::u16string Localize(const char* key) { return NanoTrellis::LocalizeStringKey(NanoTrellis::StringKey(key)).UTF16(); }
 
 std::u16string GetFirstCharacter(const std::u16string& text) {
-  const bool begins_with_pair = !text.empty() && (text[0] & 0xFC00) == 0xD800;
+  const bool begins_with_pair = !text.empty() && platform::IsLeadingSurrogate(text[0]);
   return text.substr(0, begins_with_pair ? 2 : 1);
 }
 

@@ -6,6 +6,7 @@
 #include "foundation/files/file_system.h"
 #include "foundation/text/unicode_string.h"
 #include "html/text/output_paths.h"
+#include "platform/text/text_cutting.h"
 
 OutputFolder::OutputFolder(const DirectoryPath& page_folder, const FileSavingSettings& settings, bool use_image_folder)
     : OutputFolder(page_folder,
@@ -15,8 +16,7 @@ OutputFolder::OutputFolder(const DirectoryPath& page_folder, std::string text)
     : text_(std::move(text)), base_(page_folder) {
   bool above = false;
   for (std::string_view rest = text_; !rest.empty();) {
-    const std::string_view part = rest.substr(0, rest.find('/'));
-    rest.remove_prefix(std::min(part.size() + 1, rest.size()));
+    const std::string_view part = platform::TakeUpTo(rest, '/');
     if (part.empty() || part == ".") continue;
     if (part != "..") {
       parts_.emplace_back(part);

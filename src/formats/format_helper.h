@@ -10,6 +10,7 @@
 #include "foundation/text/string_key.h"
 #include "foundation/text/unicode_string.h"
 #include "imaging/persistence/file_format.h"
+#include "imaging/suites/editor_signature.h"
 #include "target_settings/color_table.h"
 #include "target_settings/target_settings.h"
 #include "webdoc/output/output_settings.h"
@@ -27,7 +28,7 @@ struct FormatDescription {
   bool MatchesExtension(std::u16string_view extension) const;  // in lower case, without the full stop
   FileTypeFilter MakeFileFilter() const;                       // with each of its extensions once
   uint32_t GetFileType() const { return file_type; }
-  static constexpr uint32_t GetCreator() { return ImageResources::kEditorSignature; }  // of all that the plug-in writes
+  static constexpr uint32_t GetCreator() { return kEditorSignature; }  // of all that the plug-in writes
   static constexpr int32_t GetReservedValue() { return 0; }
 };
 

@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/text/ascii.h"
+
 enum class HashMode { kMultiplicative, kShiftAndAdd };
 
 // Turns a name into a number, the same on every machine: seeds of random numbers are made with it.
@@ -20,10 +22,8 @@ constexpr uint32_t HashBytes(std::string_view bytes, HashMode mode = HashMode::k
 }
 
 // Without `case_sensitive` the letters A to Z count as small ones.
-inline uint32_t HashText(std::string text, bool case_sensitive, HashMode mode) {
-  for (char& letter : text)
-    if (!case_sensitive && letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  return HashBytes(text, mode);
+inline uint32_t HashText(std::string_view text, bool case_sensitive, HashMode mode) {
+  return case_sensitive ? HashBytes(text, mode) : HashBytes(platform::ToLowerASCII(text), mode);
 }
 
 // Each of these two is both the hash and the equality of a hash table: for keys that are texts with a terminator, and

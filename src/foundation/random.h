@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "foundation/modulo.h"
+
 // A quick source of random numbers: the same seed gives the same numbers on every machine. Not for secrets.
 class SubtractiveRandom {
  public:
@@ -28,9 +30,9 @@ class SubtractiveRandom {
 SubtractiveRandom& GetProcessRandom();
 inline uint16_t DrawRandom16() { return GetProcessRandom().Next16(); }
 
+inline constexpr int32_t kMinimalStandardModulus = 0x7FFFFFFF;
+
 // One step of the minimal standard generator, for stored seeds that stand for a certain noise. 0 stays 0.
 constexpr int32_t NextMinimalStandard(int32_t state) {
-  constexpr int64_t kModulus = 0x7FFFFFFF;
-  const int64_t next = int64_t{state} * 16807 % kModulus;
-  return int32_t(next < 0 ? next + kModulus : next);
+  return int32_t(Modulo(int64_t{state} * 16807, kMinimalStandardModulus));
 }

@@ -5,6 +5,7 @@
 #include <concepts>
 #include <cstdint>
 #include <limits>
+#include <type_traits>
 
 // The nearest whole number that the target type can hold; halves go away from zero, what is no number gives 0.
 template <std::integral Whole>
@@ -23,4 +24,10 @@ template <std::integral Whole>
 requires(sizeof(Whole) < sizeof(int64_t)) constexpr Whole Saturate(int64_t value) {
   return Whole(
       std::clamp(value, int64_t(std::numeric_limits<Whole>::min()), int64_t(std::numeric_limits<Whole>::max())));
+}
+
+// How many pieces of `size` it takes to hold `count`, which isn't negative.
+template <std::integral Whole>
+constexpr Whole DivideUp(Whole count, std::type_identity_t<Whole> size) {
+  return (count + size - 1) / size;
 }

@@ -6,7 +6,7 @@
 #include <functional>
 
 // A number that identifies one kind of thing and can't be taken for the number of another kind:
-//   using LayerId = StrongId<struct LayerIdTag>;
+//   using LayerID = StrongId<struct LayerIDTag>;
 template <class Tag, class Number = int32_t>
 struct StrongId {
   Number value = 0;

@@ -5,6 +5,7 @@
 #include <span>
 #include <system_error>
 
+#include "foundation/text/hex_digits.h"
 #include "foundation/values/md5.h"
 #include "messaging/plain_text.h"
 #include "messaging/shared_files.h"
@@ -12,6 +13,7 @@
 #include "platform/locale.h"
 #include "platform/processes.h"
 #include "platform/random_bytes.h"
+#include "platform/text/text_bytes.h"
 
 namespace Tanager {
 namespace {
@@ -32,16 +34,11 @@ Identifiers& GetIdentifiers() {
   return identifiers;
 }
 
-std::span<const uint8_t> BytesOf(std::string_view text) {
-  return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
 std::string ToShortHex(std::span<const uint8_t> bytes) {
-  constexpr char kDigits[] = "0123456789ABCDEF";
   std::string text;
   for (const uint8_t byte : bytes) {
-    if (byte >= 16) text += kDigits[byte >> 4];
-    text += kDigits[byte & 15];
+    if (byte >= 16) text += HexDigit(byte >> 4);
+    text += HexDigit(byte & 15);
   }
   return text;
 }
@@ -60,7 +57,7 @@ void CreateID(const Path& file) {
     fs::permissions(file.parent_path(), fs::perms::owner_all);
     platform::File written = platform::File::Create(draft);
     written.SetMode(0600);
-    written.WriteAt(0, BytesOf(id));
+    written.WriteAt(0, platform::AsBytes(id));
     written.Sync();
     fs::create_hard_link(draft, file);
   } catch (const std::system_error&) {  // reading it back tells how things stand
@@ -123,7 +120,7 @@ void ReleasePlatformGlobals() {
   identifiers.machine.clear();
 }
 
-std::string HashText(std::string_view text) { return ToShortHex(MD5::Of(BytesOf(text))); }
+std::string HashText(std::string_view text) { return ToShortHex(MD5::Of(platform::AsBytes(text))); }
 
 std::string MessageDigest(std::string_view text) {
   const std::string user = GetUserID();
@@ -132,7 +129,7 @@ std::string MessageDigest(std::string_view text) {
 
 std::string GetSystemLocale() {
   const std::string name = platform::GetUserLanguage();
-  return name.empty() || name == "C" || name == "POSIX" ? "en_us" : ToLowerCopy(name);
+  return name.empty() || name == "C" || name == "POSIX" ? "en_us" : ToLowerASCII(name);
 }
 
 std::string GetLocalHostName() { return "localhost:win" + std::to_string(platform::GetProcessID()); }

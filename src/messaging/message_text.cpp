@@ -7,6 +7,7 @@
 #include "messaging/identity.h"
 #include "messaging/message.h"
 #include "messaging/plain_text.h"
+#include "platform/text/text_cutting.h"
 
 namespace Tanager {
 namespace {
@@ -20,14 +21,10 @@ void WriteLine(std::string& out, std::string_view name, std::string_view value) 
   out.append(name).append(":").append(TakeUpTo(value, '\n')).append("\n");
 }
 
-void SkipLeading(std::string_view& text, std::string_view bytes) {
-  text.remove_prefix(std::min(text.find_first_not_of(bytes), text.size()));
-}
-
 // White space, a sign, digits, anything. No digits are 0, and too many are the largest number.
 template <class Number>
 Number ReadNumber(std::string_view text) {
-  SkipLeading(text, " \t\v\f\r");
+  platform::SkipAny(text, " \t\v\f\r");
   const bool is_negative = text.starts_with('-');
   if (is_negative || text.starts_with('+')) text.remove_prefix(1);
   Number number = 0;
@@ -164,7 +161,7 @@ std::string_view Message::ParseMessage(std::string_view text) {
     MoveAnswerNumberToType(*this, result, "Result");
     MoveAnswerNumberToType(*this, error, "Error");
   }
-  SkipLeading(text, "\n");
+  platform::SkipAny(text, "\n");
   return text;
 }
 

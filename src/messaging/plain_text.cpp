@@ -6,18 +6,6 @@
 
 namespace Tanager {
 
-std::string ToLowerCopy(std::string_view text) {
-  std::string lower(text);
-  for (char& byte : lower) byte = byte >= 'A' && byte <= 'Z' ? char(byte - 'A' + 'a') : byte;
-  return lower;
-}
-
-std::string_view TakeUpTo(std::string_view& text, char end) {
-  const std::string_view taken = text.substr(0, text.find(end));
-  text.remove_prefix(std::min(taken.size() + 1, text.size()));
-  return taken;
-}
-
 double ReadLeadingNumber(std::string_view text) {
   text.remove_prefix(std::min(text.find_first_not_of(" \t+"), text.size()));
   text = text.substr(0, text.find_first_not_of("0123456789.+-eE"));  // a folder named "info" is not infinite

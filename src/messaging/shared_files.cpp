@@ -94,11 +94,11 @@ std::vector<Path> ListFolder(const Path& folder) {
 }
 
 Path FindEntry(const Path& folder, std::string_view name) {
-  const std::string lower_name = ToLowerCopy(name);
+  const std::string lower_name = ToLowerASCII(name);
   Path found;
   for (const Path& entry : ListFolder(folder)) {
     if (entry.filename().native() == name) return entry;
-    if (found.empty() && ToLowerCopy(entry.filename().native()) == lower_name) found = entry;
+    if (found.empty() && ToLowerASCII(entry.filename().native()) == lower_name) found = entry;
   }
   return found;
 }

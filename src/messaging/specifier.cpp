@@ -1,6 +1,7 @@
 #include "messaging/specifier.h"
 
 #include "messaging/plain_text.h"
+#include "platform/text/ascii.h"
 
 namespace Tanager {
 namespace {
@@ -17,7 +18,7 @@ SpecifierParts SpecifierParts::Of(std::string_view text) {
   std::string_view head = TakeUpTo(program, '-');
   parts.name = TakeUpTo(head, '_');
   parts.instance = head;
-  if (!program.empty() && program[0] >= '0' && program[0] <= '9') parts.version = TakeUpTo(program, '-');
+  if (!program.empty() && platform::IsASCIIDigit(program[0])) parts.version = TakeUpTo(program, '-');
   parts.locale = program;
   return parts;
 }
@@ -28,18 +29,18 @@ std::string SpecifierParts::Join() const {
 
 std::string SpecifierParts::GetNameAndVersion() const { return name + Prefixed('-', version); }
 
-Specifier::Specifier(std::string_view text) : text_(text.size() <= kLongestText ? ToLowerCopy(text) : "") {}
+Specifier::Specifier(std::string_view text) : text_(text.size() <= kLongestText ? ToLowerASCII(text) : "") {}
 
 Specifier& Specifier::SetInstance(std::string_view instance) {
   SpecifierParts parts = GetParts();
-  parts.instance = ToLowerCopy(instance);
+  parts.instance = ToLowerASCII(instance);
   text_ = parts.Join();
   return *this;
 }
 
 Specifier& Specifier::SetEndpoint(std::string_view endpoint) {
   SpecifierParts parts = GetParts();
-  parts.endpoint = ToLowerCopy(endpoint);
+  parts.endpoint = ToLowerASCII(endpoint);
   text_ = parts.Join();
   return *this;
 }

@@ -89,7 +89,7 @@ void Specifier::Complete(Group group) {
 }
 
 bool Specifier::SetLocale(std::string_view wanted) {
-  const std::string locale = wanted.empty() ? GetSystemLocale() : ToLowerCopy(wanted);
+  const std::string locale = wanted.empty() ? GetSystemLocale() : ToLowerASCII(wanted);
   SpecifierParts parts = GetParts();
   for (Specifier& entry : ListInstalled(parts.name)) {
     entry.Complete();

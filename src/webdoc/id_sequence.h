@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "foundation/random.h"
 #include "foundation/tick_clock.h"
 
 // Spreads a running number over all positive ones. Seeds grow with time, so that documents edited one after the other
@@ -11,11 +12,9 @@ class IDSequence {
  public:
   int32_t Next() {
     seed_ = std::max(seed_, uint64_t(GetTicks()));
-    return int32_t(16807 * (seed_++ % kModulus) % kModulus);
+    return NextMinimalStandard(int32_t(seed_++ % kMinimalStandardModulus));
   }
 
  private:
-  static constexpr uint64_t kModulus = 2147483647;
-
   uint64_t seed_ = 0;
 };

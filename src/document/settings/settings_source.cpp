@@ -7,6 +7,7 @@
 #include "foundation/text/string_key.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/texts/string_dictionary.h"
+#include "platform/text/ascii.h"
 
 using NanoTrellis::UnicodeString;
 
@@ -17,8 +18,7 @@ std::string MakeIdentifier(std::u16string_view name) {
   std::string identifier;
   bool after_gap = false;
   for (char16_t unit : name) {
-    const bool is_kept =
-        (unit >= u'0' && unit <= u'9') || (unit >= u'A' && unit <= u'Z') || (unit >= u'a' && unit <= u'z');
+    const bool is_kept = platform::IsASCIILetterOrDigit(unit);
     if (is_kept && after_gap && !identifier.empty()) identifier += '_';
     if (is_kept) identifier += char(unit);
     after_gap = !is_kept;

@@ -9,6 +9,7 @@
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/editing/image_editor.h"
+#include "platform/text/text_bytes.h"
 
 namespace {
 
@@ -116,7 +117,7 @@ void GifReader::ReadExtension() {
 void GifReader::ReadControl() {
   const std::string control = ReadBlocks(GetSource());
   if (control.size() < 4) return;
-  SReadStream fields({reinterpret_cast<const uint8_t*>(control.data()), control.size()}, std::endian::little);
+  SReadStream fields(platform::AsBytes(control), std::endian::little);
   const uint8_t packed = fields.ReadByte();
   next_frame_.disposal = GifDisposal(packed >> 2 & 7);
   next_frame_.delay = fields.ReadUShort();

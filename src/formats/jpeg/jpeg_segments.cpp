@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "foundation/file_exceptions.h"
+#include "foundation/rounding.h"
 #include "foundation/streams/memory_port.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
@@ -166,7 +167,7 @@ JpegSegment MakeResourceSegment(const ImageResources& resources) {
 
 JpegSegments MakeProfileSegments(std::span<const uint8_t> profile) {
   constexpr size_t kChunk = 32000;
-  const size_t count = (profile.size() + kChunk - 1) / kChunk;
+  const size_t count = DivideUp(profile.size(), kChunk);
   JpegSegments segments;
   if (count > 255) return segments;  // the chunks are numbered in a byte
   for (size_t i = 0; i < count; ++i) {

@@ -7,6 +7,7 @@
 #include "foundation/byte_order.h"
 #include "foundation/exceptions.h"
 #include "foundation/parallel.h"
+#include "foundation/rounding.h"
 
 namespace {
 
@@ -73,7 +74,7 @@ std::span<const uint8_t> LastWindow(std::span<const uint8_t> data) {
 ParallelDeflate::ParallelDeflate() : stream_{0x78, 0xDA}, checksum_(uint32_t(adler32(0, nullptr, 0))) {}
 
 void ParallelDeflate::Add(std::span<const uint8_t> data, bool differences, bool last, const ParallelWatch& watch) {
-  std::vector<Block> blocks(std::max<size_t>(1, (data.size() + kBlockSize - 1) / kBlockSize));
+  std::vector<Block> blocks(std::max<size_t>(1, DivideUp(data.size(), kBlockSize)));
   for (size_t i = 0; i < blocks.size(); ++i) {
     const size_t start = i * kBlockSize;
     blocks[i].data = data.subspan(start, std::min(kBlockSize, data.size() - start));

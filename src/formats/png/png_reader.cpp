@@ -7,24 +7,14 @@
 #include "foundation/text/encoding_mapper.h"
 #include "foundation/text/native_text.h"
 #include "imaging/core/image/image.h"
+#include "platform/text/text_bytes.h"
+#include "platform/text/text_cutting.h"
 
 namespace {
 
 constexpr const char* kBadFile = "$$$/Err/Coppice/PNGFormat/BadPNGFile=The PNG file could not be parsed.";
 
 [[noreturn]] void FailFile() { NanoTrellis::ThrowOperationFailedText(kBadFile); }
-
-// A text up to its terminator, which is cut off `bytes` with it.
-std::string_view TakeField(std::string_view& bytes) {
-  const size_t end = std::min(bytes.find('\0'), bytes.size());
-  const std::string_view field = bytes.substr(0, end);
-  bytes.remove_prefix(std::min(end + 1, bytes.size()));
-  return field;
-}
-
-std::string_view AsText(const std::vector<uint8_t>& data) {
-  return {reinterpret_cast<const char*>(data.data()), data.size()};
-}
 
 }  // namespace
 
@@ -102,8 +92,8 @@ void PngReader::ReadTransparency(const std::vector<uint8_t>& data) {
 }
 
 void PngReader::ReadText(const std::vector<uint8_t>& data) {
-  std::string_view rest = AsText(data);
-  const std::string_view keyword = TakeField(rest);
+  std::string_view rest = platform::AsText(data);
+  const std::string_view keyword = platform::TakeUpTo(rest, '\0');
   for (const auto& [known, text] : {std::pair(kPngCaptionKeyword, &caption_), {kPngCopyrightKeyword, &copyright_}}) {
     if (keyword != known) continue;
     if (text->IsEmpty()) *text = MacRomanToWString(rest);
@@ -113,13 +103,13 @@ void PngReader::ReadText(const std::vector<uint8_t>& data) {
 
 // These texts go before the others, since they hold every character.
 void PngReader::ReadInternationalText(const std::vector<uint8_t>& data) {
-  std::string_view rest = AsText(data);
-  const std::string_view keyword = TakeField(rest);
+  std::string_view rest = platform::AsText(data);
+  const std::string_view keyword = platform::TakeUpTo(rest, '\0');
   const bool compressed = rest.empty() || rest.front() != 0;
   if (compressed || rest.size() < 2) return;
-  rest.remove_prefix(2);  // with the method of compression
-  TakeField(rest);        // language
-  TakeField(rest);        // keyword in that language
+  rest.remove_prefix(2);           // with the method of compression
+  platform::TakeUpTo(rest, '\0');  // language
+  platform::TakeUpTo(rest, '\0');  // keyword in that language
   if (keyword == kPngXmpKeyword) {
     resources_.Set(ResourceID::kXMP, VMBuffer(std::span(data).last(rest.size())));
     has_metadata_ = true;
@@ -127,7 +117,7 @@ void PngReader::ReadInternationalText(const std::vector<uint8_t>& data) {
   for (const auto& [known, text] :
        {std::pair(kPngDescriptionKeyword, &caption_), {kPngCopyrightKeyword, &copyright_}}) {
     if (keyword != known) continue;
-    *text = UnicodeStringFromNative(TakeField(rest));
+    *text = UnicodeStringFromNative(platform::TakeUpTo(rest, '\0'));
     has_metadata_ = true;
   }
 }

@@ -9,6 +9,7 @@
 #include "formats/png/png_filter.h"
 #include "foundation/parallel.h"
 #include "foundation/png/png_scanlines.h"
+#include "foundation/rounding.h"
 #include "foundation/text/encoding_mapper.h"
 
 namespace {
@@ -91,7 +92,7 @@ class ScanlineMaker {
         FilterRows(rows, first > 0 ? lines[first - 1] : before_, out);
       }
     };
-    ParallelRows(int64_t((lines.size() + kPieceRows - 1) / kPieceRows), int64_t(kPieceRows * row_bytes_), make_piece,
+    ParallelRows(int64_t(DivideUp(lines.size(), kPieceRows)), int64_t(kPieceRows * row_bytes_), make_piece,
                  watch);
     before_ = lines.back();
     starts.pop_back();

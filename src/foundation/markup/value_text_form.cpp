@@ -7,6 +7,7 @@
 #include "foundation/byte_order.h"
 #include "foundation/text/hex_digits.h"
 #include "foundation/text/native_text.h"
+#include "platform/text/text_cutting.h"
 
 namespace {
 
@@ -31,12 +32,6 @@ std::optional<Number> ReadLeadingNumber(std::string_view text) {
   Number number;
   if (std::from_chars(text.data(), text.data() + text.size(), number).ec != std::errc()) return {};
   return number;
-}
-
-bool RemoveMark(std::string_view& text, std::string_view mark) {
-  if (!text.starts_with(mark)) return false;
-  text.remove_prefix(mark.size());
-  return true;
 }
 
 }  // namespace
@@ -75,9 +70,9 @@ Value ParseValueText(std::string_view text) {
 }
 
 Value ParseStringValueText(std::string_view text) {
-  if (RemoveMark(text, kBytesMark)) return HexTextToByteArray(text);
-  if (RemoveMark(text, kUnicodeMark)) return UnicodeStringFromNative(text);
-  RemoveMark(text, kNarrowMark);
+  if (platform::TakePrefix(text, kBytesMark)) return HexTextToByteArray(text);
+  if (platform::TakePrefix(text, kUnicodeMark)) return UnicodeStringFromNative(text);
+  platform::TakePrefix(text, kNarrowMark);
   if (text.size() != 5 || text[0] != '_') return std::string(text);
   const uint8_t code[] = {uint8_t(text[1]), uint8_t(text[2]), uint8_t(text[3]), uint8_t(text[4])};
   return int32_t(LoadBig<uint32_t>(code));

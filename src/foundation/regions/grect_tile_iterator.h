@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "foundation/regions/grect.h"
+#include "foundation/rounding.h"
 
 // Walks a rectangle in tiles, row by row from the top left. The last tiles of a row and a column may be smaller:
 //   for (GRectTileIterator tile(bounds, 128, 128); tile.More(); tile.Next()) Work(*tile);
@@ -20,8 +21,8 @@ class GRectTileIterator {
 
   int64_t CountTiles() const {
     if (bounds_.IsEmpty()) return 0;
-    auto count = [](int64_t extent, int64_t step) { return (extent + step - 1) / step; };
-    return count(int64_t(bounds_.right) - bounds_.left, width_) * count(int64_t(bounds_.bottom) - bounds_.top, height_);
+    return DivideUp(int64_t(bounds_.right) - bounds_.left, width_) *
+           DivideUp(int64_t(bounds_.bottom) - bounds_.top, height_);
   }
 
  private:

@@ -7,10 +7,6 @@
 
 namespace {
 
-int32_t Middle(int32_t first, int32_t second) { return int32_t((int64_t(first) + second) >> 1); }
-
-GPoint MiddleOf(const GRect& rect) { return {Middle(rect.left, rect.right), Middle(rect.top, rect.bottom)}; }
-
 int32_t CenterOffset(int32_t first, int32_t extent, int32_t bounds_first, int32_t bounds_extent) {
   int32_t spare = bounds_extent - extent;
   return bounds_first - first + (spare >= 2 ? spare / 2 : 0);
@@ -31,7 +27,7 @@ float Scale(int32_t from_extent, int32_t to_extent) {
 
 }  // namespace
 
-GRect CenterOnPoint(const GRect& rect, GPoint point) { return rect.MovedBy(point - MiddleOf(rect)); }
+GRect CenterOnPoint(const GRect& rect, GPoint point) { return rect.MovedBy(point - CenterOf(rect)); }
 
 GRect CenterIn(const GRect& rect, const GRect& bounds) {
   return rect.MovedBy({CenterOffset(rect.left, rect.Width(), bounds.left, bounds.Width()),
@@ -49,7 +45,7 @@ GRect ScaleToFit(const GRect& rect, const GRect& bounds, bool center) {
   if (rect.Width() > bounds.Width()) scale = std::min(scale, Scale(rect.Width(), bounds.Width()));
   int32_t width = std::max(1, int32_t(double(rect.Width()) * scale + 0.5));
   int32_t height = std::max(1, int32_t(double(rect.Height()) * scale + 0.5));
-  GPoint origin = center ? MiddleOf(bounds) - GPoint{width / 2, height / 2} : bounds.Origin();
+  GPoint origin = center ? CenterOf(bounds) - GPoint{width / 2, height / 2} : bounds.Origin();
   return GRect::FromSize(width, height).MovedBy(origin);
 }
 

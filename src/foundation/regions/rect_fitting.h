@@ -21,6 +21,12 @@ GRect ScaleToFit(const GRect& rect, const GRect& bounds, bool center);
 GPoint MapPoint(GPoint point, const GRect& from, const GRect& to);
 GRect MapRect(const GRect& rect, const GRect& from, const GRect& to);
 
+// With `before` more pixels at the left and the top, and `after` at the right and the bottom, as far as coordinates go.
+constexpr GRect GrownBy(const GRect& rect, GPoint before, GPoint after) {
+  return {Saturate<int32_t>(int64_t{rect.left} - before.x), Saturate<int32_t>(int64_t{rect.top} - before.y),
+          Saturate<int32_t>(int64_t{rect.right} + after.x), Saturate<int32_t>(int64_t{rect.bottom} + after.y)};
+}
+
 // With `margin` more pixels on every side, as far as coordinates go. A negative margin shrinks it, perhaps to nothing.
 constexpr GRect GrownBy(const GRect& rect, int64_t margin) {
   return {Saturate<int32_t>(rect.left - margin), Saturate<int32_t>(rect.top - margin),
@@ -29,7 +35,21 @@ constexpr GRect GrownBy(const GRect& rect, int64_t margin) {
 
 constexpr GRect InsetRect(const GRect& rect, int32_t pixels) { return GrownBy(rect, -int64_t{pixels}); }
 
-// The rectangle between two opposite corners, whichever they are.
-constexpr GRect SpanRect(GPoint a, GPoint b) { return {a.Min(b).x, a.Min(b).y, a.Max(b).x, a.Max(b).y}; }
+// For offsets that come from outside: coordinates stop at the ends of their range.
+constexpr GPoint MovedWithinRange(GPoint point, GPoint offset) {
+  return {Saturate<int32_t>(int64_t{point.x} + offset.x), Saturate<int32_t>(int64_t{point.y} + offset.y)};
+}
+constexpr GRect MovedWithinRange(const GRect& rect, GPoint offset) {
+  const GPoint first = MovedWithinRange(rect.Origin(), offset);
+  const GPoint last = MovedWithinRange(GPoint{rect.right, rect.bottom}, offset);
+  return {first.x, first.y, last.x, last.y};
+}
 
-constexpr GPoint CenterOf(const GRect& rect) { return {(rect.left + rect.right) >> 1, (rect.top + rect.bottom) >> 1}; }
+constexpr GPoint CenterOf(const GRect& rect) {
+  return {int32_t((int64_t{rect.left} + rect.right) >> 1), int32_t((int64_t{rect.top} + rect.bottom) >> 1)};
+}
+
+// Whether a rectangle holds the point when its right and bottom edges count as inside.
+constexpr bool ContainsWithEdges(const GRect& rect, GPoint point) {
+  return rect.left <= point.x && point.x <= rect.right && rect.top <= point.y && point.y <= rect.bottom;
+}

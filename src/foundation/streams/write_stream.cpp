@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "foundation/exceptions.h"
+#include "platform/text/text_bytes.h"
 
 using NanoTrellis::Require;
 
@@ -62,9 +63,7 @@ void SWriteStream::WriteZeros(uint64_t count) {
   while (count-- > 0) WriteByte(0);
 }
 
-void SWriteStream::WriteCString(std::string_view text) {
-  WriteBytes({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
+void SWriteStream::WriteCString(std::string_view text) { WriteBytes(platform::AsBytes(text)); }
 
 void SWriteStream::WriteDecimalText(int32_t value) { WriteCString(std::to_string(value)); }
 

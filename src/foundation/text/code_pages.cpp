@@ -102,8 +102,7 @@ StNativeText::StNativeText(std::u16string_view text, std::optional<int> code_pag
     : text_(text), code_page_(code_page ? DefaultCodePage(*code_page) : GuessTextScript(text)) {
   if (code_page_ < 0) return;
   encoded_ = platform::EncodeText(text, code_page_, &is_utf8_);
-  constexpr int kUTF8 = 65001;
-  is_utf8_ |= code_page_ == kUTF8 || !platform::IsKnownCodePage(code_page_);
+  is_utf8_ |= code_page_ == platform::kUTF8CodePage || !platform::IsKnownCodePage(code_page_);
   if (is_utf8_) encoded_ = WStringToNativeString(text);
 }
 

@@ -1,5 +1,7 @@
 #include "foundation/text/encoding_mapper.h"
 
+#include "platform/text/code_units.h"
+
 namespace {
 
 // Bytes from 0x80 on. 0xBD is the ohm sign, not the letter omega.
@@ -29,10 +31,6 @@ struct FallbackText {
 constexpr FallbackText kFallbackTexts[] = {{u'\u00AE', "(R)"}, {u'\u00A9', "(C)"}, {u'\u2122', "TM"}, {u'\u00B0', "dg"},
                                            {u'\u2211', "S"},   {u'\u2206', "d"},   {u'\u2022', "."},  {u'\u2318', "#"},
                                            {u'\u00AC', "!"},   {u'\u00E9', "e"}};
-
-bool IsPair(std::u16string_view text, size_t i) {
-  return (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-}
 
 SEncodingMapper MakeMapper(char16_t (*character_of)(uint8_t code)) {
   SEncodingMapper mapper;
@@ -91,7 +89,7 @@ std::string SEncodingMapper::FromUnicode(std::u16string_view text, bool* lossy, 
     } else {
       lost = true;
       result += fallback;
-      if (IsPair(text, i)) ++i;
+      if (platform::IsSurrogatePair(text, i)) ++i;
     }
   }
   if (lossy) *lossy = lost;

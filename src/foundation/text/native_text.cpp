@@ -1,17 +1,16 @@
 #include "foundation/text/native_text.h"
 
 #include "foundation/exceptions.h"
+#include "platform/text/code_units.h"
 
 using NanoTrellis::UnicodeString;
 
 namespace {
 
-bool IsContinuation(char byte) { return (uint8_t(byte) & 0xC0) == 0x80; }
-
 // The byte at `at` with the continuation bytes behind it.
 size_t CharacterLength(std::string_view text, size_t at) {
   size_t end = at + 1;
-  while (end < text.size() && end < at + 4 && IsContinuation(text[end])) ++end;
+  while (end < text.size() && end < at + 4 && platform::IsContinuationByte(text[end])) ++end;
   return end - at;
 }
 
@@ -39,9 +38,7 @@ std::u16string NativeToWString(std::string_view text) {
 UnicodeString UnicodeStringFromNative(std::string_view text) { return UnicodeString(NativeToWString(text)); }
 
 std::string_view TruncateNativeText(std::string_view text, size_t limit) {
-  if (text.size() <= limit) return text;
-  while (limit > 0 && IsContinuation(text[limit])) --limit;
-  return text.substr(0, limit);
+  return platform::CutBetweenCharacters(text, limit);
 }
 
 UnicodeString TruncateToNativeBytes(const UnicodeString& text, size_t limit) {

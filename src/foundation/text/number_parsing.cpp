@@ -6,6 +6,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/text/char_classes.h"
+#include "platform/text/ascii.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ std::optional<double> ParseDouble(std::u16string_view text, char16_t decimal_poi
 }
 
 int HexDigitValue(char16_t character) {
-  if (character >= u'0' && character <= u'9') return character - u'0';
+  if (platform::IsASCIIDigit(character)) return character - u'0';
   character |= u'a' - u'A';
   return character >= u'a' && character <= u'f' ? character - u'a' + 10 : -1;
 }

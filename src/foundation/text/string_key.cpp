@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "foundation/exceptions.h"
+#include "platform/text/ascii.h"
 
 namespace NanoTrellis {
 namespace {
@@ -100,7 +101,7 @@ UnicodeString ExpandDefaultText(const StringKey& key) {
     }
     char selector = text[++i];
     size_t index = size_t(selector - '0');
-    if (selector >= '0' && selector <= '9' && index < key.GetParamCount()) {
+    if (platform::IsASCIIDigit(selector) && index < key.GetParamCount()) {
       result += ExpandParam(key.GetParam(index));
     } else {
       result += '^';

@@ -3,13 +3,10 @@
 #include <memory>
 
 #include "foundation/exceptions.h"
+#include "platform/text/code_units.h"
 
 namespace NanoTrellis {
 namespace {
-
-bool IsLeadingSurrogate(char32_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
-bool IsTrailingSurrogate(char32_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
-bool IsContinuation(char byte) { return (uint8_t(byte) & 0xC0) == 0x80; }
 
 void AppendUTF8(std::string& text, char32_t code) {
   if (code < 0x80) {
@@ -36,7 +33,7 @@ char32_t TakeCodePoint(std::string_view& text) {
   if ((lead >= 0x80 && lead < 0xC2) || lead > 0xF4 || text.size() < length) ThrowNotUnicode();
   char32_t code = length == 1 ? lead : lead & (0x7F >> length);
   for (char byte : text.substr(1, length - 1)) {
-    if (!IsContinuation(byte)) ThrowNotUnicode();
+    if (!platform::IsContinuationByte(byte)) ThrowNotUnicode();
     code = code << 6 | (uint8_t(byte) & 0x3F);
   }
   bool is_overlong = (length == 3 && code < 0x800) || (length == 4 && code < 0x10000);
@@ -81,7 +78,7 @@ std::string UTF16ToUTF8(std::u16string_view text) {
   result.reserve(text.size());
   for (size_t i = 0; i < text.size(); ++i) {
     char32_t code = text[i];
-    if (IsLeadingSurrogate(code) && i + 1 < text.size() && IsTrailingSurrogate(text[i + 1])) {
+    if (platform::IsSurrogatePair(text, i)) {
       code = 0x10000 + ((code - 0xD800) << 10) + (text[++i] - 0xDC00);
     }
     AppendUTF8(result, code);

@@ -4,22 +4,12 @@
 #include <charconv>
 
 #include "foundation/byte_order.h"
-
-namespace {
-
-constexpr std::string_view kForm = "xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx";
-
-}  // namespace
+#include "foundation/text/hex_digits.h"
 
 std::string UUIDToString(const UUID& id) {
-  std::string text(kForm);
-  size_t digit = 0;
-  std::array<uint8_t, 16> bytes = UUIDToBytes(id);
-  for (char& character : text) {
-    if (character == '-') continue;
-    character = "0123456789abcdef"[bytes[digit / 2] >> (digit % 2 ? 0 : 4) & 15];
-    ++digit;
-  }
+  std::string text;
+  for (const uint8_t byte : UUIDToBytes(id)) AppendHexByte(text, byte, HexLetters::kLower);
+  for (const size_t place : {8, 13, 18, 23}) text.insert(place, 1, '-');
   return text;
 }
 

@@ -7,6 +7,7 @@
 #include "foundation/values/md5.h"
 #include "platform/clock.h"
 #include "platform/random_bytes.h"
+#include "platform/text/text_bytes.h"
 
 namespace {
 
@@ -45,6 +46,6 @@ UUID NewTimeBasedUuid() {
 UUID NewNameBasedUuid(const UUID& name_space, std::string_view name) {
   MD5 md5;
   md5.Update(UUIDToBytes(name_space));
-  md5.Update({reinterpret_cast<const uint8_t*>(name.data()), name.size()});
+  md5.Update(platform::AsBytes(name));
   return WithVersion(UUIDFromBytes(md5.Finish()), 3);
 }

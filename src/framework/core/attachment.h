@@ -15,7 +15,8 @@ class TAttachment {
       : message_(message), execute_host_(execute_host) {}
   // Reads "message" and "executeHost".
   explicit TAttachment(const ValueDictionary& description)
-      : TAttachment(GetAtomOrLong(description, "message", kAnyMessage), GetBoolean(description, "executeHost", true)) {}
+      : TAttachment(GetAtomOrLong(description, "message", kAnyMessage),
+                    GetBooleanOption(description, "executeHost", true)) {}
 
   virtual ~TAttachment() {
     try {

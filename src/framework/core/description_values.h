@@ -32,9 +32,6 @@ inline bool HasValue(const ValueDictionary& description, Atom key) { return !des
 
 // A truth value, or whether a whole number isn't 0.
 bool GetBooleanOption(const ValueDictionary& description, Atom key, bool absent);
-inline bool GetBoolean(const ValueDictionary& description, Atom key, bool absent) {
-  return GetBooleanOption(description, key, absent);
-}
 
 // The message that a number or a name stands for; `absent` for any other kind too.
 MessageId GetAtomOrLong(const ValueDictionary& description, Atom key, MessageId absent);

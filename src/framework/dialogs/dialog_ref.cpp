@@ -1,5 +1,6 @@
 #include "framework/dialogs/dialog_ref.h"
 
+#include "foundation/regions/rect_fitting.h"
 #include "foundation/text/text_editing.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "framework/dialogs/pictures/picture_notes.h"

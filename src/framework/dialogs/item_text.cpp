@@ -44,7 +44,7 @@ void LKVXItem::AppendLayoutEntries(const ValueList& entries) const {
   for (const Value& element : entries) {
     if (element.GetType() != ValueType::kDictionary) continue;
     const ValueDictionary& entry = element.GetDictionary();
-    if (GetBoolean(entry, "separator", false)) {
+    if (GetBooleanOption(entry, "separator", false)) {
       AppendSeparator();
       continue;
     }

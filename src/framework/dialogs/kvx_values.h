@@ -39,8 +39,3 @@ class KVXText {
  private:
   std::string utf8_;
 };
-
-// Whether a rectangle holds the point when its right and bottom edges count as inside.
-constexpr bool ContainsWithEdges(const GRect& rect, GPoint point) {
-  return rect.left <= point.x && point.x <= rect.right && rect.top <= point.y && point.y <= rect.bottom;
-}

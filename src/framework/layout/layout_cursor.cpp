@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "platform/text/ascii.h"
+
 namespace {
 
 constexpr int kMaxDepth = 200;
 
-bool IsDigit(char c) { return '0' <= c && c <= '9'; }
-bool IsWordCharacter(char c) { return IsDigit(c) || ('A' <= c && c <= 'Z') || ('a' <= c && c <= 'z') || c == '_'; }
+bool IsWordCharacter(char c) { return platform::IsASCIILetterOrDigit(c) || c == '_'; }
 
 size_t CountLeading(std::string_view text, bool (*belongs)(char)) {
   return size_t(std::ranges::find_if_not(text, belongs) - text.begin());
@@ -33,14 +34,14 @@ bool LayoutCursor::IsAtOneOf(std::string_view characters) {
 }
 
 std::string_view LayoutCursor::ReadIdentifier() {
-  if (AtEnd() || IsDigit(rest_.front())) return {};
+  if (AtEnd() || platform::IsASCIIDigit(rest_.front())) return {};
   return Take(CountLeading(rest_, IsWordCharacter));
 }
 
 std::optional<int32_t> LayoutCursor::ReadNumber() {
-  if (AtEnd() || !IsDigit(rest_.front())) return {};
+  if (AtEnd() || !platform::IsASCIIDigit(rest_.front())) return {};
   uint32_t number = 0;
-  for (char digit : Take(CountLeading(rest_, IsDigit))) number = number * 10 + uint32_t(digit - '0');
+  for (char digit : Take(CountLeading(rest_, platform::IsASCIIDigit))) number = number * 10 + uint32_t(digit - '0');
   return int32_t(number);
 }
 

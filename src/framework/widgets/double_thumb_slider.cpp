@@ -67,7 +67,7 @@ void DoubleThumbSlider::DrawFlatTrack(KVXDrawer& drawer) const {
   drawer.SetStandardColor(kKVXColorLine);
   drawer.FillRect(groove);
   if (!ShowsValues()) return;
-  GRect range = SpanRect({PositionOf(left_), groove.top}, {PositionOf(right_), groove.bottom});
+  GRect range = RectFromPoints({PositionOf(left_), groove.top}, {PositionOf(right_), groove.bottom});
   range.right += 1;
   drawer.SetStandardColor(kKVXColorAccent);
   drawer.FillRect(range);
@@ -77,7 +77,7 @@ void DoubleThumbSlider::DrawFramedTrack(KVXDrawer& drawer) const {
   const GRect track = GetTrack(), inside = InsetRect(track, 1);
   if (ShowsValues()) {
     const auto edge = [&](const Thumb& thumb) { return inside.left + inside.Width() * thumb.percent / kFullScale; };
-    const GRect range = SpanRect({edge(left_), inside.top}, {edge(right_), inside.bottom});
+    const GRect range = RectFromPoints({edge(left_), inside.top}, {edge(right_), inside.bottom});
     drawer.SetStandardColor(kKVXColorLine);
     drawer.FillRect(range);
     drawer.SetStandardColor(kKVXColorButtonText);

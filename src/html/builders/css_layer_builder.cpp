@@ -7,6 +7,7 @@
 #include "html/text/escaping.h"
 #include "html/tree/code_style.h"
 #include "html/tree/element_names.h"
+#include "platform/text/ascii.h"
 #include "webdoc/slices/slice_name_helper.h"
 
 namespace Vireo {
@@ -78,7 +79,7 @@ std::u16string CssLayerBuilder::MakeLayerIdentifier(const Slice& slice) {
   name = ReplaceChar(std::move(name), u'_', u'-');
   while (ReplaceText(name, u"--", u"-") > 0) {
   }  // the rules stand in a comment, where two hyphens must not follow each other
-  if (name.starts_with(u'-') || (!name.empty() && name[0] >= u'0' && name[0] <= u'9')) name = u"id" + name;
+  if (name.starts_with(u'-') || (!name.empty() && platform::IsASCIIDigit(name[0]))) name = u"id" + name;
   if (GetSettings().output_xhtml) name += u'_';
   return MakeUniqueIdentifier(name);
 }

@@ -3,11 +3,10 @@
 #include "foundation/text/hex_digits.h"
 #include "foundation/text/text_editing.h"
 #include "foundation/text/unicode_string.h"
+#include "platform/text/ascii.h"
+#include "platform/text/code_units.h"
 
 namespace {
-
-constexpr bool IsDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
-constexpr bool IsLetter(char16_t unit) { return (unit >= u'A' && unit <= u'Z') || (unit >= u'a' && unit <= u'z'); }
 
 void AppendReference(std::u16string& text, char16_t unit) {
   text += u"&#";
@@ -32,12 +31,12 @@ std::u16string EscapeMarks(std::u16string_view text, std::u16string_view marks) 
 bool CompletesReference(std::u16string_view text) {
   size_t length = text.starts_with(u'#') ? 1 : 0;
   size_t start = length;
-  while (length < text.size() && (IsLetter(text[length]) || IsDigit(text[length]))) length++;
+  while (length < text.size() && platform::IsASCIILetterOrDigit(text[length])) length++;
   return length > start && length < text.size() && text[length] == u';';
 }
 
 bool IsLetterOr(std::u16string_view marks, char16_t unit) {
-  return IsLetter(unit) || IsDigit(unit) || marks.find(unit) != marks.npos;
+  return platform::IsASCIILetterOrDigit(unit) || marks.find(unit) != marks.npos;
 }
 
 // Characters that don't stay become the bytes of their UTF-8.
@@ -45,7 +44,7 @@ template <class Stays>
 std::u16string PercentEscape(std::u16string_view text, const Stays& stays) {
   std::u16string url;
   while (!text.empty()) {
-    const bool is_pair = text.size() > 1 && (text[0] & 0xFC00) == 0xD800;
+    const bool is_pair = text.size() > 1 && platform::IsLeadingSurrogate(text[0]);
     const std::u16string_view character = text.substr(0, is_pair ? 2 : 1);
     text.remove_prefix(character.size());
     if (stays(character[0])) {
@@ -67,7 +66,7 @@ size_t MeasureOrigin(std::u16string_view url) {
   while (end < url.size() && IsLetterOr(u".", url[end])) ++end;
   if (end == host || end == url.size() || url[end] != u':') return end;
   do ++end;
-  while (end < url.size() && IsDigit(url[end]));
+  while (end < url.size() && platform::IsASCIIDigit(url[end]));
   return end;
 }
 
@@ -140,7 +139,7 @@ std::u16string EscapeBlanksInURL(std::u16string_view url) {
 
 std::u16string MakeScriptIdentifier(std::u16string_view text) {
   std::u16string identifier;
-  if (!text.empty() && IsDigit(text[0])) identifier = u"id";
-  for (char16_t unit : text) identifier += IsLetter(unit) || IsDigit(unit) ? unit : u'_';
+  if (!text.empty() && platform::IsASCIIDigit(text[0])) identifier = u"id";
+  for (char16_t unit : text) identifier += platform::IsASCIILetterOrDigit(unit) ? unit : u'_';
   return identifier;
 }

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int kUTF8 = 65001;
-
 struct KnownCharset {
   int setting;
   int code_page;
@@ -43,7 +41,7 @@ constexpr KnownCharset kCharsets[] = {
 };
 
 constexpr OfferedCharset kOfferedCharsets[] = {
-    {kUTF8, "Unicode (UTF-8)"},
+    {platform::kUTF8CodePage, "Unicode (UTF-8)"},
     {28591, "Western (ISO-8859-1)"},
     {28605, "Western (ISO-8859-15)"},
     {1252, "Western (Windows-1252)"},
@@ -84,7 +82,7 @@ bool IsForbidden(char16_t unit) {
 
 }  // namespace
 
-bool OutputCharset::IsUnicode() const { return code_page == kUTF8; }
+bool OutputCharset::IsUnicode() const { return code_page == platform::kUTF8CodePage; }
 
 std::string OutputCharset::Encode(std::u16string_view text) const {
   std::u16string allowed(text);
@@ -101,7 +99,7 @@ OutputCharset GetOutputCharset(const TreeWriterSettings& settings) {
   if (encoding >= 1250 && encoding <= 1258) return {encoding, NativeToWString("windows-" + std::to_string(encoding))};
   if ((encoding >= 28591 && encoding <= 28599) || encoding == 28603 || encoding == 28605)
     return {encoding, NativeToWString("iso-8859-" + std::to_string(encoding - 28590))};
-  return {kUTF8, u"utf-8"};
+  return {platform::kUTF8CodePage, u"utf-8"};
 }
 
 std::span<const OfferedCharset> GetOfferedCharsets() { return kOfferedCharsets; }

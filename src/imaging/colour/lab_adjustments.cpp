@@ -1,6 +1,7 @@
 // The adjustments of the Lab space and their tables.
 #include <cmath>
 
+#include "foundation/modulo.h"
 #include "foundation/rounding.h"
 #include "imaging/colour/lab_color_space.h"
 #include "imaging/core/adjustments/photo_filter.h"
@@ -73,7 +74,7 @@ void LabColorSpace::ApplyColorBalance(const ImageTile& source, ImageTile& destin
 
 ColorizeTables LabColorSpace::BuildColorizeTables(const HueShift& tint) const {
   constexpr int32_t kHalfSide = kQuadrant / 2;
-  const int32_t hue = ((tint.hue % 360 + 360) % 360 * (kSquare.steps - 1) + 180) / 360;
+  const int32_t hue = (Modulo<int32_t>(tint.hue, 360) * (kSquare.steps - 1) + 180) / 360;
   const auto quadrant = size_t(hue / kQuadrant);
   const int32_t chroma = std::clamp<int32_t>(tint.saturation, 0, quadrant == 0 || quadrant == 3 ? 127 : 128);
   const int32_t along = ((kHalfSide - hue % kQuadrant) * chroma + kHalfSide / 2) / kHalfSide;

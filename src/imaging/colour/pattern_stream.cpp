@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "foundation/streams/block_padding.h"
 #include "foundation/streams/write_stream.h"
 #include "foundation/text/four_char_code.h"
 #include "imaging/colour/color_space_registry.h"
@@ -70,8 +71,6 @@ ImageTileArray LookUpColors(const ImageTileArray& indexed, const Palette& palett
   return ToRGB(quads, indexed.HasAlpha());
 }
 
-uint64_t PaddingBehind(uint64_t position, uint64_t section_start) { return (section_start - position) % 4; }
-
 }  // namespace
 
 std::optional<VDPattern> MakeFullPatternFromStream(SReadStream& stream, VDPatternList& list) {
@@ -132,7 +131,7 @@ void WritePatterns(SWriteStream& stream, const VDPatternList& list) {
     StWriteLengthMarker length(stream);
     WritePatternRecord(pattern, stream);
     length.Close();
-    stream.WriteZeros(PaddingBehind(stream.GetPosition(), start));
+    WritePadding(stream, start);
   }
 }
 

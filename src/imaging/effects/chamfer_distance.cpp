@@ -4,6 +4,7 @@
 #include <array>
 
 #include "foundation/regions/rect_fitting.h"
+#include "foundation/rounding.h"
 
 namespace {
 
@@ -110,7 +111,7 @@ int32_t ToUnsigned(int32_t distance) { return distance + kSignedTop; }
 
 }  // namespace
 
-int32_t GetChamferMargin(int32_t size) { return (LimitSize(size) + kEffectPixel - 1) / kEffectPixel + kWindowReach; }
+int32_t GetChamferMargin(int32_t size) { return DivideUp(LimitSize(size), kEffectPixel) + kWindowReach; }
 
 EffectBuffer<uint8_t> ChamferDistance16(const EffectBuffer<uint8_t>& coverage, int32_t size, bool use_seed_table,
                                         EffectBuffer<uint8_t>* distance) {

@@ -6,6 +6,7 @@
 #include "foundation/parallel.h"
 #include "foundation/regions/grect_tile_iterator.h"
 #include "foundation/regions/rect_fitting.h"
+#include "foundation/rounding.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/channel_bands.h"
 #include "imaging/effects/gaussian_blur.h"
@@ -62,7 +63,7 @@ class ChannelPass {
 
   void BlurPiece(const GRect& piece, const uint8_t* source, uint8_t* blurred) const {
     const int32_t lines = direction_ == Direction::kRows ? piece.Height() : piece.Width();
-    ParallelFor((lines + strip_lines_ - 1) / strip_lines_, [&](int64_t index) {
+    ParallelFor(DivideUp(lines, strip_lines_), [&](int64_t index) {
       const auto start = static_cast<int32_t>(index) * strip_lines_;
       const int32_t end = std::min(lines, start + strip_lines_);
       GRect strip = piece;

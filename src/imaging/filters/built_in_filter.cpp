@@ -12,10 +12,6 @@ using Tamarind::ImageTileArray;
 
 namespace {
 
-int SlotOf(int channel, const ImageTileArray& tiles) {
-  return channel < tiles.GetColorChannelCount() ? channel : PlaneArray::kTransparencySlot;
-}
-
 FilterRequest MakeRequest(const FilterTarget& target, const ImageTileArray& tiles) {
   FilterRequest request;
   request.area = ToVRect(target.area);
@@ -27,7 +23,8 @@ FilterRequest MakeRequest(const FilterTarget& target, const ImageTileArray& tile
   if (target.selection) request.selection = MakePlaneSharingChannel(*target.selection);
   for (int channel = 0; channel < tiles.GetChannelCount(); ++channel) {
     if (channel < tiles.GetColorChannelCount()) request.planes_to_filter.Add(channel);
-    request.planes.Set(SlotOf(channel, tiles), MakePlaneSharingChannel(tiles.GetChannel(channel)));
+    request.planes.Set(PlaneArray::SlotOf(channel, tiles.GetColorChannelCount()),
+                       MakePlaneSharingChannel(tiles.GetChannel(channel)));
   }
   request.planes_that_belong_together = request.planes_to_filter;
   return request;
@@ -49,7 +46,7 @@ ImageTileArray RunCommand(TFilterCommand& command, const ImageTileArray& tiles, 
 
   ImageTileArray result = tiles;
   for (int channel = 0; channel < tiles.GetChannelCount(); ++channel) {
-    if (const CountedBlockRef& plane = destination[SlotOf(channel, tiles)])
+    if (const CountedBlockRef& plane = destination[PlaneArray::SlotOf(channel, tiles.GetColorChannelCount())])
       result.SetChannel(PlaneToChannel(*plane), channel);
   }
   return result;

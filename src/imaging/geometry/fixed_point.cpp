@@ -62,15 +62,6 @@ int32_t DoubleToLong(double x) {
   return std::signbit(x) ? INT32_MIN : INT32_MAX;
 }
 
-uint32_t SquareRoot64(uint64_t value) {
-  uint32_t root = 0;
-  for (uint32_t bit = 1u << 31; bit != 0; bit >>= 1) {
-    const uint64_t trial = root | bit;
-    if (trial * trial <= value) root |= bit;
-  }
-  return root;
-}
-
 Fract FractSine(Fixed radians) {
   const Wide magnitude = std::abs(Wide{radians});
   const int octant = int((magnitude / kFixedQuarterPi + (radians < 0 ? 4 : 0)) % 8);

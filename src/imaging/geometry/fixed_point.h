@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "foundation/square_root.h"
+
 using Fixed = int32_t;  // 16.16
 using Fract = int32_t;  // 2.30
 using Wide = int64_t;
@@ -63,7 +65,6 @@ inline Fixed DoubleToFixed(double x) { return DoubleToLong(x * kFixedOne); }
 inline Fract DoubleToFract(double x) { return DoubleToLong(x * kFractOne); }
 
 // Roots are rounded down.
-uint32_t SquareRoot64(uint64_t value);
 inline uint32_t LongSquareRoot(uint32_t x) { return SquareRoot64(x); }
 inline Fixed FixedSquareRoot(Fixed x) { return Fixed(SquareRoot64(uint64_t{uint32_t(x)} << 16)); }
 inline Fract FractSquareRoot(Fract x) { return Fract(SquareRoot64(uint64_t{uint32_t(x)} << 30)); }

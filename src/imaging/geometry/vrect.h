@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "foundation/modulo.h"
 #include "foundation/regions/grect.h"
 #include "imaging/suites/vertical_rect.h"
 
@@ -46,7 +47,7 @@ constexpr VRect ScaleRectByLevel(int target_level, const VRect& rect, int source
 
 // The line of a grid at or before `x`, and at or behind it.
 constexpr int32_t GridFloor(int64_t x, int32_t origin, int32_t step) {
-  return Saturate<int32_t>(x - ((x - origin) % step + step) % step);
+  return Saturate<int32_t>(x - Modulo(x - origin, step));
 }
 constexpr int32_t GridCeil(int64_t x, int32_t origin, int32_t step) { return GridFloor(x + step - 1, origin, step); }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/file_exceptions.h"
+#include "platform/text/ascii.h"
 
 namespace {
 
@@ -75,7 +76,7 @@ void IPTCRecord::ReadDataset(uint8_t dataset, const std::string& data) {
     fields_[form - kFieldForms] = data.substr(0, form->longest);
     if (fields_[kDateCreated].size() < kDateLength) fields_[kDateCreated].clear();
   } else if (dataset == kUrgency) {
-    if (data.size() == 1 && data[0] >= '0' && data[0] <= '9') urgency = data[0] - '0';
+    if (data.size() == 1 && platform::IsASCIIDigit(data[0])) urgency = data[0] - '0';
   } else if (dataset == kSupplementalCategory) {
     supplemental_categories.push_back(data.substr(0, kLongestCategory));
   } else if (dataset == kKeyword) {

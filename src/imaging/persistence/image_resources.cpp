@@ -5,6 +5,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/file_exceptions.h"
 #include "platform/locale.h"
+#include "platform/text/code_units.h"
 
 namespace {
 
@@ -27,13 +28,7 @@ void WriteHeader(SWriteStream& stream, ImageResources::Key key, std::string_view
   stream.WriteCount(data_size);
 }
 
-std::string_view CutName(std::string_view name) {
-  if (name.size() <= kLongestName) return name;
-  const auto is_inside_character = [](char byte) { return (byte & 0xC0) == 0x80; };
-  size_t length = kLongestName;
-  while (length > 0 && is_inside_character(name[length])) --length;
-  return name.substr(0, length);
-}
+std::string_view CutName(std::string_view name) { return platform::CutBetweenCharacters(name, kLongestName); }
 
 [[noreturn]] void FailFile() {
   NanoTrellis::ThrowOperationFailedText(

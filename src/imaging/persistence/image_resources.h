@@ -10,6 +10,7 @@
 #include "foundation/text/four_char_code.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/persistence/vm_buffer.h"
+#include "imaging/suites/editor_signature.h"
 
 // The editor's own numbered resources that an export or a layered file reads or writes.
 enum class ResourceID : uint16_t {
@@ -35,8 +36,6 @@ enum class ResourceID : uint16_t {
 // those of plug-ins, several under one type code. Copies share everything until one of them changes.
 class ImageResources {
  public:
-  static constexpr uint32_t kEditorSignature = FourCC("7QIM");
-
   struct Key {
     Key(ResourceID id) : signature(kEditorSignature), id(uint16_t(id)) {}
     Key(uint16_t number, uint32_t code = kEditorSignature) : signature(code), id(number) {}

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "foundation/rounding.h"
+#include "foundation/streams/block_padding.h"
 #include "foundation/streams/counting_port.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
@@ -10,14 +11,12 @@
 #include "imaging/core/layers/extension_slot.h"
 #include "imaging/core/layers/section_divider_layer.h"
 #include "imaging/core/storage/bounded_record.h"
-#include "imaging/persistence/block_padding.h"
 #include "imaging/persistence/frames/frame_layer_records.h"
+#include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {
 
 namespace {
-
-constexpr uint32_t kSignature = FourCC("7QIM");
 
 // Blocks of a layer record.
 constexpr uint32_t kColorLabelBlock = FourCC("lclr");
@@ -73,7 +72,7 @@ void ReadMetadata(SReadStream& block, CImage* image, KeptLayerData& kept) {
     item.copy_on_duplicate = block.ReadBoolean();
     block.Skip(3);
     ReadBoundedRecord(block, block.ReadULong(), [&](SReadStream& data) {
-      if (item.signature == kSignature && ReadOwnItem(item.key, data, image, kept)) return;
+      if (item.signature == kEditorSignature && ReadOwnItem(item.key, data, image, kept)) return;
       item.data.ReadFromStream(data, int64_t(data.GetRemaining()));
       kept.metadata_items.push_back(item);
     });
@@ -84,7 +83,7 @@ void ReadMetadata(SReadStream& block, CImage* image, KeptLayerData& kept) {
 // Our own set is made anew for every file; it only tells which patterns have got other identifiers meanwhile.
 void KeepPatternSets(const std::vector<PatternSet>& sets, KeptLayerData& kept) {
   for (const PatternSet& set : sets) {
-    if (set.signature != kSignature || set.key != kFramePatternsSet) {
+    if (set.signature != kEditorSignature || set.key != kFramePatternsSet) {
       kept.pattern_sets.push_back(set);
       continue;
     }
@@ -122,7 +121,7 @@ class MetadataWriter {
 
   // The length of our own items includes their padding.
   void AddOwn(uint32_t key, bool copy_on_duplicate, const std::function<void()>& write_data) {
-    WriteHeader(kSignature, key, copy_on_duplicate);
+    WriteHeader(kEditorSignature, key, copy_on_duplicate);
     StWriteLengthMarker length(stream_);
     write_data();
     length.PadToFour();
@@ -160,7 +159,7 @@ void WriteMetadata(SWriteStream& stream, const std::vector<MetadataItem>& items,
 
 std::vector<PatternSet> WithFramePatterns(std::vector<PatternSet> sets, const CLayer& layer) {
   if (!layer.GetImage()) return sets;
-  PatternSet own{.signature = kSignature, .key = kFramePatternsSet, .copy_on_duplicate = true};
+  PatternSet own{.signature = kEditorSignature, .key = kFramePatternsSet, .copy_on_duplicate = true};
   for (const VDPattern& pattern : CollectLayerPatterns(layer))
     own.items.push_back({.id = pattern.GetID(), .pattern_name = pattern.GetName(), .pattern_id = pattern.GetID()});
   if (!own.items.empty()) sets.push_back(std::move(own));
@@ -171,7 +170,7 @@ std::vector<PatternSet> WithFramePatterns(std::vector<PatternSet> sets, const CL
 
 void KeptLayerData::ReadLayerExtraRecord(uint32_t signature, uint32_t key, uint64_t length, CImage* image,
                                          SReadStream& stream) {
-  if (signature != kSignature) return stream.Skip(length);
+  if (signature != kEditorSignature) return stream.Skip(length);
   switch (key) {
     case kMetadataBlock:
       return ReadBoundedRecord(stream, length, [&](SReadStream& block) { ReadMetadata(block, image, *this); });
@@ -235,13 +234,14 @@ Color LayerExtraData::ColorLabelToColor(int16_t label) {
 void LayerExtraData::Write(SWriteStream& stream) const {
   for (const RawLayerRecord& record : kept_.raw_records)
     WriteBlock(stream, record.signature, record.key, [&] { record.data.WriteToStream(stream); });
-  WriteBlock(stream, kSignature, kColorLabelBlock, [&] {
+  WriteBlock(stream, kEditorSignature, kColorLabelBlock, [&] {
     stream.WriteShort(kept_.color_label);
     stream.WriteZeros(6);
   });
-  WriteBlock(stream, kSignature, kPatternSetsBlock,
+  WriteBlock(stream, kEditorSignature, kPatternSetsBlock,
              [&] { WritePatternSets(WithFramePatterns(kept_.pattern_sets, GetLayer()), stream); });
-  WriteBlock(stream, kSignature, kMetadataBlock, [&] { WriteMetadata(stream, kept_.metadata_items, GetLayer()); });
+  WriteBlock(stream, kEditorSignature, kMetadataBlock,
+             [&] { WriteMetadata(stream, kept_.metadata_items, GetLayer()); });
 }
 
 uint64_t LayerExtraData::GetWrittenLength() const {

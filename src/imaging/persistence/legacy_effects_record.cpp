@@ -14,6 +14,7 @@
 #include "imaging/core/gradients/gradient_records.h"
 #include "imaging/core/layers/blend_mode_keys.h"
 #include "imaging/core/styles/effects.h"
+#include "imaging/suites/editor_signature.h"
 
 using Tamarind::Color;
 using Tamarind::ColorSpace;
@@ -21,8 +22,6 @@ using Tamarind::Gradient;
 using Tamarind::GradientStyle;
 
 namespace {
-
-constexpr uint32_t kSignature = FourCC("7QIM");
 
 enum class Key : uint32_t {
   kCommon = FourCC("cmnS"),
@@ -126,7 +125,7 @@ void WriteBody(SWriteStream& stream, const ColorFillFX& overlay, const ColorSpac
 }
 
 void WritePartHeader(SWriteStream& stream, Key key, uint32_t size, uint32_t version) {
-  stream.WriteOSType(kSignature);
+  stream.WriteOSType(kEditorSignature);
   stream.WriteOSType(uint32_t(key));
   stream.WriteCount(size);
   stream.WriteCount(version);
@@ -279,7 +278,7 @@ CLayerFX ReadParts(SReadStream& stream, bool of_frame) {
     const Part* part = std::ranges::find(kParts, Key(stream.ReadOSType()), &Part::key);
     const uint32_t size = stream.ReadULong();
     const uint64_t end = stream.GetPosition() + size;
-    if (signature == kSignature && part != std::end(kParts) && (of_frame || !part->of_frames)) {
+    if (signature == kEditorSignature && part != std::end(kParts) && (of_frame || !part->of_frames)) {
       part->read(stream, effects);
       if (!part->of_frames) total += kPartHeaderLength + size;
     }

@@ -1,7 +1,7 @@
 #include "imaging/persistence/pattern_sets.h"
 
 #include "foundation/exceptions.h"
-#include "imaging/persistence/block_padding.h"
+#include "foundation/streams/block_padding.h"
 
 namespace {
 

@@ -16,3 +16,6 @@ constexpr void PutBit(uint8_t* row, ptrdiff_t index, bool is_set) {
 
 // Where inside its byte the sample `index` of `depth` bits begins.
 constexpr int32_t BitOffset(int64_t index, int32_t depth) { return int32_t(index * depth & 7); }
+
+// The bytes of so many samples of `depth` bits; not aligned.
+constexpr int64_t PackedRowBytes(int64_t columns, int depth) { return (columns * depth + 7) >> 3; }

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <type_traits>
 
+#include "foundation/modulo.h"
+
 // Samples that somebody else owns. Row bytes of 0 repeat one row, column bytes of 0 one sample along each row.
 //
 // A plane of bits has bytes as its samples, the first pixel in the highest bit; there `column_bytes` counts bits.
@@ -30,9 +32,7 @@ struct VPlaneDesc {
   }
 
   // As if the plane were repeated in all directions.
-  Sample& AtWrapped(ptrdiff_t row, ptrdiff_t column) const {
-    return At((row % rows + rows) % rows, (column % columns + columns) % columns);
-  }
+  Sample& AtWrapped(ptrdiff_t row, ptrdiff_t column) const { return At(Modulo(row, rows), Modulo(column, columns)); }
 
   operator VPlaneDesc<const Sample>() const { return {base, rows, row_bytes, columns, column_bytes, bit_offset}; }
 };

@@ -1,19 +1,12 @@
 #include "imaging/suites/shared_tables.h"
 
 #include "foundation/random.h"
+#include "foundation/square_root.h"
 #include "imaging/suites/sample_math.h"
 
 namespace {
 
-constexpr uint32_t FloorSqrt(uint64_t x) {
-  uint64_t root = 0;
-  for (uint64_t bit = uint64_t{1} << 31; bit != 0; bit >>= 1) {
-    if ((root + bit) * (root + bit) <= x) root += bit;
-  }
-  return static_cast<uint32_t>(root);
-}
-
-constexpr uint32_t RoundSqrt(uint64_t x) { return (FloorSqrt(4 * x) + 1) / 2; }
+constexpr uint32_t RoundSqrt(uint64_t x) { return (SquareRoot64(4 * x) + 1) / 2; }
 
 constexpr auto MakeQuotients() {
   std::array<std::array<uint8_t, 256>, 256> table{};

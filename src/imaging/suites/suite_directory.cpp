@@ -11,6 +11,7 @@
 #include "imaging/suites/conversion/conversion_suite.h"
 #include "imaging/suites/core_suite.h"
 #include "imaging/suites/display/display_suite.h"
+#include "imaging/suites/editor_signature.h"
 #include "imaging/suites/file/file_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
 #include "imaging/suites/noise_ring.h"
@@ -117,7 +118,7 @@ bool GetBottleneckProperty(uint32_t signature, uint32_t key, uintptr_t* value) {
     if (suite != nullptr) *value = AddressOf(suite);
     return suite != nullptr;
   }
-  if (signature != FourCC("7QIM")) return false;
+  if (signature != kEditorSignature) return false;
   const auto properties = GetProperties();
   const auto found = std::ranges::find(properties, key, &Property::key);
   if (found == properties.end()) return false;

@@ -44,7 +44,7 @@ bool ForEachGroupEntry(const ApplicationLists& lists, const std::function<bool(c
   bool has_failed = false;
   for (const std::string& text : lists.groups) {
     std::optional<GroupEntry> entry = GroupEntry::Parse(text);
-    if (entry) entry->member = ToLowerCopy(entry->member);
+    if (entry) entry->member = ToLowerASCII(entry->member);
     has_failed |= !entry || !step(*entry);
   }
   return !has_failed;
@@ -110,7 +110,7 @@ std::string HublineConnector::GetApplicationPath(std::string_view specifier) {
 
 std::string HublineConnector::GetDisplayName(const std::string& name, const std::string& version,
                                              const std::string& locale) {
-  const auto record = Describe(SpecifierParts{.name = name, .version = version, .locale = ToLowerCopy(locale)}.Join());
+  const auto record = Describe(SpecifierParts{.name = name, .version = version, .locale = ToLowerASCII(locale)}.Join());
   return record.display_name.empty() ? GetStemOfProgram(record.path) : record.display_name;
 }
 
@@ -186,7 +186,7 @@ std::string HublineConnector::ResolveTargetInGroup(std::string_view anchor, std:
 
 bool HublineConnector::RegisterApplication(std::string_view specifier, std::string_view path,
                                            std::string_view display_name, bool is_shell_tool) {
-  return RegisterApplicationInfo({.specifier = ToLowerCopy(specifier),
+  return RegisterApplicationInfo({.specifier = ToLowerASCII(specifier),
                                   .path = std::string(path),
                                   .display_name = std::string(display_name),
                                   .is_shell_tool = is_shell_tool});

@@ -20,7 +20,7 @@ std::optional<GroupEntry> GroupEntry::Parse(std::string_view text) {
 }
 
 std::string GroupEntry::Join() const {
-  return ToLowerCopy(group) + '/' + (version.empty() ? "" : version + '/') +
+  return ToLowerASCII(group) + '/' + (version.empty() ? "" : version + '/') +
          SpecifierParts::Of(member).GetNameAndVersion();
 }
 

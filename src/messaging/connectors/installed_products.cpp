@@ -58,7 +58,7 @@ Entries ToEntries(const Record& record) {
 std::string ReadGroupEntry(const Entry& entry) {
   const size_t root_size = std::string_view(kGroupsRoot).size();
   if (!entry.key.starts_with("Group") || entry.value.size() <= root_size) return {};
-  return ToLowerCopy(entry.value.substr(root_size));
+  return ToLowerASCII(entry.value.substr(root_size));
 }
 
 // The location of the package that brought a program; empty when none did.
@@ -66,7 +66,7 @@ std::string FindPayloadLocation(const std::vector<Entries>& payloads, const std:
   for (const Entries& payload : payloads) {
     const std::string location = ProductStore::GetValue(payload, "Location");
     const std::string code = ProductStore::GetValue(payload, "HublineCode");
-    if (!location.empty() && ToLowerCopy(code) == kConfigurationRoot + ToLowerCopy(specifier)) return location;
+    if (!location.empty() && ToLowerASCII(code) == kConfigurationRoot + ToLowerASCII(specifier)) return location;
   }
   return {};
 }
@@ -92,7 +92,7 @@ HLConnectorAppInfo ReadApplicationRecord(const std::string& domain, const Entrie
     }
     if (key == "HublineVersion") record.hubline_version = ReadLeadingNumber(entry.value);
   }
-  record.specifier = record.specifier.empty() && domain.size() > 1 ? domain : ToLowerCopy(record.specifier);
+  record.specifier = record.specifier.empty() && domain.size() > 1 ? domain : ToLowerASCII(record.specifier);
   if (record.omv_dictionary.empty()) record.omv_dictionary = Record().omv_dictionary;
   return record;
 }

@@ -63,7 +63,7 @@ Names GetShortcutNames(const HLConnectorAppInfo& record, const std::string& exte
 }
 
 Names GetMemberNames(const GroupEntry& entry) {
-  Names names = {kGroupsFolder, ToLowerCopy(entry.group)};
+  Names names = {kGroupsFolder, ToLowerASCII(entry.group)};
   if (!entry.version.empty()) names.push_back(entry.version);
   names.push_back(SpecifierParts::Of(entry.member).GetNameAndVersion());
   return names;

@@ -18,7 +18,7 @@ constexpr std::pair<std::string_view, std::string_view> kLocales[] = {
 };
 
 bool HasExtension(const Path& file, std::string_view extension) {
-  return ToLowerCopy(file.filename().native()).ends_with(extension);
+  return ToLowerASCII(file.filename().native()).ends_with(extension);
 }
 
 bool IsOverride(const Path& shortcut) {
@@ -96,8 +96,8 @@ auto LaunchFolderResolver::ResolveLaunchTarget(const Program& wanted, const Prog
 
 // An override that is there but leads to no program is not passed over: its owner wants no other.
 auto LaunchFolderResolver::Search(const Program& wanted, const Program& owner) const -> std::optional<Target> {
-  const std::string override_name = ToLowerCopy(wanted.name) + " override.lnk";
-  const auto is_override = [&](const Path& file) { return ToLowerCopy(file.filename().native()) == override_name; };
+  const std::string override_name = ToLowerASCII(wanted.name) + " override.lnk";
+  const auto is_override = [&](const Path& file) { return ToLowerASCII(file.filename().native()) == override_name; };
   const Path owner_folder = owner.name.empty() ? folder_ : FindSubfolder(folder_, owner.name);
   if (const Finding found = SearchLaunchLevels(owner_folder, owner, is_override); !found.shortcut.empty()) {
     const std::optional<Path> program = ResolveShortcut(found.shortcut);
@@ -112,7 +112,7 @@ auto LaunchFolderResolver::Search(const Program& wanted, const Program& owner) c
 }
 
 std::string LocaleOfLanguage(std::string_view user_locale) {
-  const std::string locale = ToLowerCopy(user_locale);
+  const std::string locale = ToLowerASCII(user_locale);
   for (const auto& [spoken, folder] : kLocales) {
     if (spoken == locale || spoken == locale.substr(0, locale.find('_'))) return std::string(folder);
   }

@@ -5,6 +5,7 @@
 
 #include "metadata/fraction_text.h"
 #include "metadata/xmp/xmp_namespaces.h"
+#include "platform/text/ascii.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ std::string MakeExifDate(std::string_view date) {
   date = date.substr(0, date.find_first_of("+-Z", 10));  // without the time zone
   std::string result = "    :  :     :  :  ";
   for (size_t i = 0; i < std::min(date.size(), result.size()); ++i)
-    if (date[i] >= '0' && date[i] <= '9') result[i] = date[i];
+    if (platform::IsASCIIDigit(date[i])) result[i] = date[i];
   return result;
 }
 

@@ -9,6 +9,8 @@
 #include "foundation/file_exceptions.h"
 #include "foundation/streams/read_stream.h"
 #include "metadata/exif/exif_binary.h"
+#include "platform/text/text_bytes.h"
+#include "platform/text/text_cutting.h"
 
 using NanoTrellis::StringKey;
 
@@ -17,7 +19,7 @@ namespace {
 constexpr int kMaxDepth = 4;
 
 std::endian DetectOrder(std::span<const uint8_t> block) {
-  const std::string_view mark(reinterpret_cast<const char*>(block.data()), std::min<size_t>(block.size(), 2));
+  const std::string_view mark = platform::AsText(block).substr(0, 2);
   if (mark == "II") return std::endian::little;
   if (mark == "MM") return std::endian::big;
   NanoTrellis::ThrowOperationFailedText(
@@ -63,9 +65,7 @@ std::string CutAtNul(std::string text) { return text.substr(0, text.find('\0'));
 std::vector<std::string> SplitAtNuls(std::string_view text) {
   std::vector<std::string> texts;
   do {
-    const size_t end = std::min(text.find('\0'), text.size());
-    texts.emplace_back(text.substr(0, end));
-    text.remove_prefix(std::min(end + 1, text.size()));
+    texts.emplace_back(platform::TakeUpTo(text, '\0'));
   } while (!text.empty());
   return texts;
 }

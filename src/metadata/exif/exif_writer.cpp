@@ -11,6 +11,7 @@
 #include "foundation/rounding.h"
 #include "foundation/text/native_text.h"
 #include "metadata/exif/exif_binary.h"
+#include "platform/text/ascii.h"
 
 namespace {
 
@@ -34,8 +35,7 @@ Number TakeNumber(std::string_view& text) {
 bool IsBlank(char character) { return std::string_view(" \t\r\n").find(character) != std::string_view::npos; }
 
 void AppendDigits(Bytes& bytes, std::string_view text) {
-  for (char character : text)
-    bytes.push_back(uint8_t(character >= '0' && character <= '9' ? character - '0' : character));
+  for (char character : text) bytes.push_back(uint8_t(platform::IsASCIIDigit(character) ? character - '0' : character));
 }
 
 // Readers expect the low byte first here, whatever the order of the block.

@@ -6,6 +6,7 @@
 #include "foundation/text/native_text.h"
 #include "metadata/xmp/xmp_aliases.h"
 #include "metadata/xmp/xmp_namespaces.h"
+#include "platform/text/code_units.h"
 #include "platform/xml_reader.h"
 
 using platform::XmlElement;
@@ -21,11 +22,8 @@ constexpr ListForm kListForms[] = {
 
 bool IsForbidden(std::u16string_view text, size_t at) {
   const char16_t unit = text[at];
-  const auto is_between = [&](size_t place, char16_t first, char16_t last) {
-    return place < text.size() && text[place] >= first && text[place] <= last;
-  };
-  if (is_between(at, 0xD800, 0xDBFF)) return !is_between(at + 1, 0xDC00, 0xDFFF);
-  if (is_between(at, 0xDC00, 0xDFFF)) return at == 0 || !is_between(at - 1, 0xD800, 0xDBFF);
+  if (platform::IsLeadingSurrogate(unit)) return !platform::IsSurrogatePair(text, at);
+  if (platform::IsTrailingSurrogate(unit)) return at == 0 || !platform::IsSurrogatePair(text, at - 1);
   return unit >= 0xFFFE || (unit < u' ' && unit != u'\t' && unit != u'\n' && unit != u'\r');
 }
 

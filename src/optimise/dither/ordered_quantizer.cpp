@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "foundation/parallel.h"
+#include "foundation/rounding.h"
 #include "imaging/suites/sample_math.h"
 
 namespace {
@@ -84,7 +85,7 @@ class RecentMixtures {
 template <class Finder>
 void CPixelQuantizer::MapPixels(const PixelRows& rows, const Finder& finder) const {
   constexpr int32_t kBandRows = 32;
-  const int32_t bands = (rows.GetCount() + kBandRows - 1) / kBandRows;
+  const int32_t bands = DivideUp(rows.GetCount(), kBandRows);
   const auto map_band = [&](int64_t band) {
     Finder find = finder;
     const int32_t first = int32_t(band) * kBandRows;

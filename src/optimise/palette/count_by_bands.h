@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "foundation/parallel.h"
+#include "foundation/rounding.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/image_tile_array.h"
 
@@ -33,7 +34,7 @@ void CountByBands(Counter& total, const MakeEmpty& make_empty, const Tamarind::I
   if (rect.Area() <= kBandPixels) return CountRows(total, image, rect, weights);
 
   const int64_t rows = std::max<int64_t>(1, kBandPixels / rect.Width());
-  const int64_t bands = (rect.Height() + rows - 1) / rows;
+  const int64_t bands = DivideUp<int64_t>(rect.Height(), rows);
   for (int64_t first = 0; first < bands; first += kBandsAtOnce) {
     std::vector<Counter> counters(size_t(std::min(kBandsAtOnce, bands - first)), make_empty());
     const auto count_band = [&](int64_t i) {

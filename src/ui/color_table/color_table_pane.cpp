@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "api/kvx_image.h"
+#include "foundation/rounding.h"
 #include "framework/dialogs/input_state.h"
 #include "target_settings/color_table_search.h"
 #include "ui/color_table/swatch_painter.h"
@@ -39,7 +40,7 @@ void ColorTablePane::SetColors(const ShownPalette& palette) {
 }
 
 void ColorTablePane::FitRows() {
-  const uint32_t wanted = (uint32_t(palette_.table.GetCount()) + kCellsPerRow - 1) / kCellsPerRow, rows = GetRowCount();
+  const uint32_t wanted = DivideUp(uint32_t(palette_.table.GetCount()), kCellsPerRow), rows = GetRowCount();
   wanted < rows ? RemoveRows(rows - wanted, wanted + 1, false) : InsertRows(wanted - rows, rows, false);
 }
 

@@ -9,20 +9,15 @@
 
 namespace {
 
-ZString Fill(const char* key, std::initializer_list<ZString> parameters) {
-  ZString text = ZString::FromKey(key);
-  for (int number = 1; const ZString& parameter : parameters) text.ReplaceParam(number++, parameter);
-  return text;
-}
-
 // Web colours are known by their hexadecimal names.
 ZString NameOpaqueColor(NativeQuad color) {
   color.alpha = 255;
   if (IsWebSafeColor(color))
-    return Fill("$$$/Tooltip/CLUTPalette/HexColor/VDandWF=#^1",
-                {ZString(NanoTrellis::UnicodeString(ColorToHex(color)))});
-  return Fill("$$$/Tooltip/CLUTPalette/R_G_B/VDandWF=R=^1 G=^2 B=^3",
-              {ZString::FromInteger(color.red), ZString::FromInteger(color.green), ZString::FromInteger(color.blue)});
+    return ZString::FromKey("$$$/Tooltip/CLUTPalette/HexColor/VDandWF=#^1",
+                            {ZString(NanoTrellis::UnicodeString(ColorToHex(color)))});
+  return ZString::FromKey(
+      "$$$/Tooltip/CLUTPalette/R_G_B/VDandWF=R=^1 G=^2 B=^3",
+      {ZString::FromInteger(color.red), ZString::FromInteger(color.green), ZString::FromInteger(color.blue)});
 }
 
 }  // namespace
@@ -48,7 +43,7 @@ ZString ShownPalette::Describe(NativeQuad color) const {
   if (!source) return name;
   const ZString verb = ZString::FromKey(is_opaque ? "$$$/Tooltip/CLUTPalette/Shifted/VDandWF=Shifted"
                                                   : "$$$/Tooltip/CLUTPalette/Remapped/VDandWF=Remapped");
-  return Fill("$$$/Tooltip/CLUTPalette/xToy/VDandWF=^1 ^3 to ^2", {NameOpaqueColor(*source), name, verb});
+  return ZString::FromKey("$$$/Tooltip/CLUTPalette/xToy/VDandWF=^1 ^3 to ^2", {NameOpaqueColor(*source), name, verb});
 }
 
 bool IsCommandEnabled(ColorCommand command, const ColorPageState& state) {

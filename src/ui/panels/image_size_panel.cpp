@@ -46,9 +46,7 @@ constexpr const char* kMethods[] = {
 };
 
 ZString DescribeSide(int32_t pixels) {
-  ZString text = ZString::FromKey("$$$/Trimwell/SizePanel/OrigSizeFormat=^1 pixels");
-  text.ReplaceParam(1, ZString::FromInteger(pixels));
-  return text;
+  return ZString::FromKey("$$$/Trimwell/SizePanel/OrigSizeFormat=^1 pixels", {ZString::FromInteger(pixels)});
 }
 
 // A field's value waits until the user leaves it. This is what its text says meanwhile.

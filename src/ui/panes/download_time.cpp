@@ -52,7 +52,5 @@ const DownloadRate& GetPreferredDownloadRate() {
 ZString DownloadTimeText(int64_t bytes, const DownloadRate& rate) {
   constexpr double kSecondsToConnect = 0.9;
   const double seconds = double(bytes) / rate.bytes_per_second + kSecondsToConnect;
-  ZString text = ZString::FromKey(rate.time_key);
-  text.ReplaceParam(1, bytes < 0 ? GetUnknownText() : FormatDouble(seconds, "%.0f"));
-  return text;
+  return ZString::FromKey(rate.time_key, {bytes < 0 ? GetUnknownText() : FormatDouble(seconds, "%.0f")});
 }

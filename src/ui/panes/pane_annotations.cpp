@@ -15,19 +15,13 @@
 
 namespace {
 
-ZString Fill(const char* key, const ZString& parameter) {
-  ZString text = ZString::FromKey(key);
-  text.ReplaceParam(1, parameter);
-  return text;
-}
-
 ZString SizeText(int64_t size, int digits) {
   return size < 0 ? GetUnknownText() : FormatByteSize(uint64_t(size), digits);
 }
 
 ZString DitherText(const TargetSettings& settings) {
   const int32_t percent = settings.dither_algorithm == DitherAlgorithm::kNone ? 0 : settings.dither_percent;
-  return Fill("$$$/ImageWindow/Helpers/DitherPercentage=^1%", ZString::FromInteger(percent));
+  return ZString::FromKey("$$$/ImageWindow/Helpers/DitherPercentage=^1%", {ZString::FromInteger(percent)});
 }
 
 PaneTargetInfo DescribeGroup(const TargetSettings& settings, SliceGroupID group, const KnownResults& results) {
@@ -72,22 +66,25 @@ PaneTargetInfo Merge(PaneTargetInfo info, const PaneTargetInfo& other) {
 }
 
 std::array<ZString, 3> DescribeSettings(const PaneTargetInfo& info) {
-  const ZString dither = Fill("$$$/ImageWindow/Annotations/Dither=^1 dither", info.dither);
+  const ZString dither = ZString::FromKey("$$$/ImageWindow/Annotations/Dither=^1 dither", {info.dither});
   switch (info.format) {
     case FileFormat::kGIF:
     case FileFormat::kPNG8: {
-      std::u16string colors = Fill("$$$/ImageWindow/Annotations/Colors=^1 colors", info.colors).ToStdWString();
-      if (info.is_lossy) colors += Fill("$$$/ImageWindow/Annotations/Lossy=, ^1 lossy", info.quality).ToStdWString();
-      return {dither, Fill("$$$/ImageWindow/Annotations/Palette=^1 palette", info.palette), ZString(colors)};
+      std::u16string colors =
+          ZString::FromKey("$$$/ImageWindow/Annotations/Colors=^1 colors", {info.colors}).ToStdWString();
+      if (info.is_lossy)
+        colors += ZString::FromKey("$$$/ImageWindow/Annotations/Lossy=, ^1 lossy", {info.quality}).ToStdWString();
+      return {dither, ZString::FromKey("$$$/ImageWindow/Annotations/Palette=^1 palette", {info.palette}),
+              ZString(colors)};
     }
     case FileFormat::kWBMP:
       return {dither};
     case FileFormat::kJPEG:
-      return {Fill("$$$/ImageWindow/Annotations/Quality=^1 quality", info.quality)};
+      return {ZString::FromKey("$$$/ImageWindow/Annotations/Quality=^1 quality", {info.quality})};
     case FileFormat::kSWF:
-      return {Fill("$$$/ImageWindow/Annotations/CurveQuality=^1 curve quality", info.quality)};
+      return {ZString::FromKey("$$$/ImageWindow/Annotations/CurveQuality=^1 curve quality", {info.quality})};
     case FileFormat::kSVG:
-      return {Fill("$$$/ImageWindow/Annotations/Precision=^1 decimal places", info.quality)};
+      return {ZString::FromKey("$$$/ImageWindow/Annotations/Precision=^1 decimal places", {info.quality})};
     default:
       return {};
   }
@@ -115,16 +112,17 @@ PaneTargetInfo ComputeTargetInfo(const Vireo::SliceList& slices, const COptimiza
 }
 
 Annotations AnnotateOriginal(const ZString& document_name, int64_t size) {
-  return {
-      {{Fill("$$$/ImageWindow/Annotations/Original=Original: \"^1\"", document_name), {}}, {SizeText(size, 3), {}}}};
+  return {{{ZString::FromKey("$$$/ImageWindow/Annotations/Original=Original: \"^1\"", {document_name}), {}},
+           {SizeText(size, 3), {}}}};
 }
 
 Annotations AnnotateOptimized(const PaneTargetInfo& info, const ZString& document_name, bool has_selection,
                               const DownloadRate& rate) {
-  const ZString title = info.format != FileFormat::kNone ? GetFormatName(info.format)
-                        : has_selection
-                            ? Fill("$$$/ImageWindow/Annotations/Mixed=Mixed: \"^1\"", document_name)
-                            : Fill("$$$/ImageWindow/Annotations/NoSelection=No selection: \"^1\"", document_name);
+  const ZString title =
+      info.format != FileFormat::kNone ? GetFormatName(info.format)
+      : has_selection
+          ? ZString::FromKey("$$$/ImageWindow/Annotations/Mixed=Mixed: \"^1\"", {document_name})
+          : ZString::FromKey("$$$/ImageWindow/Annotations/NoSelection=No selection: \"^1\"", {document_name});
   if (title.IsEmpty()) return {};
   const auto settings = DescribeSettings(info);
   return {

@@ -5,12 +5,6 @@
 #include "foundation/rounding.h"
 #include "imaging/geometry/zoom_ladder.h"
 
-namespace {
-
-GPoint Times(GPoint point, double factor) { return {int32_t(point.x * factor), int32_t(point.y * factor)}; }
-
-}  // namespace
-
 void PaneView::SetImageSize(GPoint size) {
   image_size_ = size;
   SetScrollPosition(scroll_);
@@ -23,7 +17,7 @@ void PaneView::SetAreaSize(GPoint size) {
 
 void PaneView::SetZoom(double zoom, GPoint anchor) {
   zoom = std::clamp(zoom, kMinZoom, kMaxZoom);
-  const GPoint middle = Times(ViewToScaled(anchor), zoom / zoom_);
+  const GPoint middle = ViewToScaled(anchor) * (zoom / zoom_);
   zoom_ = zoom;
   SetScrollPosition(middle - GPoint{area_size_.x / 2, area_size_.y / 2});
 }
@@ -59,7 +53,7 @@ GPoint PaneView::ScaledToImageRounded(GPoint point) const {
   return {RoundToLong(point.x / zoom_), RoundToLong(point.y / zoom_)};
 }
 
-GPoint PaneView::ImageToScaled(GPoint point) const { return Times(point, zoom_); }
+GPoint PaneView::ImageToScaled(GPoint point) const { return point * zoom_; }
 
 GPoint PaneView::ImageToScaledRounded(GPoint point) const {
   return {RoundToLong(point.x * zoom_), RoundToLong(point.y * zoom_)};

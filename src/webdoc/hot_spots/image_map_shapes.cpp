@@ -7,20 +7,17 @@
 #include <span>
 
 #include "foundation/exceptions.h"
+#include "foundation/regions/rect_fitting.h"
 #include "foundation/rounding.h"
 #include "imaging/geometry/float_matrix.h"
 
 namespace {
 
-bool Hits(const GRect& rect, GPoint point) {
-  return rect.left <= point.x && point.x <= rect.right && rect.top <= point.y && point.y <= rect.bottom;
-}
-
 const GRect& BoundsOf(const GRect& rect) { return rect; }
 const GRect& BoundsOf(const GEllipse& ellipse) { return ellipse.GetBox(); }
 const GRect& BoundsOf(const GPolygon& polygon) { return polygon.GetBounds(); }
 
-bool HitsShape(const GRect& rect, GPoint point) { return Hits(rect, point); }
+bool HitsShape(const GRect& rect, GPoint point) { return ContainsWithEdges(rect, point); }
 bool HitsShape(const GEllipse& ellipse, GPoint point) { return ellipse.Contains(point); }
 bool HitsShape(const GPolygon& polygon, GPoint point) { return polygon.Contains(point); }
 
@@ -71,14 +68,7 @@ GEllipse Map(const GEllipse& ellipse, const FloatMatrix& matrix) {
                    Saturate<int32_t>(top + diameter)});
 }
 
-GPoint Move(GPoint point, GPoint offset) {
-  return {Saturate<int32_t>(int64_t(point.x) + offset.x), Saturate<int32_t>(int64_t(point.y) + offset.y)};
-}
-
-void MoveShape(GRect& rect, GPoint offset) {
-  const GPoint first = Move(rect.Origin(), offset), last = Move({rect.right, rect.bottom}, offset);
-  rect = {first.x, first.y, last.x, last.y};
-}
+void MoveShape(GRect& rect, GPoint offset) { rect = MovedWithinRange(rect, offset); }
 
 void MoveShape(GEllipse& ellipse, GPoint offset) {
   GRect box = ellipse.GetBox();
@@ -127,7 +117,7 @@ void GPolygon::AddPoint(GPoint point) {
 }
 
 void GPolygon::Offset(GPoint offset) {
-  for (GPoint& point : points_) point = Move(point, offset);
+  for (GPoint& point : points_) point = MovedWithinRange(point, offset);
   if (!points_.empty()) MoveShape(bounds_, offset);
 }
 
@@ -143,7 +133,7 @@ bool GPolygon::MeetsRect(const GRect& rect) const {
 }
 
 bool GPolygon::Contains(GPoint point) const {
-  if (points_.empty() || !Hits(bounds_, point)) return false;
+  if (points_.empty() || !ContainsWithEdges(bounds_, point)) return false;
   bool inside = false;
   GPoint from = points_.back();
   for (GPoint to : points_) {

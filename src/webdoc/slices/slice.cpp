@@ -4,6 +4,7 @@
 #include <string>
 
 #include "foundation/exceptions.h"
+#include "foundation/regions/rect_fitting.h"
 #include "foundation/rounding.h"
 #include "webdoc/slices/slice_list.h"
 #include "webdoc/slices/slice_name_helper.h"
@@ -29,8 +30,6 @@ UnicodeString NormalizeCellTextLineBreaks(const UnicodeString& text) {
   }
   return UnicodeString(result);
 }
-
-int32_t Add(int64_t a, int64_t b) { return Saturate<int32_t>(a + b); }
 
 bool SameNestedLists(const Vireo::SliceList* a, const Vireo::SliceList* b) { return a && b ? *a == *b : a == b; }
 
@@ -88,21 +87,16 @@ void Slice::SetBounds(const GRect& bounds) {
   if (SliceList* nested = record.nested.Get()) nested->SetBounds(bounds);
 }
 
-GRect OffsetWithinRange(const GRect& rect, GPoint offset) {
-  return {Add(rect.left, offset.x), Add(rect.top, offset.y), Add(rect.right, offset.x), Add(rect.bottom, offset.y)};
-}
-
 void Slice::Offset(GPoint offset) {
   SliceRecord& record = record_.Write();
-  record.bounds = OffsetWithinRange(record.bounds, offset);
+  record.bounds = MovedWithinRange(record.bounds, offset);
   if (SliceList* nested = record.nested.Get()) nested->Offset(offset);
 }
 
 GRect Slice::AddOutsets(const GRect& rect) const {
   if (rect.IsEmpty()) return rect;
   const GRect& by = GetOutsets();
-  return {Add(rect.left, -int64_t{by.left}), Add(rect.top, -int64_t{by.top}), Add(rect.right, by.right),
-          Add(rect.bottom, by.bottom)};
+  return GrownBy(rect, by.Origin(), {by.right, by.bottom});
 }
 
 void Slice::SetOrigin(ESliceOrigin origin) {

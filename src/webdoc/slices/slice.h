@@ -189,7 +189,4 @@ class Slice {
   SharedHandle<SliceRecord> record_;
 };
 
-// Edges stop at the ends of their range.
-GRect OffsetWithinRange(const GRect& rect, GPoint offset);
-
 }  // namespace Vireo

@@ -4,6 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/null_check.h"
+#include "foundation/regions/rect_fitting.h"
 #include "foundation/text/number_format.h"
 #include "foundation/text/string_key.h"
 #include "webdoc/slices/auto_slices.h"
@@ -218,7 +219,7 @@ void SliceList::SetNestedList(SliceID owner, const SliceList& list) {
 
 void SliceList::Offset(GPoint offset) {
   SliceListRecord& record = record_.Write();
-  record.bounds = OffsetWithinRange(record.bounds, offset);
+  record.bounds = MovedWithinRange(record.bounds, offset);
   for (Slice& slice : record.slices) {
     if (slice.IsNull())
       slice.SetBounds(record.bounds);

@@ -23,7 +23,7 @@ const ValueDictionary kDescription{{"void", Value()},
 
 TEST(DescriptionValues, GettersTakeVoidAsAbsentAndBothKindsOfText) {
   for (Atom absent : {"void", "missing"}) {
-    EXPECT_TRUE(GetBoolean(kDescription, absent, true));
+    EXPECT_TRUE(GetBooleanOption(kDescription, absent, true));
     EXPECT_EQ(GetIntProperty(kDescription, absent, 3), 3);
     EXPECT_EQ(GetStringPropertyOr(kDescription, absent, "else"), "else");
     EXPECT_EQ(GetAtomOrLong(kDescription, absent, kAnyMessage), kAnyMessage);
@@ -32,13 +32,13 @@ TEST(DescriptionValues, GettersTakeVoidAsAbsentAndBothKindsOfText) {
     EXPECT_EQ(GetIntProperty(kDescription, code), FourCC("ok  "));
     EXPECT_EQ(GetAtomOrLong(kDescription, code, {}), MessageFromString("ok  "));
   }
-  EXPECT_FALSE(GetBoolean(kDescription, "zero", true));
-  EXPECT_TRUE(GetBoolean(kDescription, "seven", false));
+  EXPECT_FALSE(GetBooleanOption(kDescription, "zero", true));
+  EXPECT_TRUE(GetBooleanOption(kDescription, "seven", false));
   EXPECT_EQ(GetAtomOrLong(kDescription, "seven", {}), MessageId(7));
   EXPECT_EQ(GetAtomOrLong(kDescription, "true", kAnyMessage), kAnyMessage);
   EXPECT_EQ(GetZStringProperty(kDescription, "key").ToNativeString(), "Hello");
   EXPECT_THROW(GetIntProperty(kDescription, "short"), AssertionFailedException);
-  EXPECT_THROW(GetBoolean(kDescription, "code", false), AssertionFailedException);
+  EXPECT_THROW(GetBooleanOption(kDescription, "code", false), AssertionFailedException);
 }
 
 TEST(DescriptionValues, NarrowTitlesAreKeysOrCodes) {

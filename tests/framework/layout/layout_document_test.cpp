@@ -6,16 +6,13 @@
 
 #include "foundation/exceptions.h"
 #include "framework/layout/layout_cache.h"
+#include "platform/text/text_bytes.h"
 
 namespace {
 
-std::span<const uint8_t> Bytes(std::string_view text) {
-  return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
 LayoutDocument Preprocess(std::string_view text) {
-  return PreprocessLayout(Bytes(text), [](std::string_view name) {
-    return Bytes(name == "self" ? "#include \"self\" #include \"self\"" : "inner // its comment");
+  return PreprocessLayout(platform::AsBytes(text), [](std::string_view name) {
+    return platform::AsBytes(name == "self" ? "#include \"self\" #include \"self\"" : "inner // its comment");
   });
 }
 

@@ -6,17 +6,14 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/streams/memory_port.h"
+#include "platform/text/text_bytes.h"
 
 namespace {
 
 using namespace std::string_literals;
 
-std::span<const uint8_t> BytesOf(const std::string& text) {
-  return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
 IPTCRecord Read(const std::string& bytes) {
-  SReadStream stream(BytesOf(bytes), std::endian::big);
+  SReadStream stream(platform::AsBytes(bytes), std::endian::big);
   IPTCRecord record;
   record.Read(stream);
   return record;

@@ -3,6 +3,7 @@
 #include "foundation/streams/memory_port.h"
 #include "foundation/streams/read_stream.h"
 #include "imaging/persistence/image_resource_writers.h"
+#include "tests/imaging/record_bytes.h"
 #include "webdoc/document_guides.h"
 #include "webdoc/hot_spots/image_map_storage.h"
 #include "webdoc/hot_spots/rollover_storage.h"
@@ -11,18 +12,8 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-template <class Write>
-Bytes Written(const Write& write) {
-  MemBlockPort port;
-  SWriteStream stream(port, std::endian::big);
-  write(stream);
-  stream.Finish();
-  const auto bytes = port.GetBlock()->GetBytes();
-  return {bytes.begin(), bytes.end()};
-}
-
 Bytes Longs(std::initializer_list<int32_t> numbers) {
-  return Written([&](SWriteStream& stream) {
+  return WrittenBy([&](SWriteStream& stream) {
     for (int32_t number : numbers) stream.WriteLong(number);
   });
 }
@@ -45,7 +36,7 @@ TEST(ImageMapStorage, BothFormsKeepEveryKind) {
   ImageResources resources;
   WriteImageMapsResource(resources, maps);
   const CImageMapList named = ReadImageMapsResource(resources);
-  const CImageMapList records = ReadFrom(Written([&](SWriteStream& stream) {
+  const CImageMapList records = ReadFrom(WrittenBy([&](SWriteStream& stream) {
                                            stream.WriteCount(maps.GetCount());
                                            for (const auto& map : maps) WriteImageMap(stream, *map);
                                          }),
@@ -82,7 +73,7 @@ TEST(RolloverStorage, NamedValuesAndTheOlderRecord) {
   Vireo::Rollover rollover;
   rollover.AddState({FrameSetID(4), {}, {SliceID(9)}, EWhichState::kSelectedOver, false});
   rollover.AddState({FrameSetID(5), u"Big", {}, EWhichState::kCustom});
-  EXPECT_TRUE(ReadFrom(Written([&](SWriteStream& stream) { WriteRollover(stream, rollover); }), ReadRollover) ==
+  EXPECT_TRUE(ReadFrom(WrittenBy([&](SWriteStream& stream) { WriteRollover(stream, rollover); }), ReadRollover) ==
               rollover);
 
   const Vireo::Rollover older = ReadFrom(Longs({-1, 6, -1, -1, -1, 2, 5, 6, 0, 4, 5}), ReadRollover);
@@ -100,7 +91,7 @@ TEST(DocumentGuides, CutTheCanvasAndAreStored) {
   for (int32_t x : {150, 30, 0, 100, INT32_MIN}) guides.AddGuide({GuideOrientation::kVertical, x});
   guides.AddGuide({GuideOrientation::kHorizontal, 5});
   DocumentGuides read;
-  ReadFrom(Written([&](SWriteStream& stream) { guides.WriteGuides(stream); }),
+  ReadFrom(WrittenBy([&](SWriteStream& stream) { guides.WriteGuides(stream); }),
            [&](SReadStream& stream) { read.ReadGuides(stream); });
   EXPECT_EQ(read.GetGuides().size(), 6u);
   EXPECT_EQ(read.GetGuideSpans({0, 0, 100, 20}).widths, (std::vector{30, 70}));

@@ -10,6 +10,7 @@
 #include <stdexcept>
 #include <vector>
 
+#include "foundation/rounding.h"
 #include "platform/memory.h"
 
 // What the encoder and the decoder of JPEG files share: the picture's geometry, its coefficients, their failure.
@@ -18,8 +19,6 @@ inline constexpr int kBlockSize = 8;
 inline constexpr int kBlockArea = 64;
 inline constexpr int kMaxJpegSide = 65535;  // sizes have 16 bits in a file
 inline constexpr int kMaxJpegComponents = 4;
-
-constexpr int DivideUp(int number, int divisor) { return (number + divisor - 1) / divisor; }
 
 // A picture that can't be coded, or a file that is damaged or of an unknown kind.
 class JpegError : public std::runtime_error {

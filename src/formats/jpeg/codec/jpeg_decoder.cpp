@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "formats/jpeg/codec/jpeg_scan_decoder.h"
+#include "foundation/rounding.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "formats/jpeg/codec/jpeg_dct.h"
 #include "formats/jpeg/codec/jpeg_file_bytes.h"
 #include "formats/jpeg/codec/jpeg_table_choice.h"
+#include "foundation/rounding.h"
 
 namespace {
 

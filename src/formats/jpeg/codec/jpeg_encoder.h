@@ -8,6 +8,7 @@
 #include "formats/jpeg/codec/jpeg_samples.h"
 #include "formats/jpeg/codec/jpeg_settings.h"
 #include "foundation/parallel.h"
+#include "foundation/rounding.h"
 
 struct JpegFileBytes;
 

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "formats/jpeg/codec/jpeg_dct.h"
+#include "foundation/rounding.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 
 #include "formats/jpeg/codec/jpeg_codec.h"
 #include "formats/jpeg/codec/jpeg_quantization.h"
+#include "foundation/rounding.h"
 
 // A picture as a file holds it, in coefficients, which become pixels strip by strip.
 struct JpegPicture {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/rounding.h"
+
 namespace {
 
 // The sample that stands at `place` of a block with only `valid` samples: mirrored at the middle of the smallest half,
@@ -92,8 +94,8 @@ void ShrinkRows(const SampleLayout& layout, McuShare share, const GroupRows& row
 
 // Rounds the plane up to whole blocks.
 void CompletePlane(SamplePlane& plane, int width, int height) {
-  plane.width = (width + kBlockSize - 1) / kBlockSize * kBlockSize;
-  plane.height = (height + kBlockSize - 1) / kBlockSize * kBlockSize;
+  plane.width = DivideUp(width, kBlockSize) * kBlockSize;
+  plane.height = DivideUp(height, kBlockSize) * kBlockSize;
   const int last_column = plane.width - kBlockSize, last_row = plane.height - kBlockSize;
   for (int y = 0; y < height; ++y)
     for (int x = width; x < plane.width; ++x)

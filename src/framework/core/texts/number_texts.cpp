@@ -10,12 +10,6 @@ constexpr uint64_t kKilobyte = 1 << 10;
 constexpr uint64_t kMegabyte = 1 << 20;
 constexpr uint64_t kGigabyte = 1 << 30;
 
-ZString Place(const ZString& number, std::string_view key) {
-  ZString text = ZString::FromKey(key);
-  text.ReplaceParam(1, number);
-  return text;
-}
-
 // Rounds half up; digits before the point that aren't significant are rounded from the whole part alone.
 ZString FormatSignificant(double value, int digits, const NumberFormatInfo& info) {
   constexpr int kMostDecimals = 9;
@@ -46,35 +40,38 @@ ZString FormatLong(int32_t value, std::string_view pattern, const NumberFormatIn
 
 ZString FormatPercent(double fraction, int significant_digits, const NumberFormatInfo& info) {
   double percent = fraction * 100;
-  return Place(significant_digits == 0 ? FormatDouble(percent, "%!G", info)
-                                       : FormatDoublePrecision(percent, significant_digits, info),
-               "$$$/Trellis/PercentTemplate=^1%");
+  return ZString::FromKey("$$$/Trellis/PercentTemplate=^1%",
+                          {significant_digits == 0 ? FormatDouble(percent, "%!G", info)
+                                                   : FormatDoublePrecision(percent, significant_digits, info)});
 }
 
 ZString FormatFileSize(uint64_t byte_count, uint64_t byte_threshold, bool whole_kilobytes, int decimals,
                        const NumberFormatInfo& info) {
   if (byte_count < byte_threshold) {
-    return Place(ZString::FromInteger(int64_t(byte_count)), "$$$/Trellis/inFileSize/Bytes=^1 bytes");
+    return ZString::FromKey("$$$/Trellis/inFileSize/Bytes=^1 bytes", {ZString::FromInteger(int64_t(byte_count))});
   }
   auto count = [&](uint64_t unit) {
     return FormatDouble(double(byte_count) / double(unit), "%." + std::to_string(decimals) + "f", info);
   };
-  if (byte_count >= kGigabyte) return Place(count(kGigabyte), "$$$/Trellis/inFileSize/Gbytes=^1G");
-  if (byte_count >= kMegabyte) return Place(count(kMegabyte), "$$$/Trellis/inFileSize/Mbytes=^1M");
-  return Place(whole_kilobytes ? ZString::FromInteger(int64_t((byte_count + kKilobyte / 2) / kKilobyte))
-                               : FormatDouble(double(byte_count) / double(kKilobyte), "%!G", info),
-               "$$$/Trellis/inFileSize/Kbytes=^1K");
+  if (byte_count >= kGigabyte) return ZString::FromKey("$$$/Trellis/inFileSize/Gbytes=^1G", {count(kGigabyte)});
+  if (byte_count >= kMegabyte) return ZString::FromKey("$$$/Trellis/inFileSize/Mbytes=^1M", {count(kMegabyte)});
+  return ZString::FromKey("$$$/Trellis/inFileSize/Kbytes=^1K",
+                          {whole_kilobytes ? ZString::FromInteger(int64_t((byte_count + kKilobyte / 2) / kKilobyte))
+                                           : FormatDouble(double(byte_count) / double(kKilobyte), "%!G", info)});
 }
 
 ZString FormatByteSize(uint64_t byte_count, int significant_digits, const NumberFormatInfo& info) {
   const char* const kBytes = "$$$/ImageWindow/InfoPopup/SizeTemplateB=^1 bytes";
-  if (byte_count == 0) return Place(ZString::FromInteger(0), kBytes);
-  if (significant_digits <= 0) return Place(FormatDouble(double(byte_count), "%@!G", info), kBytes);
+  if (byte_count == 0) return ZString::FromKey(kBytes, {ZString::FromInteger(0)});
+  if (significant_digits <= 0) return ZString::FromKey(kBytes, {FormatDouble(double(byte_count), "%@!G", info)});
   const auto count = [&](uint64_t unit) {
     return FormatSignificant(double(byte_count) / double(unit), significant_digits, info);
   };
-  if (byte_count >= kGigabyte) return Place(count(kGigabyte), "$$$/ImageWindow/InfoPopup/SizeTemplateG=^1G");
-  if (byte_count >= kMegabyte) return Place(count(kMegabyte), "$$$/ImageWindow/InfoPopup/SizeTemplateM=^1M");
-  if (byte_count >= kKilobyte) return Place(count(kKilobyte), "$$$/ImageWindow/InfoPopup/SizeTemplateK=^1K");
-  return Place(count(1), kBytes);
+  if (byte_count >= kGigabyte)
+    return ZString::FromKey("$$$/ImageWindow/InfoPopup/SizeTemplateG=^1G", {count(kGigabyte)});
+  if (byte_count >= kMegabyte)
+    return ZString::FromKey("$$$/ImageWindow/InfoPopup/SizeTemplateM=^1M", {count(kMegabyte)});
+  if (byte_count >= kKilobyte)
+    return ZString::FromKey("$$$/ImageWindow/InfoPopup/SizeTemplateK=^1K", {count(kKilobyte)});
+  return ZString::FromKey(kBytes, {count(1)});
 }

@@ -5,6 +5,7 @@
 #include "foundation/byte_order.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/number_parsing.h"
+#include "platform/text/text_bytes.h"
 
 using NanoTrellis::UnicodeString;
 
@@ -25,7 +26,7 @@ constexpr Escape kEscapes[] = {
 std::u16string DecodeFile(std::span<const uint8_t> bytes) {
   uint16_t mark = bytes.size() >= 2 ? LoadLittle<uint16_t>(bytes.data()) : 0;
   if (mark != 0xFEFF && mark != 0xFFFE) {
-    std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    std::string_view text = platform::AsText(bytes);
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     return NativeToWString(text);
   }

@@ -6,6 +6,7 @@
 #include "foundation/text/text_editing.h"
 #include "framework/core/texts/string_dictionary.h"
 #include "platform/locale.h"
+#include "platform/text/code_units.h"
 
 using NanoTrellis::StringKey;
 using NanoTrellis::StringKeyParam;
@@ -32,6 +33,12 @@ ZString ZString::FromKey(const StringKey& key) {
   if (!key.HasKeyText()) return TextOf(key.GetParam(0));
   ZString text = FromKey(key.GetKeyText());
   for (size_t i = 0; i < key.GetParamCount() && i < 10; ++i) text.ReplaceParam(int(i), TextOf(key.GetParam(i)));
+  return text;
+}
+
+ZString ZString::FromKey(std::string_view key_text, std::initializer_list<ZString> params) {
+  ZString text = FromKey(key_text);
+  for (int n = 1; const ZString& param : params) text.ReplaceParam(n++, param);
   return text;
 }
 
@@ -69,11 +76,8 @@ void ZString::RemoveEllipsis() {
 
 void ZString::CopyToUnicodeBuffer(std::span<char16_t> buffer) const {
   if (buffer.empty()) return;
-  const std::u16string& text = ToStdWString();
-  size_t length = std::min(text.size(), buffer.size() - 1);
-  const bool splits_pair = length > 0 && (text[length] & 0xFC00) == 0xDC00;
-  if (splits_pair) --length;
-  *std::copy_n(text.begin(), length, buffer.begin()) = 0;
+  const std::u16string_view text = platform::CutBetweenCharacters(ToStdWString(), buffer.size() - 1);
+  *std::copy(text.begin(), text.end(), buffer.begin()) = 0;
 }
 
 void ZString::CopyToCString(std::span<char> buffer) const {

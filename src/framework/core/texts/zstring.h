@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <span>
 #include <string>
 #include <string_view>
@@ -22,6 +23,7 @@ class ZString {
   // The same with the key's parameters in place. They are filled in one after the other, so that a parameter which
   // itself holds "^1" gets the next one in: pass names of files and layers last.
   static ZString FromKey(const NanoTrellis::StringKey& key);
+  static ZString FromKey(std::string_view key_text, std::initializer_list<ZString> params);  // for ^1, ^2 and so on
   static ZString FromInteger(int64_t number);
   static ZString FromNativeBytes(std::string_view text);
   static ZString FromStringPair(const SStringPair& pair);

@@ -11,7 +11,7 @@ template <class Kind>
 LItemAttachment* Create(const ValueDictionary& description) {
   auto attachment = std::make_unique<Kind>(description);
   if (LKVXItem* item = GetBuildContext().attachable) {
-    item->AddAttachment(attachment.get(), nullptr, GetBoolean(description, "hostOwned", true));
+    item->AddAttachment(attachment.get(), nullptr, GetBooleanOption(description, "hostOwned", true));
   }
   return attachment.release();
 }

@@ -31,7 +31,7 @@ Type TypeOfItem(const LKVXItem& item) {
 
 LKVXPropertyAttachment::LKVXPropertyAttachment(const ValueDictionary& description)
     : LItemAttachment(description),
-      wants_intermediate_(GetBoolean(description, "wantsIntermediate", false)),
+      wants_intermediate_(GetBooleanOption(description, "wantsIntermediate", false)),
       type_(Type(GetIntProperty(description, "propertyType"))) {}
 
 void LKVXPropertyAttachment::Start() {

@@ -5,7 +5,7 @@
 LItemStateAttachment::LItemStateAttachment(const ValueDictionary& description, Atom with_match_key)
     : LItemAttachment(description),
       compare_value_(description.Get("propValue")),
-      with_match_(GetBoolean(description, with_match_key, true)) {}
+      with_match_(GetBooleanOption(description, with_match_key, true)) {}
 
 int32_t LItemStateAttachment::GetCompareNumber() const {
   if (compare_value_.IsVoid()) return 1;
@@ -23,7 +23,7 @@ void LItemStateAttachment::PropertyChanged() {
 LItemEnablerAttachment::LItemEnablerAttachment(const ValueDictionary& description)
     : LItemStateAttachment(description, "enableWithMatch"),
       compares_text_(GetIntProperty(description, "propertyType") == int32_t(LKVXPropertyAttachment::Type::kText)),
-      clear_when_disabled_(GetBoolean(description, "clearWhenDisabled", false)) {}
+      clear_when_disabled_(GetBooleanOption(description, "clearWhenDisabled", false)) {}
 
 bool LItemEnablerAttachment::Matches() const {
   if (compares_text_) {

@@ -48,7 +48,7 @@ void HoldChildrenBack(ValueDictionary& description) {
 
 LayoutObject BuildObject(ValueDictionary description) {
   if (!ShouldCreate(description)) return {};
-  if (GetBoolean(description, "lazy_children", false)) HoldChildrenBack(description);
+  if (GetBooleanOption(description, "lazy_children", false)) HoldChildrenBack(description);
   LayoutObject object = CreateByClass(GetAtomPropertyOr(description, "className", {}), description);
   if (!IsNothing(object) && HasValue(description, "children")) BuildFromDescription(description.Get("children"));
   return object;

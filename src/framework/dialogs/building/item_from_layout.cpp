@@ -35,7 +35,7 @@ template <class Argument>
 void Apply(const ValueDictionary& node, Atom key, const KVXItemRef& item, void (KVXItemRef::*set)(Argument) const) {
   if (!HasValue(node, key)) return;
   if constexpr (std::same_as<Argument, bool>) {
-    (item.*set)(GetBoolean(node, key, false));
+    (item.*set)(GetBooleanOption(node, key, false));
   } else if constexpr (std::same_as<Argument, double>) {
     (item.*set)(node.Get(key).GetDouble());
   } else if constexpr (std::same_as<Argument, std::string_view>) {
@@ -58,12 +58,13 @@ GRect ReadBounds(const ValueDictionary& node, std::string_view type) {
 uint32_t ReadOptions(const ValueDictionary& node, std::string_view type) {
   const uint32_t options = GetIntProperty(node, "options");
   if (!IsOneOf(type, kTextEntryTypes)) return options;
-  return options | kKVXIgnoreRomanFontForcing | (GetBoolean(node, "unicode", false) ? kKVXUnicodeEditCreateOption : 0);
+  return options | kKVXIgnoreRomanFontForcing |
+         (GetBooleanOption(node, "unicode", false) ? kKVXUnicodeEditCreateOption : 0);
 }
 
 void ApplyPictures(const ValueDictionary& node, LKVXItem& item) {
   const bool has_rollover = HasValue(node, "rolloverPictureName");
-  item.SetRollover(GetBoolean(node, "rollover", has_rollover));
+  item.SetRollover(GetBooleanOption(node, "rollover", has_rollover));
   if (has_rollover) item.QueueRolloverPicture(GetStringProperty(node, "rolloverPictureName"));
   const std::string name = GetStringPropertyOr(node, "pictureName", GetStringProperty(node, "rolloverPictureName"));
   if (!name.empty()) item.SetPictureByName(name, /*with_dimmed=*/true);
@@ -127,7 +128,7 @@ LKVXItem::LKVXItem(const ValueDictionary& node) : LKVXItem() {
     ApplyNumbers(node, *this);
     ApplyTexts(node, *this);
     Apply(node, "enabled", *this, &KVXItemRef::Enable);
-    Show(GetBoolean(node, "visible", true));
+    Show(GetBooleanOption(node, "visible", true));
     AttachFromProperties(node, type);
   } catch (...) {
     Unbind().Destroy();

@@ -44,14 +44,15 @@ struct PowerTrellisGenerator::ProxyTreeNode : Node {
     global = place.Origin() + (parent ? parent->global : GPoint{});
     local = place.Origin() + (parent && !parent->is_item ? parent->local : GPoint{});
     GRect bounds = place;
-    if (!place.IsEmpty()) bounds.MoveTo(GetBoolean(description, "wantsGlobalCoords", false) ? global : local);
+    if (!place.IsEmpty()) bounds.MoveTo(GetBooleanOption(description, "wantsGlobalCoords", false) ? global : local);
     description.Set("bounds", RectToDictionary(bounds));
   }
 
   // Lists the items below this node among the children of their enclosures, the inner ones first.
   void ListItems(ProxyTreeNode& enclosure) {
     for (const auto& child : children) {
-      child->ListItems(child->is_item && GetBoolean(child->description, "isEnclosure", true) ? *child : enclosure);
+      child->ListItems(child->is_item && GetBooleanOption(child->description, "isEnclosure", true) ? *child
+                                                                                                   : enclosure);
       if (child->is_item) enclosure.Adopt(child->description);
     }
   }

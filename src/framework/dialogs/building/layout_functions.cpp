@@ -11,12 +11,11 @@
 #include "framework/dialogs/building/layout_classes.h"
 #include "framework/dialogs/building/layout_metrics.h"
 #include "framework/layout/constant_table.h"
+#include "platform/text/text_cutting.h"
 
 namespace {
 
 using Variable = CExpressionScope::Variable;
-
-bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
 // The text of a constant begins with the mark of its kind.
 std::string TextOf(const Variable& variable) {
@@ -108,6 +107,8 @@ int32_t LomReanimationFunctions::Call(std::string_view name, const CExpressionSc
 }
 
 bool MatchesOperatingSystem(std::string_view systems) {
-  return Contains(systems, "WinAll") || Contains(systems, "WinXP");
+  return platform::Contains(systems, "WinAll") || platform::Contains(systems, "WinXP");
 }
-bool MatchesScript(std::string_view scripts) { return Contains(scripts, IsSystemLanguageCJK() ? "CJK" : "Roman"); }
+bool MatchesScript(std::string_view scripts) {
+  return platform::Contains(scripts, IsSystemLanguageCJK() ? "CJK" : "Roman");
+}

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <span>
 
+#include "foundation/modulo.h"
+
 namespace Tamarind {
 namespace {
 
@@ -41,7 +43,7 @@ HueSaturationTables BuildHueTables(const HueCircle& circle, const HueShift& mast
         int16_t(-circle.full_lightness), circle.full_lightness);
   }
   for (size_t hue = 0; hue < turns.size(); ++hue) {
-    tables.hues[hue] = uint16_t((int32_t(hue) + turns[hue] % steps + steps) % steps);
+    tables.hues[hue] = uint16_t(Modulo(int32_t(hue) + turns[hue], steps));
   }
   return tables;
 }

@@ -4,6 +4,7 @@
 #include <new>
 
 #include "foundation/memory_reserve.h"
+#include "imaging/suites/bit_rows.h"
 #include "imaging/suites/core_suite.h"
 #include "imaging/suites/support_error.h"
 

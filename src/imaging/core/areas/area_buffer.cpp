@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "imaging/suites/bit_rows.h"
+
 std::shared_ptr<TVMBuffer> TVMBuffer::Create(size_t size) {
   auto buffer = std::make_shared<TVMBuffer>();
   buffer->page_.emplace(size);

@@ -84,6 +84,3 @@ class TAreaBuffer {
   AreaEdge edge_ = kLeaveEdge;
   std::shared_ptr<TVMBuffer> buffer_;
 };
-
-// The bytes of so many samples; not aligned.
-constexpr int64_t PackedRowBytes(int64_t columns, int depth) { return (columns * depth + 7) >> 3; }

@@ -7,6 +7,7 @@
 #include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/geometry/vrect.h"
 
 namespace Tamarind {
 
@@ -164,13 +165,9 @@ void ImageCompositeCache::Resize(const GRect& bounds) {
   if (!pixels_ || pixels_->GetBounds() == bounds) return;
   if (bounds.IsEmpty()) return Purge();
   // Out to the grid of the old tiles, so that these can be taken over whole.
-  const auto down_to_grid = [](int32_t position, int32_t start) {
-    const int32_t rest = (position - start) % Channel::kTileSize;
-    return position - (rest < 0 ? rest + Channel::kTileSize : rest);
-  };
   const GRect old_bounds = pixels_->GetBounds();
-  const GRect new_bounds{down_to_grid(bounds.left, old_bounds.left), down_to_grid(bounds.top, old_bounds.top),
-                         bounds.right, bounds.bottom};
+  const GRect new_bounds{GridFloor(bounds.left, old_bounds.left, Channel::kTileSize),
+                         GridFloor(bounds.top, old_bounds.top, Channel::kTileSize), bounds.right, bounds.bottom};
   ImageTileArray resized(new_bounds, pixels_->GetColorSpace(), 255, 0, pixels_->HasAlpha());
   const GRect kept = old_bounds.Intersection(new_bounds);
   if (!kept.IsEmpty()) resized.CopyFrom(*pixels_, kept, kept.Origin());

@@ -2,10 +2,9 @@
 
 #include "foundation/text/four_char_code.h"
 #include "foundation/values/enum_value.h"
+#include "imaging/suites/editor_signature.h"
 
 namespace {
-
-constexpr uint32_t kSignature = FourCC("7QIM");
 
 struct StoredMode {
   BlendMode mode;
@@ -75,12 +74,12 @@ constexpr EnumCodeTable kBlendModeCodes{"_BlnM", kModeNames};
 
 BlendModeKey BlendModeToKey(BlendMode mode) {
   for (const StoredMode& stored : kStoredModes)
-    if (stored.mode == mode) return {kSignature, stored.key};
-  return {kSignature, FourCC("norm")};
+    if (stored.mode == mode) return {kEditorSignature, stored.key};
+  return {kEditorSignature, FourCC("norm")};
 }
 
 BlendMode KeyToBlendMode(BlendModeKey key) {
-  if (key.signature != kSignature) return BlendMode::kNormal;
+  if (key.signature != kEditorSignature) return BlendMode::kNormal;
   for (const StoredMode& stored : kStoredModes)
     if (stored.key == key.key) return stored.mode;
   return BlendMode::kNormal;

@@ -8,11 +8,10 @@
 #include "imaging/core/image/image.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile.h"
+#include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {
 namespace {
-
-constexpr uint32_t kSignature = FourCC("7QIM");
 
 std::vector<uint8_t> PeekData(SReadStream& stream, const LayerKindRecord& record) {
   const uint64_t position = stream.GetPosition();
@@ -33,12 +32,13 @@ uint32_t RecordLayer::AdditionalInfoLength() const {
 }
 
 void RecordLayer::WriteAdditionalInfo(SWriteStream& stream) const {
-  for (uint32_t number : {kSignature, AdditionalInfoKey(), AdditionalInfoLength()}) stream.WriteLong(int32_t(number));
+  for (uint32_t number : {kEditorSignature, AdditionalInfoKey(), AdditionalInfoLength()})
+    stream.WriteLong(int32_t(number));
   WriteRecordData(stream);
 }
 
 bool RecordLayerFactory::Accepts(uint32_t signature, uint32_t key) const {
-  return signature == kSignature && KnowsKey(key);
+  return signature == kEditorSignature && KnowsKey(key);
 }
 
 std::unique_ptr<CLayer> RecordLayerFactory::CreateLayer(const CImage& image, const LayerKindRecord& record,

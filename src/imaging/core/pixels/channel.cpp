@@ -1,5 +1,6 @@
 #include "imaging/core/pixels/channel.h"
 
+#include "foundation/rounding.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/pixel_exceptions.h"
 #include "imaging/core/pixels/tile_walk.h"
@@ -113,7 +114,7 @@ std::optional<uint8_t> ReadRepeated(const Channel& channel, const Destination& d
 
 Channel::Body::Body(const GRect& bounds, uint8_t value) {
   if (bounds.IsEmpty()) return;
-  const auto count_tiles = [](int64_t extent) { return int32_t((extent + kTileSize - 1) / kTileSize); };
+  const auto count_tiles = [](int64_t extent) { return int32_t(DivideUp(extent, kTileSize)); };
   columns = count_tiles(int64_t{bounds.right} - bounds.left);
   rows = count_tiles(int64_t{bounds.bottom} - bounds.top);
   tiles.push_back({std::nullopt, value});

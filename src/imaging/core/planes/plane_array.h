@@ -14,6 +14,11 @@ class PlaneArray {
   static constexpr int kTransparencySlot = 57;
   static constexpr int kSlots = 58;
 
+  // Of the channels of an image, counted so that the transparency follows the colours.
+  static constexpr int SlotOf(int channel, int color_channels) {
+    return channel < color_channels ? channel : kTransparencySlot;
+  }
+
   const CountedBlockRef& operator[](int slot) const { return planes_.at(size_t(slot)); }  // null when absent
   ChannelBitSet GetChannelSet() const;                                                    // the slots that are present
   CountedBlockRef FirstPlane(int* slot = nullptr) const;                                  // null and -1 without one

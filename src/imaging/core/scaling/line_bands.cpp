@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "foundation/parallel.h"
+#include "foundation/rounding.h"
 #include "imaging/core/scaling/transpose.h"
 #include "imaging/suites/progress_steps.h"
 #include "imaging/suites/support_error.h"
@@ -56,7 +57,7 @@ void WriteInBands(PixelPlane& destination, const VRect& area, bool bands_of_rows
                     bands_of_rows);
     };
     VDProgressScope::StepCurrentByCount(bottom - top, done, rows.Height());
-    std::vector<std::vector<uint8_t>> results(size_t((bottom - top + kBandLines - 1) / kBandLines));
+    std::vector<std::vector<uint8_t>> results(size_t(DivideUp(bottom - top, kBandLines)));
     ParallelFor(std::ssize(results), [&](int64_t i) {
       const VRect band = band_at(i);
       std::vector<uint8_t>& result = results[size_t(i)];

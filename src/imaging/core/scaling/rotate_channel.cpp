@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "foundation/angle.h"
+#include "foundation/regions/rect_fitting.h"
 #include "foundation/rounding.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/pixels/channel_bands.h"
@@ -40,7 +41,7 @@ Channel MakeQuarterTurns(const Channel& channel, int turns, GPoint center) {
 // Where a picture lies that is turned about a point of its own and no further: its middle goes round that point, to a
 // whole pixel.
 GPoint PlaceByMiddle(const GRect& from, const GRect& turned, GPoint center, double angle) {
-  const GPoint middle = RotatePoint({(from.left + from.right) >> 1, (from.top + from.bottom) >> 1}, center, angle);
+  const GPoint middle = RotatePoint(CenterOf(from), center, angle);
   return middle - GPoint{turned.Width() / 2, turned.Height() / 2};
 }
 

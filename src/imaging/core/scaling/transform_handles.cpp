@@ -15,9 +15,7 @@ Interpolation ToInterpolation(int32_t code) {
 FloatRect ToFloatRect(const GRect& rect) { return FloatRect::From(ToVRect(rect)); }
 
 // Channel i of an image, where the colours are followed by the transparency.
-int SlotOf(const ImageTileArray& image, int i) {
-  return i < image.GetColorChannelCount() ? i : PlaneArray::kTransparencySlot;
-}
+int SlotOf(const ImageTileArray& image, int i) { return PlaneArray::SlotOf(i, image.GetColorChannelCount()); }
 int ChannelOf(const ImageTileArray& image, int i) { return i < image.GetColorChannelCount() ? i : kAlphaChannel; }
 
 // The image's planes inside `rect`, fit to be mixed if `mixes` is set.

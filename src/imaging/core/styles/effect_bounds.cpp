@@ -24,7 +24,7 @@ GRect GetFadeBounds(GRect rect, const auto& effect, EffectTechnique technique, B
 
 GRect GetShadowBounds(const ShadowFX& shadow, const GRect& source, BoundsDirection direction, int32_t global_angle) {
   const GPoint offset = shadow.GetOffset(global_angle) * (direction == kForward ? 1 : -1);
-  return GetFadeBounds(MoveByOffset(source, offset), shadow, EffectTechnique::kSofter, direction);
+  return GetFadeBounds(MovedWithinRange(source, offset), shadow, EffectTechnique::kSofter, direction);
 }
 
 GRect GetGlowBounds(const GlowFX& glow, const GRect& source, BoundsDirection direction) {

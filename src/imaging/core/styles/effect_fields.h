@@ -84,3 +84,16 @@ void DescribePattern(const auto& fields, auto& paint) {
   fields.Point("phase", paint.phase);
   fields.Flag("_Algn", paint.linked);
 }
+
+// A stroke's pattern has the same keys for its scale and alignment; `in_use` says that they are the gradient's.
+void DescribeGradient(const auto& fields, auto& paint, bool in_use) {
+  if (!fields.Includes(in_use)) return;
+  fields.Gradient("_Grad", paint.gradient);
+  fields.Choice("_Type", kGradientTypeCodes, paint.style);
+  fields.Angle("_Angl", paint.angle);
+  fields.Flag("_Rvrs", paint.reverse);
+  fields.Point("_Ofst", paint.offset, "percentUnit");
+  if (!in_use) return;
+  fields.Percent("_Scl_", paint.scale);
+  fields.Flag("_Algn", paint.align);
+}

@@ -5,11 +5,12 @@
 #include <utility>
 
 #include "foundation/exceptions.h"
+#include "foundation/modulo.h"
 #include "foundation/regions/rect_fitting.h"
 #include "foundation/rounding.h"
 #include "imaging/core/layers/layer_fx.h"
 #include "imaging/core/styles/bevel_fx.h"
-#include "imaging/core/styles/fill_stroke_satin_fx.h"
+#include "imaging/core/styles/stroke_fx.h"
 
 namespace {
 
@@ -38,15 +39,9 @@ Direction DirectionOfWholeDegrees(int32_t degrees) {
   return direction;
 }
 
-// `before` more pixels at the left and the top, `after` at the right and the bottom, as far as coordinates go.
-GRect Grow(const GRect& rect, GPoint before, GPoint after) {
-  return {Saturate<int32_t>(int64_t{rect.left} - before.x), Saturate<int32_t>(int64_t{rect.top} - before.y),
-          Saturate<int32_t>(int64_t{rect.right} + after.x), Saturate<int32_t>(int64_t{rect.bottom} + after.y)};
-}
-
 GRect Grow(const GRect& rect, int32_t before, int32_t after, BoundsDirection direction) {
   if (direction == BoundsDirection::kInverse) std::swap(before, after);
-  return Grow(rect, {before, before}, {after, after});
+  return GrownBy(rect, {before, before}, {after, after});
 }
 
 }  // namespace
@@ -78,7 +73,9 @@ GPoint ComputeEffectOffset(Fixed angle, int32_t distance) {
   return {RoundToLong(-light.cos * distance), RoundToLong(light.sin * distance)};
 }
 
-Fixed MakeLightAngle(int32_t degrees, bool flip) { return LongToFixed((degrees % 360 + (flip ? 540 : 360)) % 360); }
+Fixed MakeLightAngle(int32_t degrees, bool flip) {
+  return LongToFixed(int32_t(Modulo(int64_t{degrees} + (flip ? 180 : 0), 360)));
+}
 
 InputRange GetBevelRange(BevelStyle style, uint8_t range, bool use_contour) {
   const int32_t levels = use_contour ? range : 255;
@@ -115,7 +112,5 @@ GRect GrowByAntiAlias(const GRect& rect, BoundsDirection direction) { return Gro
 
 GRect GrowByOffset(const GRect& rect, GPoint offset) {
   const GPoint reach{std::abs(offset.x), std::abs(offset.y)};
-  return Grow(rect, reach, reach);
+  return GrownBy(rect, reach, reach);
 }
-
-GRect MoveByOffset(const GRect& rect, GPoint offset) { return Grow(rect, offset * -1, offset); }

@@ -61,4 +61,3 @@ GRect GrowByDistance(const GRect& rect, int32_t pixels);
 GRect GrowByBlur(const GRect& rect, int32_t pixels, BoundsDirection direction);
 GRect GrowByAntiAlias(const GRect& rect, BoundsDirection direction);
 GRect GrowByOffset(const GRect& rect, GPoint offset);  // moved with it and against it
-GRect MoveByOffset(const GRect& rect, GPoint offset);

@@ -3,5 +3,7 @@
 
 #include "imaging/core/layers/layer_fx.h"
 #include "imaging/core/styles/bevel_fx.h"
-#include "imaging/core/styles/fill_stroke_satin_fx.h"
+#include "imaging/core/styles/overlay_fx.h"
+#include "imaging/core/styles/satin_fx.h"
 #include "imaging/core/styles/shadow_glow_fx.h"
+#include "imaging/core/styles/stroke_fx.h"

@@ -3,7 +3,7 @@
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/styles/bevel_fx.h"
-#include "imaging/core/styles/fill_stroke_satin_fx.h"
+#include "imaging/core/styles/stroke_fx.h"
 #include "imaging/editing/rendering/tile_copy.h"
 #include "imaging/effects/drawing/layer_effects_draw.h"
 

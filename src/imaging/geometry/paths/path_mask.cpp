@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "foundation/exceptions.h"
+#include "foundation/rounding.h"
 #include "imaging/geometry/paths/span_buffer.h"
 #include "imaging/suites/bit_rows.h"
 
@@ -62,7 +63,7 @@ PathMask::PathMask(const VRect& bounds, const RectMapping& mapping, uint8_t* bit
       client_value_(client_value),
       mapping_(mapping),
       subpixel_mapping_(ToSubpixelMapping(mapping)) {
-  const int64_t row_bytes = (int64_t{std::max(bounds.Width(), 0)} + kWordPixels - 1) / kWordPixels * 4;
+  const int64_t row_bytes = DivideUp<int64_t>(std::max(bounds.Width(), 0), kWordPixels) * 4;
   Require(row_bytes <= INT16_MAX);
   map_.base = bits;
   map_.row_bytes = uint16_t(row_bytes);

@@ -39,7 +39,7 @@ class HeaderReader {
   std::string_view ReadLine() {
     auto line = lines_.ReadLine();
     if (!line) Fail(fail_, "Incomplete header");
-    SkipAny(*line);
+    SkipAny(*line, kBlanks);
     return *line;
   }
 
@@ -63,7 +63,7 @@ class HeaderReader {
   FloatRect ParseBox(std::string_view text, const char* failure) const {
     FloatRect rect;
     for (double* side : {&rect.left, &rect.bottom, &rect.right, &rect.top}) {
-      SkipAny(text);
+      SkipAny(text, kBlanks);
       const std::optional<double> number = ParseNumber(TakeWord(text));
       if (!number) Fail(fail_, failure);
       *side = *number;
@@ -83,7 +83,7 @@ class BodyReader {
   bool ScanLine(std::string_view line) {
     if (string_depth_ > 0) ScanString(line);
     if (is_in_hex_string_ && !ScanHexString(line)) Fail(fail_, "bad hex string");
-    for (SkipAny(line); !line.empty(); SkipAny(line)) {
+    for (SkipAny(line, kBlanks); !line.empty(); SkipAny(line, kBlanks)) {
       if (line.front() == '%') return ScanComment(line);
       ScanToken(line);
     }

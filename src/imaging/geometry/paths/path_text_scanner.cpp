@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/exceptions.h"
+#include "platform/text/ascii.h"
 
 namespace LWPaths {
 namespace {
@@ -17,16 +18,6 @@ constexpr std::string_view kLineEnds{"\0\n\f\r", 4};
 void Fail(ErrorProcedure fail, const char* message) {
   fail(message);
   NanoTrellis::ThrowAssertionFailed();
-}
-
-void SkipAny(std::string_view& text, std::string_view characters) {
-  text.remove_prefix(std::min(text.find_first_not_of(characters), text.size()));
-}
-
-bool TakePrefix(std::string_view& text, std::string_view prefix) {
-  if (!text.starts_with(prefix)) return false;
-  text.remove_prefix(prefix.size());
-  return true;
 }
 
 std::string_view TakeWord(std::string_view& text, std::string_view delimiters) {
@@ -47,7 +38,7 @@ std::optional<double> ParseNumber(std::string_view word) {
       is_fraction = true;
       continue;
     }
-    if (c < '0' || c > '9') return std::nullopt;
+    if (!platform::IsASCIIDigit(c)) return std::nullopt;
     has_digit = true;
     if (is_fraction && value >= kEnoughDigits) continue;
     value = value * 10 + (c - '0');

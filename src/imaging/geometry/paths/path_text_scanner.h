@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "imaging/geometry/paths/path_text_reader.h"
+#include "platform/text/text_cutting.h"
 
 namespace LWPaths {
 
@@ -15,8 +16,8 @@ namespace LWPaths {
 
 // These take what they read off the front of the text.
 inline constexpr std::string_view kBlanks = " \t\v";
-void SkipAny(std::string_view& text, std::string_view characters = kBlanks);
-bool TakePrefix(std::string_view& text, std::string_view prefix);
+using platform::SkipAny;
+using platform::TakePrefix;
 std::string_view TakeWord(std::string_view& text, std::string_view delimiters = "/{}[]()<>%");  // of printable ASCII
 
 std::optional<double> ParseNumber(std::string_view word);  // plain decimals only

@@ -10,6 +10,7 @@
 #include "imaging/persistence/frames/frame_layer_records.h"
 #include "imaging/persistence/frames/stored_animation.h"
 #include "imaging/persistence/image_resources.h"
+#include "imaging/suites/editor_signature.h"
 
 namespace {
 
@@ -33,7 +34,6 @@ constexpr EnumCode kDisposals[] = {{0, "_None"}, {1, "_Disp"}, {2, "_Auto"}};
 constexpr EnumCodeTable kDisposalCodes{"_FrmD", kDisposals};
 
 constexpr uint32_t kBlockTag = FourCC("KQFR");
-constexpr uint32_t kSectionSignature = ImageResources::kEditorSignature;
 constexpr uint32_t kAnimationSection = FourCC("AnDs");
 constexpr uint32_t kRolloverSection = FourCC("Roll");
 
@@ -142,7 +142,7 @@ void NormalizeAllLayerOrigins(CImage& image) {
 }
 
 void WriteSection(SWriteStream& stream, uint32_t key, const std::function<void(SWriteStream&)>& write_data) {
-  stream.WriteOSType(kSectionSignature);
+  stream.WriteOSType(kEditorSignature);
   stream.WriteOSType(key);
   StWriteLengthMarker length(stream);
   write_data(stream);
@@ -156,7 +156,7 @@ StoredAnimation ReadSections(SReadStream& block, const Animation::Frames& layer_
   while (block.GetRemaining() > 0) {
     const uint32_t signature = block.ReadOSType(), key = block.ReadOSType();
     FrameInfoPart section(block);
-    if (signature != kSectionSignature) continue;
+    if (signature != kEditorSignature) continue;
     if (key == kAnimationSection) ReadFramesAndSets(ReadActionDescriptor(section.GetStream()), layer_states, stored);
     if (key == kRolloverSection) read_rollovers(section.GetStream());
   }

@@ -1,16 +1,17 @@
 // The layout in which animations were stored before descriptors. It grew by extensions at the end of its records, each
 // behind its length. It is only read.
+#include "foundation/streams/block_padding.h"
 #include "foundation/values/descriptor_stream.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/blend_mode_keys.h"
 #include "imaging/core/storage/unknown_format.h"
 #include "imaging/core/styles/effects_descriptor.h"
-#include "imaging/persistence/block_padding.h"
 #include "imaging/persistence/frames/animation_storage.h"
 #include "imaging/persistence/frames/frame_layer_records.h"
 #include "imaging/persistence/frames/stored_animation.h"
 #include "imaging/persistence/layer_extra_data.h"
 #include "imaging/persistence/legacy_effects_record.h"
+#include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {
 
@@ -110,7 +111,7 @@ void ReadLayer(SReadStream& stream, const CImage& image, CFrameInfo& frame) {
   CLayerSettings settings = layer ? GetSharedSettings(*layer) : CLayerSettings();
   settings.SetOrigin(ReadPlace(stream));
   settings.SetVisible(stream.ReadBoolean());
-  settings.SetBlendMode(KeyToBlendMode({.signature = FourCC("7QIM"), .key = stream.ReadOSType()}));
+  settings.SetBlendMode(KeyToBlendMode({.signature = kEditorSignature, .key = stream.ReadOSType()}));
   settings.SetOpacity(stream.ReadByte());
   stream.Skip(2 * sizeof(int16_t));
   settings.SetLayerMaskOffset(ReadPlace(stream));

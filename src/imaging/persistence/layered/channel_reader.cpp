@@ -9,6 +9,7 @@
 #include "imaging/core/storage/stored_rows.h"
 #include "imaging/core/storage/unknown_format.h"
 #include "imaging/persistence/layered/channel_record.h"
+#include "imaging/suites/bit_rows.h"
 #include "imaging/suites/file/packbits.h"
 #include "imaging/suites/sample_math.h"
 
@@ -50,7 +51,7 @@ void ReadStrips(SReadStream& stream, int depth, const StoredChannel& stored, Dam
                 const std::function<void(const Strip&)>& take) {
   NanoTrellis::Require(depth == 8 || depth == 16 || depth == kFloatDepth);
   RequireRoomForPixels(stream, stored.rect);
-  const size_t row_bytes = RowBytes(stored.rect.Width(), depth);
+  const size_t row_bytes = PackedRowBytes(stored.rect.Width(), depth);
   if (row_bytes > INT32_MAX) ThrowUnknownLayeredFormat();
   std::vector<uint8_t> rows(row_bytes * size_t(std::min(stored.rect.Height(), Channel::kTileSize)));
   std::vector<uint8_t> packed(std::min<size_t>(2 * row_bytes, UINT16_MAX));
@@ -194,7 +195,7 @@ Channel ReadChannelRows(SReadStream& stream, int depth, const StoredChannel& sto
 void SkipChannelRows(SReadStream& stream, int depth, const StoredChannel& stored) {
   switch (stored.compression) {
     case ChannelCompression::kRaw:
-      return stream.Skip(RowBytes(stored.rect.Width(), depth) * uint64_t(stored.rect.Height()));
+      return stream.Skip(PackedRowBytes(stored.rect.Width(), depth) * uint64_t(stored.rect.Height()));
     case ChannelCompression::kPacked:
       return stream.Skip(std::accumulate(stored.row_sizes.begin(), stored.row_sizes.end(), uint64_t{0}));
     case ChannelCompression::kPackedInline:

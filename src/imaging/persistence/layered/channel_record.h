@@ -12,8 +12,6 @@ namespace Tamarind {
 
 inline constexpr int kSecondMaskChannel = -3;  // the layer's own mask, where kLayerMaskChannel is a drawn vector mask
 
-constexpr uint64_t RowBytes(int32_t width, int depth) { return (uint64_t(width) * uint64_t(depth) + 7) / 8; }
-
 // One channel of a layered file. For writing it knows where its pixels come from, and has measured them: lengths stand
 // in front of the data. They are asked for in strips, and must not change until they are written.
 class ChannelRecord {

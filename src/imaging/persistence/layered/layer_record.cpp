@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/streams/block_padding.h"
 #include "foundation/streams/counting_port.h"
 #include "foundation/text/native_text.h"
 #include "imaging/core/image/image.h"
@@ -10,9 +11,9 @@
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/storage/stored_rows.h"
 #include "imaging/core/storage/unknown_format.h"
-#include "imaging/persistence/block_padding.h"
 #include "imaging/persistence/layered/layer_record_blocks.h"
 #include "imaging/persistence/legacy_effects_record.h"
+#include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {
 namespace {
@@ -230,7 +231,7 @@ void LayerRecord::ApplyToLayer(CLayer& target) const {
 
 LayerType LayerRecord::GetLayerKind() const {
   if (!kind_block) return LayerType::kPixels;
-  return FindLayerTypeForRecord(kBlockSignature, kind_block->key).value_or(LayerType::kPixels);
+  return FindLayerTypeForRecord(kEditorSignature, kind_block->key).value_or(LayerType::kPixels);
 }
 
 bool LayerRecord::HasChannel(int id) const {

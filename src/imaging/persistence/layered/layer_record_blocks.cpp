@@ -9,6 +9,8 @@
 #include "imaging/core/styles/effects_descriptor.h"
 #include "imaging/geometry/paths/path_records.h"
 #include "imaging/persistence/legacy_effects_record.h"
+#include "imaging/suites/editor_signature.h"
+#include "platform/text/code_units.h"
 
 namespace Tamarind {
 namespace {
@@ -62,11 +64,8 @@ int32_t GetVersionOf(uint32_t key) {
 
 constexpr size_t kLongestUnicodeName = 255;
 
-// Never between the two units of a character.
 std::u16string_view CutName(std::u16string_view name) {
-  if (name.size() <= kLongestUnicodeName) return name;
-  const bool splits = (name[kLongestUnicodeName] & 0xFC00) == 0xDC00;
-  return name.substr(0, kLongestUnicodeName - (splits ? 1 : 0));
+  return platform::CutBetweenCharacters(name, kLongestUnicodeName);
 }
 
 // --- Writing
@@ -101,7 +100,7 @@ class BlockWriter {
   // The length counts the padding.
   template <class WriteData>
   void Write(Key key, const WriteData& write_data) {
-    stream_.WriteOSType(kBlockSignature);
+    stream_.WriteOSType(kEditorSignature);
     stream_.WriteOSType(key);
     StWriteLengthMarker length(stream_);
     write_data();
@@ -181,7 +180,7 @@ class BlockReader {
       if (stated_length < 0) break;
       const uint64_t start = stream_.GetPosition();
       const auto length = uint32_t(std::min(uint64_t(stated_length), end - start));
-      if (signature != kBlockSignature || !ReadOwnBlock(key, length))
+      if (signature != kEditorSignature || !ReadOwnBlock(key, length))
         record_.kept.ReadLayerExtraRecord(signature, key, length, image_, stream_);
       stream_.SetPosition(start + length);
     }
@@ -200,7 +199,7 @@ class BlockReader {
   bool ReadOwnBlock(uint32_t key, uint32_t length) {
     version_ = std::max(version_, GetVersionOf(key));
     if (ReadBlending(key, length) || ReadDescription(key, length)) return true;
-    if (!FindLayerTypeForRecord(kBlockSignature, key)) return false;
+    if (!FindLayerTypeForRecord(kEditorSignature, key)) return false;
     record_.kind_block = {.key = key, .data_offset = stream_.GetPosition(), .data_length = length};
     return true;
   }

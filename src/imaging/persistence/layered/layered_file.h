@@ -10,7 +10,6 @@
 
 namespace Tamarind {
 
-inline constexpr uint32_t kBlockSignature = FourCC("7QIM");
 inline constexpr uint32_t kBlockHeaderSize = 12;  // signature, key and length
 inline constexpr int32_t kMaxFileChannels = 56;
 

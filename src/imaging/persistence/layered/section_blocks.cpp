@@ -1,11 +1,12 @@
 #include "imaging/persistence/layered/section_blocks.h"
 
+#include "foundation/streams/block_padding.h"
 #include "imaging/colour/pattern_stream.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/storage/unknown_format.h"
-#include "imaging/persistence/block_padding.h"
 #include "imaging/persistence/image_extra_data.h"
 #include "imaging/persistence/layered/layered_file.h"
+#include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {
 namespace {
@@ -45,7 +46,7 @@ std::optional<BlockHeader> ReadTaggedBlockHeader(SReadStream& stream, uint64_t l
 }
 
 void ReadBlock(const BlockHeader& header, SReadStream& stream, uint64_t data_end, CImage& image) {
-  const uint32_t key = header.signature == kBlockSignature ? header.key : 0;
+  const uint32_t key = header.signature == kEditorSignature ? header.key : 0;
   if (key == kPatterns) {
     VDPatternList patterns;
     if (header.length) ReadPatterns(stream, data_end, patterns);
@@ -59,7 +60,7 @@ void ReadBlock(const BlockHeader& header, SReadStream& stream, uint64_t data_end
 
 template <class WriteData>
 void WriteBlock(SWriteStream& stream, SectionKey key, uint64_t first_block, const WriteData& write_data) {
-  stream.WriteOSType(kBlockSignature);
+  stream.WriteOSType(kEditorSignature);
   stream.WriteOSType(key);
   StWriteLengthMarker length(stream);
   write_data();

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "foundation/parallel.h"
+#include "foundation/rounding.h"
 
 using Tamarind::ImageTileArray;
 
@@ -16,7 +17,7 @@ template <class Visit>
 void VisitRowPairs(const ImageTileArray& a, const ImageTileArray& b, const GRect& rect, const Visit& visit) {
   constexpr int32_t kBandRows = 16;
   const size_t width = size_t(rect.Width());
-  ParallelRows((rect.Height() + kBandRows - 1) / kBandRows, int64_t{rect.Width()} * kBandRows, [&](int64_t index) {
+  ParallelRows(DivideUp(rect.Height(), kBandRows), int64_t{rect.Width()} * kBandRows, [&](int64_t index) {
     const int32_t top = rect.top + int32_t(index) * kBandRows;
     const GRect band{rect.left, top, rect.right, std::min(top + kBandRows, rect.bottom)};
     std::vector<NativeQuad> first(size_t(band.Area())), second(first.size());

@@ -1,5 +1,7 @@
 #include "optimise/targets/lossy/lossy_lzw_matcher.h"
 
+#include "foundation/rounding.h"
+
 namespace {
 
 int64_t GetDistance(NativeQuad a, NativeQuad b) {
@@ -47,7 +49,7 @@ int64_t CLossyLzwMatcher::FinishCount() {
   bits_ += codes_.GetBits();  // the end code
   const int64_t bytes = (bits_ + 7) / 8;
   // Each block has its length in front; the width of the roots comes first and an empty block last.
-  return bytes + (bytes + kBlockBytes - 1) / kBlockBytes + 2;
+  return bytes + DivideUp(bytes, kBlockBytes) + 2;
 }
 
 void CLossyLzwMatcher::Clear() {

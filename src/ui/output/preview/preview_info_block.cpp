@@ -25,9 +25,7 @@ constexpr int32_t kGapBelowPicture = 5;
 u16string Number(int64_t number) { return ZString::FromInteger(number).ToStdWString(); }
 
 u16string Text(const char* key, int32_t parameter = 0) {
-  ZString text = ZString::FromKey(key);
-  text.ReplaceParam(1, ZString::FromInteger(parameter));
-  return text.ToStdWString();
+  return ZString::FromKey(key, {ZString::FromInteger(parameter)}).ToStdWString();
 }
 
 u16string Comma() { return Text("$$$/BrowserPreview/CommaSpace=, "); }

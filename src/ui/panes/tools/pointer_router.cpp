@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "api/kvx_image.h"
+#include "foundation/regions/rect_fitting.h"
 #include "framework/dialogs/input_state.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/tools/preview_tools.h"

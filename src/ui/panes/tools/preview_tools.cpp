@@ -81,7 +81,7 @@ class ZoomTool : public ButtonTool {
   }
 
   void MouseDrag(ImagePane& pane, GPoint point, uint32_t) override {
-    if (mode_ == Mode::kIn) pane.DrawTrackingFrame(SpanRect(anchor_, pane.ItemToView(point)));
+    if (mode_ == Mode::kIn) pane.DrawTrackingFrame(RectFromPoints(anchor_, pane.ItemToView(point)));
   }
 
   void MouseUp(ImagePane& pane, GPoint point, uint32_t) override {
@@ -119,7 +119,7 @@ class SliceSelectionTool : public ButtonTool {
   }
 
   void MouseDrag(ImagePane& pane, GPoint point, uint32_t) override {
-    pane.DrawTrackingFrame(SpanRect(anchor_, pane.ItemToView(point)));
+    pane.DrawTrackingFrame(RectFromPoints(anchor_, pane.ItemToView(point)));
   }
 
   void MouseUp(ImagePane& pane, GPoint point, uint32_t modifiers) override {

@@ -29,7 +29,7 @@ GRect GetTouchedPixels(const PaneView& view, GPoint a, GPoint b) {
     return GPoint{scaled.x < 0 ? -1 : pixel.x,
                   scaled.y < 0 ? -1 : pixel.y};  // truncating would make the margin pixel 0
   };
-  GRect rect = SpanRect(to_image(a), to_image(b));
+  GRect rect = RectFromPoints(to_image(a), to_image(b));
   if (rect.IsEmpty()) rect = {rect.left, rect.top, rect.right + 1, rect.bottom + 1};
   return rect;
 }
@@ -47,7 +47,7 @@ GRect ZoomMove::GetFrame(int32_t step) const {
 }
 
 std::optional<ZoomMove> PlanZoomIn(const PaneView& view, GPoint press, GPoint release) {
-  const GRect dragged = SpanRect(press, release);
+  const GRect dragged = RectFromPoints(press, release);
   if (dragged.Width() < kThinnestZoomRect || dragged.Height() < kThinnestZoomRect)
     return PlanStep(view, release, GetNextZoomIn(view.GetZoom()));
   const GRect area = view.GetArea(), rect = dragged.Intersection(area);

@@ -1,0 +1,30 @@
+// Where characters begin and end in UTF-8 and UTF-16.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace platform {
+
+constexpr bool IsContinuationByte(char byte) { return (uint8_t(byte) & 0xC0) == 0x80; }
+constexpr bool IsLeadingSurrogate(char32_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+constexpr bool IsTrailingSurrogate(char32_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+
+// Whether the units at `at` and behind it are one character.
+constexpr bool IsSurrogatePair(std::u16string_view text, size_t at) {
+  return at + 1 < text.size() && IsLeadingSurrogate(text[at]) && IsTrailingSurrogate(text[at + 1]);
+}
+
+// The whole characters that fit into `limit` units.
+constexpr std::string_view CutBetweenCharacters(std::string_view text, size_t limit) {
+  if (text.size() <= limit) return text;
+  while (limit > 0 && IsContinuationByte(text[limit])) --limit;
+  return text.substr(0, limit);
+}
+
+constexpr std::u16string_view CutBetweenCharacters(std::u16string_view text, size_t limit) {
+  if (text.size() <= limit) return text;
+  return text.substr(0, limit > 0 && IsTrailingSurrogate(text[limit]) ? limit - 1 : limit);
+}
+
+}  // namespace platform

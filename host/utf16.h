@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/encodings.h"
+#include "platform/text/encodings.h"
 
 inline std::u16string ToUTF16(std::string_view text) { return platform::DecodeText(text, platform::kUTF8CodePage); }
 inline std::string ToUTF8(std::u16string_view text) { return platform::EncodeText(text, platform::kUTF8CodePage); }

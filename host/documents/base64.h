@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "host/big_endian.h"
-#include "platform/base64.h"
+#include "platform/text/base64.h"
 
 inline Bytes FromBase64(std::string_view text) {
   std::optional<Bytes> bytes = platform::DecodeBase64(text);

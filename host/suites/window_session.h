@@ -11,7 +11,7 @@
 #include "api/kvx_basic.h"
 #include "api/kvx_drawer.h"
 #include "host/export/output_files.h"
-#include "platform/color_engine.h"
+#include "platform/colors/color_engine.h"
 
 struct WindowSession {
   const KVXBasicSuite& desktop;

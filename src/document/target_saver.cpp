@@ -5,7 +5,7 @@
 #include "document/document_export.h"
 #include "document/image_document.h"
 #include "document/staged_save.h"
-#include "foundation/purgeable.h"
+#include "foundation/memory/purgeable.h"
 #include "framework/core/error_reporter.h"
 #include "framework/core/progress_scope.h"
 #include "webdoc/slices/slice_iterator.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "export/output_file_plan.h"
+#include "export/plan/output_file_plan.h"
 #include "export/saver_hook.h"
 #include "html/page/script_functions.h"
 #include "html/tree/document_tree.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "export/page_file_table.h"
+#include "export/plan/page_file_table.h"
 #include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
 #include "framework/core/progress_scope.h"

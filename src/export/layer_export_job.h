@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "export/export_job.h"
-#include "export/output_file_plan_set.h"
+#include "export/plan/output_file_plan_set.h"
 #include "webdoc/image_doc_data.h"
 
 // One layer of the editor's document as a document of its own.

@@ -2,8 +2,8 @@
 
 #include "formats/format_info.h"
 #include "imaging/core/animation/animation.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/persistence/image_resource_reader.h"
 #include "optimise/photo_analyzer.h"
 #include "target_settings/legacy_settings.h"

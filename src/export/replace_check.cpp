@@ -1,6 +1,6 @@
 #include "export/replace_check.h"
 
-#include "export/numbering.h"
+#include "export/plan/numbering.h"
 
 bool ConfirmReplaceExistingFiles(ExportJob& job, const ReplaceQuestion& question) {
   if (!question || !AsksBeforeReplacing(job.GetSettings().file_saving)) return true;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "export/output_file_plan.h"
+#include "export/plan/output_file_plan.h"
 
 namespace Vireo {
 

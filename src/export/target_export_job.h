@@ -1,7 +1,7 @@
 #pragma once
 
 #include "export/export_job.h"
-#include "export/page_file_table.h"
+#include "export/plan/page_file_table.h"
 #include "html/builders/html_tree_builder.h"
 #include "optimise/targets/target_manager.h"
 

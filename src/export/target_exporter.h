@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "export/output_file_plan.h"
+#include "export/plan/output_file_plan.h"
 #include "formats/format_helper.h"
 #include "html/page/generation_context.h"
 #include "imaging/persistence/vm_buffer.h"

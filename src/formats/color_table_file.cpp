@@ -7,8 +7,8 @@
 #include "foundation/exceptions.h"
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
-#include "target_settings/color_table_edits.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_edits.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 namespace {
 
@@ -167,7 +167,9 @@ ColorTable LoadColorTableFile(const FilePath& path) {
 
 size_t LoadColorList(const FilePath& path, std::vector<NativeQuad>& list) {
   const size_t before = list.size();
-  const auto append = [&](std::span<const NativeQuad> colors) { list.insert(list.end(), colors.begin(), colors.end()); };
+  const auto append = [&](std::span<const NativeQuad> colors) {
+    list.insert(list.end(), colors.begin(), colors.end());
+  };
   ReadPalette(path, [&](const Kind& kind, SReadStream& stream) {
     kind.read == ReadSwatchFile ? append(ReadSwatchList(stream, kMostSwatches)) : append(kind.read(stream).GetColors());
   });

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "foundation/files/file_path.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 // Palettes in files: the editor's colour tables (.act) and swatches (.aco), RIFF palettes (.pal) and those of GIF
 // pictures. The extension tells the kind. A palette that can't be read, or saved, is an OperationFailedException that

@@ -11,7 +11,7 @@
 #include "foundation/text/unicode_string.h"
 #include "imaging/persistence/file_format.h"
 #include "imaging/suites/editor_signature.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 #include "target_settings/target_settings.h"
 #include "webdoc/output/output_settings.h"
 

@@ -4,7 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "imaging/core/image/image.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 namespace {
 

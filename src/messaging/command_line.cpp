@@ -1,7 +1,7 @@
 #include "messaging/command_line.h"
 
 #include "messaging/plain_text.h"
-#include "platform/processes.h"
+#include "platform/programs/processes.h"
 
 namespace Tanager {
 

@@ -11,7 +11,7 @@
 #include "messaging/shared_files.h"
 #include "platform/files.h"
 #include "platform/locale.h"
-#include "platform/processes.h"
+#include "platform/programs/processes.h"
 #include "platform/random_bytes.h"
 #include "platform/text/text_bytes.h"
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/message_socket.h"
+#include "platform/programs/message_socket.h"
 
 namespace Tanager {
 

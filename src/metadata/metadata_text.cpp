@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "foundation/text/native_text.h"
-#include "platform/encodings.h"
+#include "platform/text/encodings.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "target_settings/added_formats.h"
-#include "target_settings/built_in_color_tables.h"
+#include "target_settings/color_tables/built_in_color_tables.h"
 
 namespace {
 

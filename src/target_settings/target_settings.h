@@ -6,8 +6,8 @@
 #include "foundation/text/unicode_string.h"
 #include "foundation/values/native_quad.h"
 #include "foundation/values/value.h"
-#include "target_settings/color_table.h"
-#include "target_settings/color_table_control.h"
+#include "target_settings/color_tables/color_table.h"
+#include "target_settings/color_tables/color_table_control.h"
 #include "target_settings/format_capabilities.h"
 #include "target_settings/zoned_settings.h"
 

@@ -5,7 +5,7 @@
 
 #include "document/image_document.h"
 #include "document/target_saver.h"
-#include "export/rollover_files.h"
+#include "export/plan/rollover_files.h"
 #include "formats/format_registry.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"

@@ -2,9 +2,9 @@
 
 #include <set>
 
-#include "export/file_name_builder.h"
-#include "export/file_name_clashes.h"
-#include "export/output_folder.h"
+#include "export/plan/file_name_builder.h"
+#include "export/plan/file_name_clashes.h"
+#include "export/plan/output_folder.h"
 #include "foundation/file_exceptions.h"
 #include "foundation/files/file_system.h"
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "foundation/memory_reserve.h"
-#include "foundation/purgeable.h"
-#include "foundation/scratch_memory.h"
-#include "foundation/touch_list.h"
+#include "foundation/memory/memory_reserve.h"
+#include "foundation/memory/purgeable.h"
+#include "foundation/memory/scratch_memory.h"
+#include "foundation/memory/touch_list.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 
 #include <initializer_list>
 
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/styles/effects.h"
 
 // With their default settings.

@@ -2,7 +2,7 @@
 #include "messaging/connectors/installed_products.h"
 #include "messaging/connectors/launch_folder.h"
 #include "messaging/specifier.h"
-#include "platform/xml_reader.h"
+#include "platform/text/xml_reader.h"
 #include "tests/messaging/messaging_fixture.h"
 
 namespace Tanager {

@@ -6,7 +6,7 @@
 #include "messaging/command_line.h"
 #include "messaging/identity.h"
 #include "platform/descriptor.h"
-#include "platform/window_activation.h"
+#include "platform/programs/window_activation.h"
 #include "tests/messaging/messaging_fixture.h"
 
 namespace Tanager {

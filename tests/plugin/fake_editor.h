@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "api/host_interface.h"
-#include "framework/core/plugin_framework_host.h"
+#include "framework/core/editor/plugin_framework_host.h"
 
 struct VDHandleBody {
   std::vector<uint8_t> bytes;

@@ -4,8 +4,8 @@
 
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
-#include "target_settings/color_table_commands.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_commands.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 namespace {
 

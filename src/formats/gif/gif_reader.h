@@ -6,7 +6,7 @@
 
 #include "formats/gif/gif_frame.h"
 #include "formats/image_format_reader.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 // Reads a GIF file. Each of its pictures becomes a layer that shows what a viewer shows at that time, and several of
 // them an animation.

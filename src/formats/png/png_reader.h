@@ -6,7 +6,7 @@
 #include "formats/image_format_reader.h"
 #include "formats/png/png_writer.h"
 #include "foundation/png/png_scanlines.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 // Reads a PNG file of any kind. Of 16-bit samples the upper half counts.
 class PngReader : public ImageFormatReader {

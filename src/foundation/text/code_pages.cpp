@@ -6,7 +6,7 @@
 
 #include "foundation/text/char_classes.h"
 #include "foundation/text/native_text.h"
-#include "platform/encodings.h"
+#include "platform/text/encodings.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "foundation/text/code_pages.h"
-#include "platform/encodings.h"
+#include "platform/text/encodings.h"
 
 using namespace word_class;
 

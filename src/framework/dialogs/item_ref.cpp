@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "framework/core/host_references.h"
+#include "framework/core/editor/host_references.h"
 #include "framework/dialogs/cursors.h"
 #include "framework/dialogs/dialog_ref.h"
 #include "framework/dialogs/kvx_suites.h"

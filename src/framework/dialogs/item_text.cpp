@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "framework/dialogs/kvx_item.h"
-#include "platform/encodings.h"
+#include "platform/text/encodings.h"
 
 namespace {
 constexpr int32_t kUTF8CodePage = 65001;

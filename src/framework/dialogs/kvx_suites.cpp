@@ -3,7 +3,7 @@
 #include <array>
 #include <utility>
 
-#include "framework/core/host_suite.h"
+#include "framework/core/editor/host_suite.h"
 #include "framework/dialogs/framework_constants.h"
 #include "framework/dialogs/kvx_values.h"
 #include "framework/dialogs/pictures/picture_notes.h"

@@ -6,7 +6,7 @@
 #include "api/kvx_image.h"
 #include "api/kvx_item.h"
 #include "api/kvx_list.h"
-#include "framework/core/host_errors.h"
+#include "framework/core/editor/host_errors.h"
 
 // The six suites of the editor's dialog manager. They are held only while there is a window to show, and for that time
 // alerts wait for the user.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/text/native_text.h"
-#include "platform/encodings.h"
+#include "platform/text/encodings.h"
 
 namespace {
 

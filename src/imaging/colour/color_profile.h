@@ -5,7 +5,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/text/four_char_code.h"
-#include "platform/color_engine.h"
+#include "platform/colors/color_engine.h"
 
 // A failure of the colour engine. Its message shows the engine's status as a number.
 class CQRVException : public NanoTrellis::OperationFailedException {

@@ -6,7 +6,7 @@
 #include "imaging/colour/lab_color_space.h"
 #include "imaging/core/adjustments/photo_filter.h"
 #include "imaging/core/adjustments/tile_mapping.h"
-#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/scratch_tile.h"
 #include "imaging/suites/conversion/adjustment_kernels.h"
 #include "imaging/suites/sample_math.h"

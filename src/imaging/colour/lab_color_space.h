@@ -1,6 +1,6 @@
 #pragma once
 
-#include "imaging/core/pixels/color_space.h"
+#include "imaging/core/colors/color_space.h"
 
 namespace Tamarind {
 

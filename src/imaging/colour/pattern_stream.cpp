@@ -8,7 +8,7 @@
 #include "foundation/text/four_char_code.h"
 #include "imaging/colour/color_space_registry.h"
 #include "imaging/colour/gray_color_space.h"
-#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/quads/native_quad_tiles.h"
 #include "imaging/core/storage/bounded_record.h"
 #include "imaging/core/storage/stored_rows.h"

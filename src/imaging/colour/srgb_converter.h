@@ -1,7 +1,7 @@
 #pragma once
 
 #include "imaging/core/pixels/image_tile_array.h"
-#include "platform/color_engine.h"
+#include "platform/colors/color_engine.h"
 
 class LProgressScope;
 

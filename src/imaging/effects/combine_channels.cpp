@@ -4,9 +4,9 @@
 #include <optional>
 #include <vector>
 
+#include "foundation/memory/scratch_memory.h"
 #include "foundation/regions/grect_tile_iterator.h"
 #include "foundation/regions/gregion_builder.h"
-#include "foundation/scratch_memory.h"
 #include "imaging/core/image/image.h"
 #include "imaging/suites/blend/blend_suite.h"
 #include "imaging/suites/memory/memory_suite.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "foundation/regions/rect_fitting.h"
-#include "imaging/core/styles/effect_helpers.h"
+#include "imaging/core/styles/effect_geometry.h"
 #include "imaging/suites/reciprocal.h"
 
 // A tent is two running sums: a slope that a sample raises when it enters, lowers twice at the centre and raises again

@@ -5,7 +5,7 @@
 
 #include "foundation/text/atom.h"
 #include "foundation/text/unicode_string.h"
-#include "imaging/core/pixels/color.h"
+#include "imaging/core/colors/color.h"
 #include "imaging/core/planes/plane_array.h"
 
 class LProgressScope;

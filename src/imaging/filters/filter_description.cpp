@@ -1,6 +1,6 @@
 #include "imaging/filters/filter_description.h"
 
-#include "imaging/core/pixels/color_space.h"
+#include "imaging/core/colors/color_space.h"
 #include "imaging/filters/commands/filter_command.h"
 
 using Tamarind::ImageMode;

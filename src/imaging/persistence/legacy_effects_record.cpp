@@ -12,7 +12,7 @@
 #include "foundation/text/four_char_code.h"
 #include "imaging/colour/pattern_stream.h"
 #include "imaging/core/gradients/gradient_records.h"
-#include "imaging/core/layers/blend_mode_keys.h"
+#include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/core/styles/effects.h"
 #include "imaging/suites/editor_signature.h"
 

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "foundation/exceptions.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/suite_directory.h"
 #include "imaging/suites/support_error.h"
 

@@ -14,7 +14,7 @@
 #include "imaging/suites/editor_signature.h"
 #include "imaging/suites/file/file_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/paint/paint_suite.h"
 #include "imaging/suites/raster/raster_suite.h"
 #include "imaging/suites/resample/resample_suite.h"

@@ -6,7 +6,7 @@
 #include "messaging/plain_text.h"
 #include "messaging/shared_files.h"
 #include "messaging/specifier.h"
-#include "platform/window_activation.h"
+#include "platform/programs/window_activation.h"
 
 namespace Tanager {
 namespace {

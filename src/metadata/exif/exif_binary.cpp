@@ -4,7 +4,7 @@
 
 #include "foundation/byte_order.h"
 #include "metadata/exif/exif_field.h"
-#include "platform/base64.h"
+#include "platform/text/base64.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 
 #include "framework/core/framework_host.h"
 #include "imaging/colour/srgb_converter.h"
+#include "imaging/core/colors/color_space.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/color_space.h"
 #include "imaging/persistence/image_resources.h"
 #include "metadata/fraction_text.h"
 #include "metadata/xmp/xmp_dates.h"

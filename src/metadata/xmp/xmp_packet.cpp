@@ -7,7 +7,7 @@
 #include "metadata/xmp/xmp_aliases.h"
 #include "metadata/xmp/xmp_namespaces.h"
 #include "platform/text/code_units.h"
-#include "platform/xml_reader.h"
+#include "platform/text/xml_reader.h"
 
 using platform::XmlElement;
 

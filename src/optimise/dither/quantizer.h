@@ -11,7 +11,7 @@
 #include "optimise/dither/transparency_dither.h"
 #include "optimise/palette/matte_spec.h"
 #include "optimise/pixel_rows.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 // The colour that is written for each entry in which a search answers. `index_map` says which entry of the final table
 // it became; entries that it leaves out are the same in both.

@@ -6,8 +6,8 @@
 #include "framework/core/progress_scope.h"
 #include "optimise/palette/octree_palette.h"
 #include "optimise/palette/palette_refinement.h"
-#include "target_settings/color_table_edits.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_edits.h"
+#include "target_settings/color_tables/color_table_search.h"
 #include "target_settings/settings_comparison.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "optimise/keyed_cache.h"
 #include "optimise/palette/histogram_cache.h"
 #include "optimise/palette/pinned_colors.h"
-#include "target_settings/apply_color_table_control.h"
+#include "target_settings/color_tables/apply_color_table_control.h"
 #include "target_settings/target_settings.h"
 
 // What a generated palette depends on besides the pixels.

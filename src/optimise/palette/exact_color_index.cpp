@@ -1,6 +1,6 @@
 #include "optimise/palette/exact_color_index.h"
 
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 CExactColorIndex::CExactColorIndex(const ColorTable& table, ColorTable::Range entries)
     : transparent_index_(FindTransparentColorIndex(table)) {

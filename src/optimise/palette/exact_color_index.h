@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 // Finds the entry of a table that has exactly a pixel's colour. Among equal entries the last one is found.
 class CExactColorIndex {

@@ -9,8 +9,8 @@
 #include "optimise/keyed_cache.h"
 #include "optimise/palette/color_histogram.h"
 #include "optimise/source_dependence.h"
-#include "optimise/targets/source_buffer_cache.h"
-#include "optimise/targets/zone_channel.h"
+#include "optimise/targets/sources/source_buffer_cache.h"
+#include "optimise/targets/sources/zone_channel.h"
 #include "target_settings/zoned_settings.h"
 
 class CImageDocData;

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 class LProgressScope;
 

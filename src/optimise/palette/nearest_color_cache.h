@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "optimise/palette/exact_color_index.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 // Finds the entry of a table that looks most like a colour: green counts most, then red, then blue. Among equally near
 // entries the first one is found, and a transparent one never.

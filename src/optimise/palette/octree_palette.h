@@ -1,7 +1,7 @@
 #pragma once
 
 #include "optimise/palette/color_histogram.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 namespace AdaptiveCLUT {
 

@@ -5,7 +5,7 @@
 
 #include "foundation/perf_timer.h"
 #include "optimise/palette/popular_color_finder.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "framework/core/progress_scope.h"
 #include "optimise/dither/diffusion_quantizer.h"
 #include "optimise/side_by_side.h"
-#include "target_settings/built_in_color_tables.h"
+#include "target_settings/color_tables/built_in_color_tables.h"
 #include "target_settings/settings_comparison.h"
 
 using Tamarind::ImageTileArray;

@@ -9,7 +9,7 @@
 #include "optimise/dither/ordered_quantizer.h"
 #include "optimise/dither/transparency_dither.h"
 #include "optimise/palette/exact_color_index.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_search.h"
 #include "target_settings/settings_comparison.h"
 
 using Tamarind::Channel;

@@ -12,7 +12,7 @@
 #include "optimise/palette/matte_spec.h"
 #include "optimise/palette/nearest_color_cache.h"
 #include "optimise/targets/target_result.h"
-#include "target_settings/apply_color_table_control.h"
+#include "target_settings/color_tables/apply_color_table_control.h"
 #include "target_settings/target_settings.h"
 
 class LProgressScope;

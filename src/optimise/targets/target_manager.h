@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-#include "foundation/purgeable.h"
-#include "optimise/targets/target_file_maker.h"
+#include "foundation/memory/purgeable.h"
+#include "optimise/targets/files/target_file_maker.h"
 #include "optimise/targets/target_picture_maker.h"
 #include "optimise/targets/target_request_maker.h"
 #include "optimise/targets/view_composer.h"

@@ -3,8 +3,8 @@
 #include <span>
 #include <vector>
 
+#include "optimise/targets/files/target_file_maker.h"
 #include "optimise/targets/indexed_target_maker.h"
-#include "optimise/targets/target_file_maker.h"
 #include "optimise/targets/target_result_cache.h"
 
 // Answers requests for pictures of any format: from the cache, or else each by the road of its format.

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "optimise/targets/source_buffer_cache.h"
+#include "optimise/targets/sources/source_buffer_cache.h"
 #include "optimise/targets/target_regions.h"
 #include "optimise/targets/target_request.h"
 #include "webdoc/slices/slice_list.h"

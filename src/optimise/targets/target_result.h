@@ -6,7 +6,7 @@
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 class LProgressScope;
 

@@ -4,7 +4,7 @@
 #include "formats/jpeg/jpeg_reader.h"
 #include "foundation/streams/memory_port.h"
 #include "framework/core/progress_scope.h"
-#include "optimise/targets/source_buffer_cache.h"
+#include "optimise/targets/sources/source_buffer_cache.h"
 
 namespace {
 

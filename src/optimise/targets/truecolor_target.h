@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "optimise/targets/target_file.h"
+#include "optimise/targets/files/target_file.h"
 #include "optimise/targets/target_request.h"
 #include "optimise/targets/target_result.h"
 

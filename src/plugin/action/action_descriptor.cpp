@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <memory>
 
-#include "framework/core/host_errors.h"
+#include "framework/core/editor/host_errors.h"
 #include "plugin/editor/host_handle.h"
 #include "plugin/editor/host_suites.h"
 

@@ -8,7 +8,7 @@
 #include "foundation/streams/write_stream.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
-#include "framework/core/host_errors.h"
+#include "framework/core/editor/host_errors.h"
 #include "imaging/core/image/image.h"
 #include "plugin/action/action_descriptor.h"
 #include "plugin/action/recorded_terms.h"

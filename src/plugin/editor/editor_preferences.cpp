@@ -7,7 +7,7 @@
 #include "framework/core/properties/property_scope.h"
 #include "imaging/colour/srgb_converter.h"
 #include "target_settings/settings_comparison.h"
-#include "ui/panes/slice_display_settings.h"
+#include "ui/panes/slices/slice_display_settings.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "plugin/editor/host_document_records.h"
 
 #include "foundation/byte_order.h"
-#include "framework/core/host_errors.h"
+#include "framework/core/editor/host_errors.h"
 #include "plugin/editor/host_handle.h"
 
 namespace {

@@ -5,7 +5,7 @@
 
 #include "api/export_record.h"
 #include "imaging/core/scaling/resample_channel.h"
-#include "optimise/targets/emphasis_channel.h"
+#include "optimise/targets/sources/emphasis_channel.h"
 
 // Where the editor's document shows texts and vectors: the masks that the editor keeps of them, in the size of the
 // export as it is now. Each is read once. The record must outlive the object.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/exceptions.h"
-#include "framework/core/host_errors.h"
+#include "framework/core/editor/host_errors.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "api/host_interface.h"
-#include "framework/core/host_suite.h"
+#include "framework/core/editor/host_suite.h"
 
 // The editor's suites that an export works with. Each is acquired when it is first used in a run.
 TSuite<VDHandleSuite>& GetHandleSuite();

@@ -1,7 +1,7 @@
 #include "plugin/editor/image_builder.h"
 
 #include "foundation/text/native_text.h"
-#include "framework/core/host_errors.h"
+#include "framework/core/editor/host_errors.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"

@@ -7,10 +7,10 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/regions/grect_tile_iterator.h"
-#include "framework/core/host_errors.h"
+#include "framework/core/editor/host_errors.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/image_tile.h"
-#include "imaging/core/pixels/rgb_color_space.h"
 #include "plugin/editor/host_suites.h"
 
 using Tamarind::ImageTile;

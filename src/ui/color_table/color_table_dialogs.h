@@ -4,7 +4,7 @@
 
 #include "foundation/files/file_path.h"
 #include "framework/dialogs/kvx_values.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 // The file dialogs of palettes. Each answers whether the user confirmed; a failure to write reaches the caller.
 

@@ -5,7 +5,7 @@
 #include "api/kvx_image.h"
 #include "foundation/rounding.h"
 #include "framework/dialogs/input_state.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_search.h"
 #include "ui/color_table/swatch_painter.h"
 #include "ui/panes/tools/preview_tools.h"
 

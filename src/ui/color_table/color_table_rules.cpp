@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "html/text/color_text.h"
-#include "target_settings/color_table_commands.h"
-#include "target_settings/color_table_edits.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_commands.h"
+#include "target_settings/color_tables/color_table_edits.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 namespace {
 

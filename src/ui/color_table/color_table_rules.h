@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "framework/core/texts/zstring.h"
-#include "target_settings/color_table.h"
-#include "target_settings/color_table_control.h"
+#include "target_settings/color_tables/color_table.h"
+#include "target_settings/color_tables/color_table_control.h"
 
 // The rules of the colour table's page that need no window.
 

@@ -3,7 +3,7 @@
 #include <cstdlib>
 
 #include "foundation/regions/rect_fitting.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 // All is drawn from the corner of the swatch's face.
 namespace {

@@ -9,7 +9,7 @@
 #include "ui/output/preview/device_emulation_link.h"
 #include "ui/output/preview/preview_button.h"
 #include "ui/panels/info_panel.h"
-#include "ui/panels/optimize_panel.h"
+#include "ui/panels/optimize/optimize_panel.h"
 #include "ui/panels/tabbed_panels.h"
 #include "ui/panes/image_controller.h"
 

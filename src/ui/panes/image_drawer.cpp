@@ -6,8 +6,8 @@
 #include "framework/core/properties/property_values.h"
 #include "framework/widgets/drawer.h"
 #include "ui/panes/scaled_image.h"
-#include "ui/panes/slice_display_settings.h"
-#include "ui/panes/slice_overlay.h"
+#include "ui/panes/slices/slice_display_settings.h"
+#include "ui/panes/slices/slice_overlay.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/values/native_quad_buffer.h"
-#include "imaging/suites/quad_pixels.h"
+#include "imaging/suites/display/quad_pixels.h"
 #include "ui/panes/color_comp_method.h"
 
 class CImageDocument;

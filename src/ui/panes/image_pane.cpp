@@ -12,7 +12,7 @@
 #include "ui/main_dialog/dialog_context.h"
 #include "ui/panes/image_drawer.h"
 #include "ui/panes/multi_image_pane.h"
-#include "ui/panes/slice_display_settings.h"
+#include "ui/panes/slices/slice_display_settings.h"
 
 const MessageId ImagePane::kScrollPositionChangedMessage = MessageFromString("Scroll Position Changed Message");
 const MessageId ImagePane::kZoomFactorChangedMessage = MessageFromString("Zoom Factor Changed Message");

@@ -2,7 +2,7 @@
 #include "framework/core/properties/property_scope.h"
 #include "ui/panes/image_drawer.h"
 #include "ui/panes/multi_image_pane.h"
-#include "ui/panes/slice_display_settings.h"
+#include "ui/panes/slices/slice_display_settings.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "foundation/values/native_quad_buffer.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "imaging/suites/quad_pixels.h"
+#include "imaging/suites/display/quad_pixels.h"
 
 inline QuadPixels GetQuadPixels(NativeQuadBuffer& buffer) {
   return QuadPixels::Packed(buffer.GetBounds(), buffer.GetPixels().data());

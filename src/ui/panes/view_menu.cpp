@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "ui/panes/download_time.h"
+#include "ui/panes/annotations/download_time.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 
 #include "formats/gif/code_block_writer.h"
 #include "formats/gif/lzw_encoder.h"
+#include "formats/jpeg/codec/entropy/jpeg_entropy.h"
 #include "formats/jpeg/codec/jpeg_dct.h"
-#include "formats/jpeg/codec/jpeg_entropy.h"
 #include "formats/png/png_filter.h"
 #include "tests/bench/loops/photo.h"
 

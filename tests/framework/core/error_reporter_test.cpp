@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "foundation/file_exceptions.h"
+#include "framework/core/editor/plugin_framework_host.h"
 #include "framework/core/periodical.h"
-#include "framework/core/plugin_framework_host.h"
 #include "platform/desktop.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-#include "framework/core/plugin_framework_host.h"
+#include "framework/core/editor/plugin_framework_host.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "framework/dialogs/window.h"

@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-#include "framework/core/plugin_framework_host.h"
+#include "framework/core/editor/plugin_framework_host.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/building/dialog_builder.h"
 #include "framework/dialogs/building/item_generator.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "framework/core/plugin_framework_host.h"
+#include "framework/core/editor/plugin_framework_host.h"
 #include "framework/dialogs/cursors.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "framework/dialogs/pictures/interface_images.h"

@@ -4,7 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "imaging/colour/gray_color_space.h"
-#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 
 using namespace Tamarind;
 

@@ -6,9 +6,9 @@
 
 #include "foundation/regions/grect_tile_iterator.h"
 #include "imaging/colour/gray_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile.h"
-#include "imaging/core/pixels/rgb_color_space.h"
 
 namespace Tamarind {
 namespace {

@@ -6,7 +6,7 @@
 
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/effects/channel_morphology.h"
 #include "imaging/effects/combine_channels.h"
 #include "imaging/effects/edge_level.h"

@@ -15,12 +15,12 @@
 #include "imaging/colour/gray_color_space.h"
 #include "imaging/colour/lab_color_space.h"
 #include "imaging/colour/multichannel_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/filters/commands/convolution_commands.h"
 #include "imaging/filters/commands/filter_command.h"
 #include "imaging/filters/filter_registry.h"
-#include "imaging/suites/random_seed.h"
+#include "imaging/suites/noise/random_seed.h"
 #include "tests/imaging/filters/sample_planes.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "imaging/suites/blend/blend_suite.h"
 #include "imaging/suites/block_handle.h"
 #include "imaging/suites/core_suite.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/shared_tables.h"
 #include "imaging/suites/support_error.h"
 

@@ -1,7 +1,7 @@
 #include "optimise/palette/color_table_maker.h"
 
 #include "imaging/core/image/image.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_search.h"
 #include "tests/optimise/targets/target_fixture.h"
 
 using Tamarind::ImageTileArray;

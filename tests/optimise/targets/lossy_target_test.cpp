@@ -2,8 +2,8 @@
 #include <random>
 
 #include "formats/gif/gif_format.h"
-#include "target_settings/built_in_color_tables.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/built_in_color_tables.h"
+#include "target_settings/color_tables/color_table_search.h"
 #include "tests/formats/decoded_picture.h"
 #include "tests/optimise/targets/target_fixture.h"
 #include "tests/webdoc/slices/slice_fixtures.h"

@@ -1,7 +1,7 @@
 #include <functional>
 
 #include "optimise/keyed_cache.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_search.h"
 #include "tests/optimise/targets/target_fixture.h"
 #include "tests/webdoc/slices/slice_fixtures.h"
 #include "webdoc/hot_spots/synthetic_states.h"

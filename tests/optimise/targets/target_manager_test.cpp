@@ -8,7 +8,7 @@
 
 #include "formats/gif/gif_writer.h"
 #include "imaging/core/animation/animation.h"
-#include "optimise/targets/matted_source.h"
+#include "optimise/targets/sources/matted_source.h"
 #include "tests/optimise/targets/target_fixture.h"
 #include "tests/webdoc/slices/slice_fixtures.h"
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "framework/core/host_errors.h"
+#include "framework/core/editor/host_errors.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
 #include "plugin/editor/host_emphasis_channel.h"

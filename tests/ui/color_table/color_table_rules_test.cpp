@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "target_settings/built_in_color_tables.h"
+#include "target_settings/color_tables/built_in_color_tables.h"
 
 namespace {
 
@@ -20,7 +20,7 @@ ShownPalette MakeEdited() {
 TEST(ColorTableRules, WhichCommandsAreEnabled) {
   using enum ColorCommand;
   using Commands = std::vector<ColorCommand>;
-  const Commands all = {kNewColor, kDelete, kSelectAll, kSelectWebSafe, kSelectNonWebSafe, kDeselectAll, kUnlockAll,
+  const Commands all = {kNewColor, kDelete,     kSelectAll, kSelectWebSafe, kSelectNonWebSafe, kDeselectAll, kUnlockAll,
                         kUnmapAll, kUnshiftAll, kSortByHue, kSave};
   ShownPalette full;
   full.table.SetCount(ColorTable::kMaxCount);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/core/plugin_framework_host.h"
+#include "framework/core/editor/plugin_framework_host.h"
 #include "tests/window/driver/dialog_check.h"
 #include "tests/window/driver/driver.h"
 

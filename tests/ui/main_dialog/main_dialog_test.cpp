@@ -5,7 +5,7 @@
 #include "document/image_document.h"
 #include "document/settings/settings_manager.h"
 #include "foundation/file_exceptions.h"
-#include "framework/core/plugin_framework_host.h"
+#include "framework/core/editor/plugin_framework_host.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/kvx_suites.h"

@@ -5,9 +5,9 @@
 #include "framework/core/properties/property_scope.h"
 #include "tests/document/fake_source.h"
 #include "ui/panes/image_drawer.h"
-#include "ui/panes/line_colors.h"
 #include "ui/panes/scaled_image.h"
-#include "ui/panes/slice_badge.h"
+#include "ui/panes/slices/line_colors.h"
+#include "ui/panes/slices/slice_badge.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "imaging/core/styles/stroke_fx.h"
+#include "imaging/core/styles/kinds/stroke_fx.h"
 #include "imaging/editing/image_editor.h"
 #include "tests/imaging/sample_effects.h"
 #include "tests/webdoc/layered_document.h"

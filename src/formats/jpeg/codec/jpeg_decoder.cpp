@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "formats/jpeg/codec/jpeg_scan_decoder.h"
+#include "formats/jpeg/codec/entropy/jpeg_scan_decoder.h"
 #include "foundation/rounding.h"
 
 namespace {

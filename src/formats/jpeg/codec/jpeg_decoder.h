@@ -7,9 +7,9 @@
 #include <span>
 #include <vector>
 
+#include "formats/jpeg/codec/entropy/jpeg_symbol_reader.h"
 #include "formats/jpeg/codec/jpeg_extension.h"
 #include "formats/jpeg/codec/jpeg_picture.h"
-#include "formats/jpeg/codec/jpeg_symbol_reader.h"
 #include "foundation/streams/read_stream.h"
 
 struct JpegScanHeader;

@@ -4,9 +4,9 @@
 #include <cstring>
 #include <span>
 
+#include "formats/jpeg/codec/entropy/jpeg_table_choice.h"
 #include "formats/jpeg/codec/jpeg_dct.h"
 #include "formats/jpeg/codec/jpeg_file_bytes.h"
-#include "formats/jpeg/codec/jpeg_table_choice.h"
 #include "foundation/rounding.h"
 
 namespace {

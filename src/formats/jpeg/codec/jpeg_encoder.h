@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "formats/jpeg/codec/jpeg_entropy.h"
+#include "formats/jpeg/codec/entropy/jpeg_entropy.h"
 #include "formats/jpeg/codec/jpeg_extension.h"
 #include "formats/jpeg/codec/jpeg_samples.h"
 #include "formats/jpeg/codec/jpeg_settings.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "formats/jpeg/codec/entropy/jpeg_huffman.h"
 #include "formats/jpeg/codec/jpeg_codec.h"
-#include "formats/jpeg/codec/jpeg_huffman.h"
 #include "formats/jpeg/codec/jpeg_quantization.h"
 
 // Where the Huffman tables of a file come from.

@@ -4,8 +4,8 @@
 #include <array>
 
 #include "imaging/colour/layers/adjustment_layer.h"
+#include "imaging/core/adjustments/tone_tables.h"
 #include "imaging/core/pixels/image_tile.h"
-#include "imaging/core/pixels/tone_tables.h"
 
 namespace Tamarind {
 

@@ -9,7 +9,7 @@
 #include "imaging/core/adjustments/tile_mapping.h"
 #include "imaging/core/gradients/gradient_records.h"
 #include "imaging/core/pixels/image_tile.h"
-#include "platform/xyz_pixels.h"
+#include "platform/colors/xyz_pixels.h"
 
 using Tamarind::ImageTile;
 using Tamarind::XYZFactors;

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "imaging/colour/layers/adjustment_layer.h"
+#include "imaging/core/colors/color_space.h"
 #include "imaging/core/gradients/gradient.h"
-#include "imaging/core/pixels/color_space.h"
 
 // Gives each pixel the colour that a gradient has at its brightness. The gradient's opacity doesn't count.
 class CGradientMapAdjustmentLayer final : public Tamarind::AdjustmentLayer {

@@ -2,8 +2,8 @@
 
 #include "foundation/rounding.h"
 #include "imaging/colour/layers/record_fields.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/image_tile.h"
-#include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/suites/sample_math.h"
 
 namespace {

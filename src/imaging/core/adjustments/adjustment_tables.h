@@ -5,8 +5,8 @@
 #include <array>
 #include <cstdint>
 
-#include "imaging/core/pixels/color_space.h"
-#include "imaging/core/pixels/tone_tables.h"
+#include "imaging/core/adjustments/tone_tables.h"
+#include "imaging/core/colors/color_space.h"
 
 namespace Tamarind {
 

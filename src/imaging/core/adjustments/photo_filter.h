@@ -3,8 +3,8 @@
 
 #include <span>
 
-#include "imaging/core/pixels/color_space.h"
-#include "platform/xyz_pixels.h"
+#include "imaging/core/colors/color_space.h"
+#include "platform/colors/xyz_pixels.h"
 
 namespace Tamarind {
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "imaging/core/adjustments/adjustment_tables.h"
-#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/suites/conversion/conversion_suite.h"
 
 namespace Tamarind {

@@ -1,7 +1,7 @@
 // How the RGB space applies adjustments. Colour balance, selective colour and the mixer also serve four inks.
 #include "imaging/core/adjustments/photo_filter.h"
 #include "imaging/core/adjustments/tile_mapping.h"
-#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/scratch_tile.h"
 #include "imaging/suites/conversion/adjustment_kernels.h"
 #include "imaging/suites/sample_math.h"

@@ -5,7 +5,7 @@
 #include <map>
 #include <memory>
 
-#include "foundation/purgeable.h"
+#include "foundation/memory/purgeable.h"
 #include "foundation/text/four_char_code.h"
 #include "framework/core/message_id.h"
 #include "imaging/core/animation/frame_edit_scope.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <new>
 
-#include "foundation/memory_reserve.h"
+#include "foundation/memory/memory_reserve.h"
 #include "imaging/suites/bit_rows.h"
 #include "imaging/suites/core_suite.h"
 #include "imaging/suites/support_error.h"

@@ -7,8 +7,8 @@
 
 #include "foundation/shared_handle.h"
 #include "foundation/text/unicode_string.h"
+#include "imaging/core/colors/color.h"
 #include "imaging/core/gradients/gradient_ramp.h"
-#include "imaging/core/pixels/color.h"
 
 namespace Tamarind {
 

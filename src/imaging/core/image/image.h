@@ -10,6 +10,7 @@
 #include "foundation/regions/grect.h"
 #include "foundation/text/unicode_string.h"
 #include "framework/core/listener.h"
+#include "imaging/core/colors/color.h"
 #include "imaging/core/image/composite_cache.h"
 #include "imaging/core/image/image_extension.h"
 #include "imaging/core/image/invalidation.h"
@@ -18,9 +19,8 @@
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/patterns/pattern.h"
 #include "imaging/core/pixels/channel.h"
-#include "imaging/core/pixels/color.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "platform/color_engine.h"
+#include "platform/colors/color_engine.h"
 
 class LProgressScope;
 

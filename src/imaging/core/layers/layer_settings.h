@@ -6,7 +6,7 @@
 #include "foundation/regions/grect.h"
 #include "foundation/shared_handle.h"
 #include "imaging/core/image_ids.h"
-#include "imaging/core/layers/blend_ranges.h"
+#include "imaging/core/layers/blending/blend_ranges.h"
 #include "imaging/core/layers/effects_point.h"
 #include "imaging/core/layers/layer_fx.h"
 #include "imaging/core/layers/layer_specific_settings.h"

@@ -2,7 +2,7 @@
 
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
-#include "imaging/core/layers/blend_mode_keys.h"
+#include "imaging/core/layers/blending/blend_mode_keys.h"
 
 namespace Tamarind {
 namespace {

@@ -4,9 +4,9 @@
 #include <mutex>
 
 #include "foundation/values/uuid_generator.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/pixels/tile_walk.h"
 #include "imaging/suites/blend/blend_suite.h"
 

@@ -1,4 +1,4 @@
-#include "foundation/scratch_memory.h"
+#include "foundation/memory/scratch_memory.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/tile_walk.h"
 #include "imaging/suites/blend/blend_suite.h"

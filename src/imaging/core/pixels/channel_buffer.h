@@ -3,8 +3,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "foundation/memory/scratch_memory.h"
 #include "foundation/regions/grect.h"
-#include "foundation/scratch_memory.h"
 
 namespace Tamarind {
 

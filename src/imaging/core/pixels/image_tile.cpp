@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/scratch_memory.h"
+#include "foundation/memory/scratch_memory.h"
 #include "imaging/core/pixels/channel.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/scratch_tile.h"

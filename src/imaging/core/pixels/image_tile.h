@@ -7,9 +7,9 @@
 
 #include "foundation/regions/grect.h"
 #include "foundation/values/native_quad.h"
+#include "imaging/core/colors/color.h"
+#include "imaging/core/colors/color_space.h"
 #include "imaging/core/pixels/channel_bit_set.h"
-#include "imaging/core/pixels/color.h"
-#include "imaging/core/pixels/color_space.h"
 #include "imaging/core/pixels/pixel_exceptions.h"
 
 class LProgressScope;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/scratch_memory.h"
+#include "foundation/memory/scratch_memory.h"
 #include "imaging/core/pixels/image_tile.h"
 
 namespace Tamarind {

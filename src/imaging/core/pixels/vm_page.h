@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "foundation/block_allocator.h"
+#include "foundation/memory/block_allocator.h"
 #include "foundation/shared_handle.h"
 
 // Block of memory of a fixed size, the unit in which pixels and long runs of bytes are kept. Copies share the block;

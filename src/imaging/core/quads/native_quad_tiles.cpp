@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/tile_walk.h"
 
 using namespace Tamarind;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "foundation/exceptions.h"
-#include "foundation/scratch_memory.h"
+#include "foundation/memory/scratch_memory.h"
 #include "imaging/geometry/paths/span_buffer.h"
 #include "imaging/suites/progress_steps.h"
 

@@ -5,8 +5,8 @@
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
 #include "foundation/values/descriptor.h"
-#include "imaging/core/pixels/color.h"
-#include "imaging/core/pixels/color_space.h"
+#include "imaging/core/colors/color.h"
+#include "imaging/core/colors/color_space.h"
 
 namespace Tamarind {
 namespace {

@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "foundation/exceptions.h"
-#include "foundation/scratch_memory.h"
+#include "foundation/memory/scratch_memory.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
 #include "imaging/core/pixels/channel.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/rounding.h"
-#include "imaging/core/layers/blend_mode_keys.h"
+#include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/geometry/fixed_point.h"
 
 using Tamarind::ColorCode;

@@ -4,7 +4,7 @@
 
 #include "foundation/angle.h"
 #include "foundation/regions/rect_fitting.h"
-#include "imaging/core/styles/effect_helpers.h"
+#include "imaging/core/styles/effect_geometry.h"
 #include "imaging/core/styles/effects.h"
 
 using Tamarind::GradientStyle;

@@ -6,7 +6,7 @@
 
 #include "foundation/values/enum_value.h"
 #include "foundation/values/value.h"
-#include "imaging/core/layers/blend_mode_keys.h"
+#include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/core/styles/descriptor_values.h"
 #include "imaging/core/styles/effect_contour.h"
 #include "imaging/core/styles/effect_paints.h"

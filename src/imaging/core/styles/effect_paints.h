@@ -6,7 +6,7 @@
 #include "imaging/core/gradients/gradient.h"
 #include "imaging/core/layers/effects_point.h"
 #include "imaging/core/patterns/pattern.h"
-#include "imaging/core/styles/single_fx.h"
+#include "imaging/core/styles/kinds/single_fx.h"
 
 // Where the light comes from, counterclockwise from the right: from the effect's own angle, or from the image's.
 struct EffectLight {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "imaging/core/layers/layer_fx.h"
-#include "imaging/core/styles/bevel_fx.h"
-#include "imaging/core/styles/overlay_fx.h"
-#include "imaging/core/styles/satin_fx.h"
-#include "imaging/core/styles/shadow_glow_fx.h"
-#include "imaging/core/styles/stroke_fx.h"
+#include "imaging/core/styles/kinds/bevel_fx.h"
+#include "imaging/core/styles/kinds/overlay_fx.h"
+#include "imaging/core/styles/kinds/satin_fx.h"
+#include "imaging/core/styles/kinds/shadow_glow_fx.h"
+#include "imaging/core/styles/kinds/stroke_fx.h"

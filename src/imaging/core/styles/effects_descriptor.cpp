@@ -1,7 +1,7 @@
 #include "imaging/core/styles/effects_descriptor.h"
 
 #include "foundation/values/descriptor.h"
-#include "imaging/core/styles/single_fx.h"
+#include "imaging/core/styles/kinds/single_fx.h"
 
 namespace {
 

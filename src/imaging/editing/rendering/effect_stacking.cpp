@@ -2,8 +2,8 @@
 
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/styles/bevel_fx.h"
-#include "imaging/core/styles/stroke_fx.h"
+#include "imaging/core/styles/kinds/bevel_fx.h"
+#include "imaging/core/styles/kinds/stroke_fx.h"
 #include "imaging/editing/rendering/tile_copy.h"
 #include "imaging/effects/drawing/layer_effects_draw.h"
 

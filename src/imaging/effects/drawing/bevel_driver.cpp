@@ -5,7 +5,7 @@
 
 #include "foundation/regions/rect_fitting.h"
 #include "imaging/core/layers/layer_fx.h"
-#include "imaging/core/styles/bevel_fx.h"
+#include "imaging/core/styles/kinds/bevel_fx.h"
 #include "imaging/effects/drawing/bevel_shading.h"
 #include "imaging/effects/drawing/effect_fills.h"
 #include "imaging/effects/drawing/mask_steps.h"

@@ -1,7 +1,7 @@
 #include "imaging/effects/drawing/effect_footprint.h"
 
 #include "imaging/core/layers/layer.h"
-#include "imaging/core/styles/bevel_fx.h"
+#include "imaging/core/styles/kinds/bevel_fx.h"
 #include "imaging/effects/drawing/bevel_driver.h"
 #include "imaging/effects/drawing/effect_mask_driver.h"
 #include "imaging/effects/drawing/effect_steps.h"

@@ -2,8 +2,8 @@
 
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
-#include "imaging/core/styles/overlay_fx.h"
-#include "imaging/core/styles/stroke_fx.h"
+#include "imaging/core/styles/kinds/overlay_fx.h"
+#include "imaging/core/styles/kinds/stroke_fx.h"
 #include "imaging/effects/drawing/effect_fills.h"
 
 EffectLayout::EffectLayout(const CLayer& source)

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-#include "imaging/core/styles/effect_helpers.h"
-#include "imaging/core/styles/shadow_glow_fx.h"
+#include "imaging/core/styles/effect_geometry.h"
+#include "imaging/core/styles/kinds/shadow_glow_fx.h"
 #include "imaging/effects/drawing/effect_passes.h"
 #include "imaging/effects/drawing/effect_shape.h"
 

@@ -5,11 +5,11 @@
 #include <cstdint>
 #include <functional>
 
+#include "imaging/core/adjustments/tone_tables.h"
 #include "imaging/core/layers/effects_point.h"
 #include "imaging/core/patterns/pattern.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "imaging/core/pixels/tone_tables.h"
 #include "imaging/effects/effect_buffer.h"
 #include "imaging/suites/blend_mode.h"
 

@@ -6,8 +6,8 @@
 #include <functional>
 
 #include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/styles/effect_helpers.h"
-#include "imaging/core/styles/single_fx.h"
+#include "imaging/core/styles/effect_geometry.h"
+#include "imaging/core/styles/kinds/single_fx.h"
 #include "imaging/effects/chamfer_distance.h"
 #include "imaging/effects/contour_mapping.h"
 #include "imaging/effects/effect_buffer.h"

@@ -1,7 +1,7 @@
 // The mask of satin: how much two soft copies of the shape differ that are moved against each other.
 #pragma once
 
-#include "imaging/core/styles/satin_fx.h"
+#include "imaging/core/styles/kinds/satin_fx.h"
 #include "imaging/effects/drawing/effect_passes.h"
 #include "imaging/effects/drawing/effect_shape.h"
 

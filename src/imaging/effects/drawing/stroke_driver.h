@@ -1,7 +1,7 @@
 // The mask of a stroke: a band along the edge of the shape, found by measuring distances.
 #pragma once
 
-#include "imaging/core/styles/stroke_fx.h"
+#include "imaging/core/styles/kinds/stroke_fx.h"
 #include "imaging/effects/drawing/effect_layout.h"
 #include "imaging/effects/drawing/gradient_passes.h"
 

@@ -1,7 +1,7 @@
 #include "imaging/filters/commands/filter_command.h"
 
 #include "foundation/exceptions.h"
-#include "imaging/core/pixels/color_space.h"
+#include "imaging/core/colors/color_space.h"
 #include "imaging/core/scaling/color_spread.h"
 #include "imaging/filters/planes/kernel_runner.h"
 #include "imaging/filters/planes/mask_merge.h"

@@ -5,7 +5,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/random.h"
-#include "imaging/suites/random_seed.h"
+#include "imaging/suites/noise/random_seed.h"
 
 namespace FilterSuite {
 namespace {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "foundation/values/descriptor.h"
-#include "imaging/core/layers/blend_mode_keys.h"
+#include "imaging/core/colors/color_space.h"
+#include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/core/layers/layer_specific_makers.h"
-#include "imaging/core/pixels/color_space.h"
 #include "imaging/core/styles/descriptor_values.h"
 #include "imaging/core/styles/effects_descriptor.h"
 

@@ -3,7 +3,7 @@
 #include "foundation/streams/block_padding.h"
 #include "foundation/values/descriptor_stream.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/layers/blend_mode_keys.h"
+#include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/core/storage/unknown_format.h"
 #include "imaging/core/styles/effects_descriptor.h"
 #include "imaging/persistence/frames/animation_storage.h"

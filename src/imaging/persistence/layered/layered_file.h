@@ -4,8 +4,8 @@
 #include <cstdint>
 
 #include "foundation/text/four_char_code.h"
+#include "imaging/core/colors/color_space.h"
 #include "imaging/core/layers/indexed_layer.h"
-#include "imaging/core/pixels/color_space.h"
 #include "imaging/persistence/hdr_toning.h"
 
 namespace Tamarind {

@@ -3,7 +3,7 @@
 #include "imaging/suites/conversion/error_lines.h"
 #include "imaging/suites/memory/memory_bits.h"
 #include "imaging/suites/memory/memory_suite.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/sample_math.h"
 
 namespace ConversionSuite {

@@ -4,7 +4,7 @@
 
 #include "imaging/suites/conversion/conversion_suite.h"
 #include "imaging/suites/instantiate.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/row_loops.h"
 #include "imaging/suites/sample_depth.h"
 #include "imaging/suites/stepped_loops.h"

@@ -4,7 +4,7 @@
 #include "imaging/suites/conversion/adjustment_kernels.h"
 #include "imaging/suites/conversion/planar_pixels.h"
 #include "imaging/suites/instantiate.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/sample_math.h"
 
 namespace ConversionSuite {

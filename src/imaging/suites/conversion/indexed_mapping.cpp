@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "imaging/suites/bayer.h"
 #include "imaging/suites/conversion/error_lines.h"
 #include "imaging/suites/conversion/indexed_color.h"
 #include "imaging/suites/core_suite.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/bayer.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/sample_math.h"
 
 namespace IndexedColor {

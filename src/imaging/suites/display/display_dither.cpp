@@ -4,9 +4,9 @@
 #include <new>
 #include <vector>
 
-#include "imaging/suites/bayer.h"
 #include "imaging/suites/bit_rows.h"
 #include "imaging/suites/display/display_suite.h"
+#include "imaging/suites/noise/bayer.h"
 #include "imaging/suites/sample_math.h"
 
 namespace DisplaySuite {

@@ -7,7 +7,7 @@
 #include <cstdlib>
 
 #include "imaging/suites/instantiate.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/row_loops.h"
 #include "imaging/suites/shared_tables.h"
 

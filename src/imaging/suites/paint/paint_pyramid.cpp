@@ -7,7 +7,7 @@
 
 #include "imaging/suites/blend/blend_formulas16.h"
 #include "imaging/suites/paint/tip_store.h"
-#include "imaging/suites/sample_helpers.h"
+#include "imaging/suites/sample_interpolation.h"
 
 namespace PaintSuite {
 namespace {

@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/paint/paint_suite.h"
 #include "imaging/suites/row_loops.h"
 #include "imaging/suites/sample_math.h"

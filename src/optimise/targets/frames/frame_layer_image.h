@@ -1,7 +1,7 @@
 #pragma once
 
 #include "imaging/core/image/image.h"
-#include "target_settings/color_table.h"
+#include "target_settings/color_tables/color_table.h"
 
 // Optimised pictures as images of one layer, as the writers of file formats take them. The layer stays where its pixels
 // are, and the image reaches from (0, 0) to their lower right corner: crop it to what the file shall hold.

@@ -5,7 +5,7 @@
 #include "formats/gif/gif_animation.h"
 #include "formats/gif/gif_format.h"
 #include "framework/core/progress_scope.h"
-#include "target_settings/color_table_search.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 namespace {
 

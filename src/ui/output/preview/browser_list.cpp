@@ -6,7 +6,7 @@
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/properties/property_values.h"
-#include "platform/installed_browsers.h"
+#include "platform/programs/installed_browsers.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "framework/dialogs/building/standard_classes.h"
 #include "framework/dialogs/files/file_dialogs.h"
 #include "framework/dialogs/modal_dialog_handler.h"
-#include "platform/installed_browsers.h"
+#include "platform/programs/installed_browsers.h"
 
 namespace {
 

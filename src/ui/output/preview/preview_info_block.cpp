@@ -9,9 +9,9 @@
 #include "html/tree/element_names.h"
 #include "html/tree/html_writer.h"
 #include "html/tree/output_charset.h"
-#include "platform/encodings.h"
+#include "platform/text/encodings.h"
 #include "target_settings/settings_comparison.h"
-#include "ui/panes/format_names.h"
+#include "ui/panes/annotations/format_names.h"
 
 using std::u16string;
 using Vireo::UTreeElement;

@@ -1,5 +1,5 @@
 // The page "Saving Files" of the output settings: what image files are called, and where they go.
-#include "export/file_name_builder.h"
+#include "export/plan/file_name_builder.h"
 #include "ui/output/settings/name_component_fields.h"
 #include "ui/output/settings/settings_page.h"
 

@@ -8,7 +8,7 @@
 #include "framework/dialogs/cursors.h"
 #include "ui/main_dialog/dialog_context.h"
 #include "ui/panes/multi_image_pane.h"
-#include "ui/panes/slice_display_settings.h"
+#include "ui/panes/slices/slice_display_settings.h"
 
 namespace {
 

@@ -7,10 +7,10 @@
 #include "foundation/exceptions.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/values/descriptor.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/gradients/gradient_descriptor.h"
 #include "imaging/core/gradients/gradient_records.h"
 #include "imaging/core/gradients/noise_gradient.h"
-#include "imaging/core/pixels/rgb_color_space.h"
 #include "tests/imaging/record_bytes.h"
 
 namespace Tamarind {

@@ -6,7 +6,7 @@
 
 #include "foundation/streams/read_stream.h"
 #include "foundation/text/four_char_code.h"
-#include "imaging/core/layers/blend_mode_keys.h"
+#include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/core/layers/layer_locks.h"
 
 namespace {

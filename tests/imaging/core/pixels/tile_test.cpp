@@ -2,9 +2,9 @@
 
 #include <random>
 
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile_array.h"
-#include "imaging/core/pixels/rgb_color_space.h"
 #include "imaging/core/pixels/scratch_tile.h"
 #include "tests/imaging/sample_pictures.h"
 

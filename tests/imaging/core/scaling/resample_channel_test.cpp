@@ -5,7 +5,7 @@
 #include <cmath>
 #include <random>
 
-#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/scaling/color_spread.h"
 
 using Tamarind::Channel;

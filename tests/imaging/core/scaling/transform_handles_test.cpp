@@ -7,7 +7,7 @@
 #include <random>
 
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/rgb_color_space.h"
+#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/scaling/color_spread.h"
 #include "imaging/core/scaling/extend_borders.h"
 #include "imaging/core/scaling/plane_scaler.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/exceptions.h"
-#include "imaging/core/layers/blend_mode_keys.h"
+#include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/core/layers/effects_point.h"
 
 using Tamarind::ColorCode;

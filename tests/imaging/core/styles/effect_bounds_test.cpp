@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/exceptions.h"
-#include "imaging/core/styles/effect_helpers.h"
+#include "imaging/core/styles/effect_geometry.h"
 #include "tests/imaging/sample_effects.h"
 
 using enum EffectIndex;

@@ -15,7 +15,7 @@
 #include "imaging/filters/kernels/neighbours/shaped_convolution.h"
 #include "imaging/filters/kernels/noise_pattern.h"
 #include "imaging/filters/kernels/tones/contrast_kernels.h"
-#include "imaging/suites/random_seed.h"
+#include "imaging/suites/noise/random_seed.h"
 #include "tests/imaging/filters/sample_planes.h"
 
 namespace FilterSuite {

@@ -7,7 +7,7 @@
 #include "imaging/suites/conversion/adjustment_kernels.h"
 #include "imaging/suites/conversion/conversion_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/sample_depth.h"
 
 namespace {

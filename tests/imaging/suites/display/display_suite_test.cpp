@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "imaging/suites/conversion/conversion_suite.h"
-#include "imaging/suites/sample_helpers.h"
+#include "imaging/suites/sample_interpolation.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "imaging/suites/memory/memory_reduce.h"
 #include "imaging/suites/memory/memory_scale.h"
 #include "imaging/suites/memory/memory_suite.h"
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 
 namespace {
 

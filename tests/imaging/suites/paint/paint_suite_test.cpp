@@ -8,7 +8,7 @@
 #include <numeric>
 #include <vector>
 
-#include "imaging/suites/noise_ring.h"
+#include "imaging/suites/noise/noise_ring.h"
 #include "imaging/suites/paint/paint_pyramid.h"
 #include "imaging/suites/paint/tip_store.h"
 #include "imaging/suites/shared_tables.h"

@@ -6,9 +6,9 @@
 #include "foundation/angle.h"
 #include "foundation/regions/grect.h"
 #include "foundation/rounding.h"
+#include "imaging/core/colors/color.h"
 #include "imaging/core/layers/effects_point.h"
-#include "imaging/core/pixels/color.h"
-#include "imaging/suites/quad_pixels.h"
+#include "imaging/suites/display/quad_pixels.h"
 
 constexpr double NumberLerp(double a, double b, double t) { return a + (b - a) * t; }
 inline uint8_t ByteLerp(uint8_t a, uint8_t b, double t) { return RoundTo<uint8_t>(NumberLerp(a, b, t)); }

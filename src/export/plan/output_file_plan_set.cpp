@@ -1,0 +1,46 @@
+#include "export/plan/output_file_plan_set.h"
+
+#include <algorithm>
+
+#include "export/plan/file_name_clashes.h"
+#include "framework/core/progress_scope.h"
+#include "optimise/targets/target_manager.h"
+
+size_t OutputFilePlanSet::AddDocument(Vireo::TargetGenerationContext& context, const ExportChoice& choice) {
+  CTargetManager manager(context.GetImageDocData());
+  LProgressScope progress;
+  OutputFilePlan& plan = plans_.emplace_back(context, settings_, ExportChoice{choice.write_images, true, choice.slices},
+                                             CollectPlannedNames(), manager, progress);
+  if (!choice.write_html) {
+    OutputFilePlan::Files files = plan.GetFilesToWrite();
+    std::erase_if(files, [](const auto& file) { return OutputFilePlan::IsSideFile(file.first); });
+    plan.SetFilesToWrite(std::move(files));
+  }
+  return plans_.size() - 1;
+}
+
+ReservedNames OutputFilePlanSet::CollectPlannedNames() const {
+  ReservedNames names;
+  if (!page_.IsEmpty()) names.pages = {page_};
+  for (const OutputFilePlan& plan : plans_) {
+    for (const auto& [key, file] : plan.GetFilesToWrite()) names.files.insert(GetNameInLowerCase(file.path));
+    for (const auto& [key, image] : plan.GetPageReferences()) names.identifiers.insert(image.js_name);
+  }
+  return names;
+}
+
+size_t OutputFilePlanSet::CountPlannedFiles() const {
+  size_t count = 0;
+  for (const OutputFilePlan& plan : plans_) count += plan.GetFilesToWrite().size();
+  return count;
+}
+
+std::vector<FilePath> OutputFilePlanSet::GetExistingFiles() const {
+  std::vector<FilePath> existing;
+  for (const OutputFilePlan& plan : plans_) std::ranges::copy(plan.GetExistingFiles(), std::back_inserter(existing));
+  return existing;
+}
+
+void OutputFilePlanSet::RemoveFiles(const std::vector<FilePath>& paths) {
+  for (OutputFilePlan& plan : plans_) plan.RemoveFiles(paths);
+}

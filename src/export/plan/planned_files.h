@@ -1,0 +1,32 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "export/plan/file_name_builder.h"
+#include "html/page/output_file_key.h"
+
+// A file name before it is known whether others have the same.
+struct PlannedFile {
+  std::u16string base_name;
+  std::u16string extension;  // with its dot, or empty
+};
+
+// The images of an export. Looks of a cell that show the same pixels share one file.
+class PlannedFiles {
+ public:
+  const std::map<OutputFileKey, PlannedFile>& GetFiles() const { return files_; }
+  const std::map<OutputFileKey, OutputFileKey>& GetShared() const { return shared_; }  // to the key of the file
+  bool Has(const OutputFileKey& key) const { return files_.contains(key) || shared_.contains(key); }
+
+  void Add(const OutputFileKey& key, PlannedFile file) { files_[key] = std::move(file); }
+  void Add(const OutputFileKey& key, std::u16string_view name) {
+    SplitName split = SplitFileName(name);
+    Add(key, {std::move(split.base), std::move(split.extension)});
+  }
+  void Share(const OutputFileKey& key, const OutputFileKey& file) { shared_[key] = file; }
+
+ private:
+  std::map<OutputFileKey, PlannedFile> files_;
+  std::map<OutputFileKey, OutputFileKey> shared_;
+};

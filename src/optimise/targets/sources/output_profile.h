@@ -1,0 +1,14 @@
+#pragma once
+
+#include "foundation/streams/mem_block.h"
+#include "platform/colors/color_engine.h"
+
+class CImageDocData;
+
+// In which colours a document goes to the web: its own, or sRGB when the user wants that.
+
+// Leads from the document's colours to those of the optimised pictures.
+platform::SRGBTransform MakeOutputTransform(const CImageDocData& document);
+
+// The ICC profile that belongs to the optimised pictures; null when nobody knows their colours.
+MemBlockRef GetOutputProfile(const CImageDocData& document);

@@ -1,0 +1,127 @@
+#include "target_settings/color_tables/color_table_commands.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "target_settings/color_tables/built_in_color_tables.h"
+#include "target_settings/color_tables/color_table_edits.h"
+#include "target_settings/color_tables/color_table_search.h"
+
+namespace {
+
+using ColorSpan = std::span<const NativeQuad>;
+
+constexpr NativeQuad WithAlpha(NativeQuad color, uint8_t alpha) { return {color.blue, color.green, color.red, alpha}; }
+
+bool IsOfKind(const ShiftEntry& entry, ShiftKind kind) {
+  return entry.remap_color.alpha == (kind == ShiftKind::kToTransparent ? 0 : 255);
+}
+
+// The lock goes first: it is found through the shift.
+void Unshift(ColorTableControl& control, NativeQuad shown) {
+  control.Unlock(shown);
+  control.RemoveShiftsTo(shown);
+}
+
+void ShiftToWeb(ColorTableControl& control, NativeQuad color) {
+  const ColorTable web = MakeWebColorTable();
+  const NativeQuad nearest = web.GetColor(FindNearestColorIndex(web, color));
+  if (color == nearest) return;
+  if (!control.IsRemapTarget(color)) {
+    control.AddShiftEntry(color, nearest);
+    control.Lock(color);
+  } else if (color == WithAlpha(nearest, 0)) {  // a web colour that only has to be opaque again
+    control.RemoveShiftsTo(color);
+    control.Lock(color);
+  } else {
+    control.Lock(color);
+    control.ReplaceRemapColor(color, nearest);
+  }
+}
+
+void MapToTransparent(ColorTableControl& control, NativeQuad color) {
+  if (color.alpha == 0) return;
+  if (const std::optional<NativeQuad> source = control.GetShiftSource(color)) {
+    control.ReplaceRemapColor(color, WithAlpha(*source, 0));
+    control.Lock(WithAlpha(*source, 0));
+  } else {
+    control.AddShiftEntry(color, WithAlpha(color, 0));
+    control.Lock(color);
+  }
+}
+
+ColorTableControl ToggleShifts(ColorTableControl control, const ColorTable& base, ColorSpan colors,
+                               bool (*is_result)(NativeQuad), void (*shift)(ColorTableControl&, NativeQuad)) {
+  control.RestrictToColorTable(base);
+  const bool undo =
+      std::ranges::all_of(colors, [&](NativeQuad color) { return is_result(color) && control.IsRemapTarget(color); });
+  for (NativeQuad color : colors) (undo ? Unshift : shift)(control, color);
+  return control;
+}
+
+// A shifted colour stands for its sources, however unlike them it looks. Any other may have been snapped to the web.
+void RemoveShownColor(const ColorTableControl& control, NativeQuad shown, ColorTable& table) {
+  const int count = table.GetCount();
+  for (const ShiftEntry& entry : control.GetShiftEntries())
+    if (entry.remap_color == shown) RemoveColorAt(FindColorIndex(table, entry.range_start), table);
+  if (table.GetCount() == count) RemoveColorAt(FindNearestColorIndex(table, shown), table);
+}
+
+}  // namespace
+
+ColorTableControl ToggleLocks(ColorTableControl control, const ColorTable& base, ColorSpan colors) {
+  control.RestrictToColorTable(base);
+  const bool undo = std::ranges::all_of(colors, [&](NativeQuad color) { return control.IsLocked(color); });
+  for (NativeQuad color : colors) undo ? control.Unlock(color) : control.Lock(color);
+  return control;
+}
+
+ColorTableControl ToggleWebShifts(ColorTableControl control, const ColorTable& base, ColorSpan colors) {
+  return ToggleShifts(std::move(control), base, colors, IsWebSafeColor, ShiftToWeb);
+}
+
+ColorTableControl ToggleTransparentMappings(ColorTableControl control, const ColorTable& base, ColorSpan colors) {
+  return ToggleShifts(
+      std::move(control), base, colors, [](NativeQuad color) { return color.alpha == 0; }, MapToTransparent);
+}
+
+ColorTableControl ShiftToColor(ColorTableControl control, const ColorTable& base, NativeQuad shown, NativeQuad wanted) {
+  control.RestrictToColorTable(base);
+  const std::optional<NativeQuad> source = control.GetShiftSource(shown);
+  if (source == wanted) {
+    control.Unlock(wanted);
+    control.RemoveShiftsTo(shown);
+  } else {
+    source ? control.ReplaceRemapColor(shown, wanted) : control.AddShiftEntry(shown, wanted);
+    control.Lock(wanted);
+  }
+  return control;
+}
+
+bool HasShifts(const ColorTableControl& control, ShiftKind kind) {
+  return std::ranges::any_of(control.GetShiftEntries(), [&](const ShiftEntry& entry) { return IsOfKind(entry, kind); });
+}
+
+ColorTableControl RemoveShifts(ColorTableControl control, ShiftKind kind) {
+  const std::vector<ShiftEntry> entries = control.GetShiftEntries();
+  for (const ShiftEntry& entry : entries)
+    if (IsOfKind(entry, kind)) Unshift(control, entry.remap_color);
+  return control;
+}
+
+ColorTable PrependColor(const ColorTable& table, NativeQuad color) {
+  ColorTable result{color};
+  for (int i = 0; i < std::min(table.GetCount(), ColorTable::kMaxCount - 1); ++i) result.Append(table.GetColor(i));
+  return result;
+}
+
+CustomPalette RemoveColors(ColorTableControl control, const ColorTable& base, ColorSpan colors) {
+  ColorTable table(base.GetColors());  // what the optimiser has noted in it isn't part of the settings
+  for (NativeQuad color : colors) {
+    RemoveShownColor(control, color, table);
+    Unshift(control, color);
+  }
+  if (table.IsEmpty()) table.Append(kWhiteQuad);
+  if (table.GetCount() == 1) table.Append(table.GetColor(0) == kBlackQuad ? kWhiteQuad : kBlackQuad);
+  return {table, control};
+}

@@ -1,0 +1,74 @@
+// From the items of the optimise panel to the settings of the selected slices.
+#include "document/image_document.h"
+#include "document/optimization_manager.h"
+#include "document/settings/color_table_provider.h"
+#include "formats/format_helper.h"
+#include "target_settings/settings_comparison.h"
+#include "ui/main_dialog/idle_work.h"
+#include "ui/main_dialog/progress_line.h"
+#include "ui/panels/optimize/channel_dialog.h"
+#include "ui/panels/optimize/optimize_panel.h"
+#include "ui/panels/optimize/zoned_captions.h"
+
+using namespace ItemID;
+
+// However it ends, the items show afterwards what the document holds.
+void OptimizePanel::ItemChanged(int32_t id) {
+  if (!GetItem(id).IsKnown()) return;
+  GuardProcedure([&] {
+    const StChangeListening deaf(*this, false);
+    CMixedOptimizationSettings mixed = GetSelection();
+    ReadItem(id, mixed);
+    Store(mixed);
+  });
+  ShowSelection();
+}
+
+void OptimizePanel::ReadItem(int32_t id, CMixedOptimizationSettings& mixed) {
+  const KVXItemRef item = GetItem(id);
+  if (id == kPresets) return presets_.ApplyChoice(mixed);
+  if (id == kReduction) return ChooseReduction(GetSelectedPopupValue(item), mixed);
+  if (id == kColors) return ApplyItemValue(id, colors_.GetCount(), mixed);
+  ApplyItemValue(id, item.IsType(kKVXPopupListType) ? GetSelectedPopupValue(item) : item.GetFloatValue(), mixed);
+}
+
+void OptimizePanel::ChooseReduction(int32_t code, CMixedOptimizationSettings& mixed) {
+  const CCLUTJuggler* palettes = CCLUTJuggler::Instance();
+  if (const CCLUTEntry* palette = palettes ? palettes->FindById(code) : nullptr) {
+    mixed.Set(&TargetSettings::named_palette, palette->name);
+    return ApplyReduction(ReductionAlgorithm::kFileBased, mixed);
+  }
+  const ReductionAlgorithm algorithm{code};
+  if (algorithm == ReductionAlgorithm::kCustom) mixed.Set(&TargetSettings::color_table, MakeCurrentPalette());
+  ApplyReduction(algorithm, mixed);
+}
+
+// As it is before the user's edits, which go on being applied to it.
+ColorTable OptimizePanel::MakeCurrentPalette() {
+  CImageDocument& document = context_.GetDocument();
+  const SliceGroupID group = document.GetCurrentTargetKey();
+  COptimizationSettings settings = document.GetOptimizationSettings();
+  if (!IsIndexedFormatCode(settings.GetTargetSettings(group).file_format))
+    settings.SetTargetSettings(MakeDefaultSettings(FileFormat::kGIF), group);
+  StShownProgress progress(context_.GetDialog(), kGeneratingCaption);
+  return document.GetOptimizationManager().GetGeneratedColorTable(settings, group, &progress);
+}
+
+// What is left behind counts as used last, so that a change back to its format finds it again.
+void OptimizePanel::Store(const CMixedOptimizationSettings& mixed) {
+  const CMixedOptimizationSettings before = GetSelection();
+  if (mixed == before) return;
+  if (CanWriteFormat(before.GetFirst().file_format)) before.StoreLastUsed();
+  context_.GetDocument().SetTargetSettingsMap(mixed.GetEntries());
+}
+
+// The copy is stored after a cancel too: that takes back what the dialog's previews did to the document.
+void OptimizePanel::EditZone(Zone zone) {
+  CMixedOptimizationSettings mixed = GetSelection();
+  ZonedSettings zones = mixed.GetFirstZonedSettings();
+  int32_t setting = GetZoneSetting(mixed.GetFirst(), zone);
+  GuardProcedure([&] { RunOptimizationChannelDialog(context_, zone, zones, setting); });
+  if (setting != GetZoneSetting(mixed.GetFirst(), zone)) SetZoneSetting(zone, setting, mixed);
+  if (zones != mixed.GetFirstZonedSettings()) mixed.SetZonedSettings(zone, zones[zone]);
+  context_.GetDocument().SetTargetSettingsMap(mixed.GetEntries());
+}

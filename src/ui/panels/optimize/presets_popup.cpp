@@ -1,0 +1,70 @@
+#include "ui/panels/optimize/presets_popup.h"
+
+#include <algorithm>
+
+#include "document/image_document.h"
+#include "document/settings/settings_manager.h"
+#include "framework/dialogs/popup_list.h"
+#include "target_settings/settings_comparison.h"
+#include "ui/main_dialog/dialog_context.h"
+#include "ui/panes/multi_image_pane.h"
+
+namespace {
+
+const CSettingsManager& GetPresets() { return *ThrowIfNull(CSettingsManager::Instance()); }
+
+}  // namespace
+
+std::optional<ZString> FindMatchingPreset(const CMixedOptimizationSettings& mixed, SettingsComparison equal) {
+  if (mixed.IsMixed()) return std::nullopt;
+  const TargetSettings valid = mixed.GetFirst();
+  for (const ZString& name : GetPresets().ListNames())
+    if (equal(valid, GetPresets().GetSettings(name))) return name;
+  return std::nullopt;
+}
+
+PresetsPopup::PresetsPopup(DialogContext& context) : context_(context), item_(context.Item(ItemID::kPresets)) {}
+
+void PresetsPopup::Refresh(const CMixedOptimizationSettings& mixed) {
+  const ImagePane* pane = context_.preview_area->GetActivePane();
+  const bool has_original = context_.preview_area->CountPanes() > 1;
+  const std::vector<ZString> names = GetPresets().ListNames();
+
+  int32_t code = kUnnamed;
+  if (has_original && pane && pane->IsShowingOriginal())
+    code = kOriginal;
+  else if (const auto match = FindMatchingPreset(mixed, TargetSettingsEqualForFormat))
+    code = int32_t(std::ranges::find(names, *match) - names.begin());
+
+  Fill({names, has_original, code == kUnnamed});
+  SelectPopupEntry(item_, code);
+  item_.SetKnown(code == kOriginal || !mixed.IsMixed());
+}
+
+void PresetsPopup::ApplyChoice(CMixedOptimizationSettings& mixed) {
+  const int32_t code = GetChosenCode();
+  if (code >= 0) {
+    TargetSettings preset = GetPresets().GetSettings(entries_.names.at(size_t(code)));
+    preset.zones.ValidateChannels(context_.GetDocument().GetDocData().GetImage());  // they were another document's
+    mixed.SetAll(preset);
+  }
+  if (!entries_.has_original) return;  // a single pane shows what its tab says
+  ImagePane& pane = *ThrowIfNull(context_.preview_area->GetActivePane());
+  code == kOriginal ? pane.ShowOriginal() : pane.ShowOptimized();
+}
+
+int32_t PresetsPopup::GetChosenCode() const {
+  return item_.IsKnown() && HasSelectedPopupEntry(item_) ? GetSelectedPopupValue(item_) : kUnnamed;
+}
+
+void PresetsPopup::Fill(Entries entries) {
+  if (entries == entries_) return;
+  entries_ = std::move(entries);
+  ClearListEntries(item_);
+  for (int32_t code = 0; const ZString& name : entries_.names) AppendPopupEntry(item_, name, code++);
+  if (!entries_.names.empty() && (entries_.has_original || entries_.has_unnamed)) AppendPopupSeparator(item_);
+  if (entries_.has_original)
+    AppendPopupEntry(item_, "$$$/Trimwell/OptimizePanel/NamedSettings/Original=Original", kOriginal);
+  if (entries_.has_unnamed)
+    AppendPopupEntry(item_, "$$$/Trimwell/OptimizePanel/NamedSettings/Unnamed=[Unnamed]", kUnnamed);
+}

@@ -1,0 +1,124 @@
+#include "ui/panels/optimize/size_dialog.h"
+
+#include "document/image_document.h"
+#include "framework/core/error_reporter.h"
+#include "framework/core/properties/property_scope.h"
+#include "optimise/size_search.h"
+#include "ui/main_dialog/dialog_context.h"
+#include "ui/main_dialog/progress_line.h"
+
+namespace {
+
+constexpr const char* kSizePreference = "DefaultOptimizeToSizeValue";
+constexpr const char* kSliceModePreference = "DefaultSliceHandlerType";
+constexpr int32_t kKilobyte = 1024;
+
+enum : int32_t {
+  kCurrentSettings = 3,
+  kAutoSelect = 4,
+  kStartWithFrame = 5,
+  kCurrentSlice = 6,
+  kEachSlice = 7,
+  kTotal = 8,
+  kUseFrame = 9,
+  kSizeLabel = 10,
+  kSize = 11,
+  kUnit = 12,
+};
+
+using enum ItemKind;
+
+// The second frame also parts the two groups of radio buttons.
+constexpr TemplateItem kSizeItems[] = {
+    {kSizeLabel, kLabel, 20, 17, 132, 19, "&Desired File Size:"},
+    {kSize, kEdit, 158, 13, 62, 27},
+    {kUnit, kLabel, 227, 17, 38, 19, "K"},
+    {kStartWithFrame, kFrame, 20, 48, 338, 81},
+    {kCurrentSettings, kRadio, 38, 73, 300, 19, "&Current Settings"},
+    {kAutoSelect, kRadio, 38, 98, 300, 19, "&Auto Select GIF/JPEG"},
+    {kUseFrame, kFrame, 20, 135, 338, 113},
+    {kCurrentSlice, kRadio, 38, 163, 300, 19, "Current &Slice"},
+    {kEachSlice, kRadio, 38, 188, 300, 19, "&Each Slice"},
+    {kTotal, kRadio, 38, 213, 300, 19, "&Total of All Slices"},
+    {TemplateDialog::kDefaultItem, kButton, 375, 19, 120, 25, "OK"},
+    {TemplateDialog::kCancelItem, kButton, 375, 56, 120, 25, "Cancel"},
+};
+constexpr TemplateSection kSections[] = {{kSizeItems}};
+constexpr DialogTemplate kTemplate = {18000, 518, 261, "Optimize To File Size", kSections};
+
+int32_t GetItemOf(SliceMode mode) { return kCurrentSlice + int32_t(mode); }
+
+}  // namespace
+
+SizeOptions SizeOptions::Find(bool can_search, bool fixed_format, bool has_current_slice, bool has_several_slices) {
+  return {.current_settings = can_search || fixed_format,
+          .auto_select = !fixed_format,
+          .current_slice = has_current_slice,
+          .several_slices = has_several_slices || !has_current_slice};
+}
+
+SliceMode SizeOptions::Allow(SliceMode wanted) const {
+  if (!several_slices) return SliceMode::kCurrentSlice;
+  if (wanted == SliceMode::kTotal || wanted == SliceMode::kEachSlice) return wanted;
+  return current_slice ? SliceMode::kCurrentSlice : SliceMode::kEachSlice;
+}
+
+OptimizeToSizeDialog::OptimizeToSizeDialog(DialogContext& context)
+    : TemplateDialog(kTemplate), context_(context), engine_(context.GetDocument()) {}
+
+void OptimizeToSizeDialog::Run(bool fixed_format) {
+  fixed_format_ = fixed_format;
+  if (RunTemplate() == kDefaultItem) Search();
+}
+
+void OptimizeToSizeDialog::Initialize() {
+  TemplateDialog::Initialize();
+  Item(kStartWithFrame).SetText("$$$/OptimizeToSizeDialog/StartWithFrameLabel=Start With");
+  Item(kUseFrame).SetText("$$$/OptimizeToSizeDialog/UseFrameLabel=Use");
+
+  constexpr int32_t kMostKilobytes = 2048;
+  PropertyScope& preferences = GetGlobalProperties();
+  const KVXItemRef size = Item(kSize);
+  size.SetPrecision(3);
+  size.SetAllowUnits(false);
+  size.SetRange(0, kMostKilobytes);
+  size.SetFloatValue(double(preferences.GetOrStoreInteger(kSizePreference, int32_t(SizeWish().bytes))) / kKilobyte);
+  size.Activate();
+  size.SelectAll();
+
+  const CImageDocument& document = context_.GetDocument();
+  const SizeOptions options =
+      SizeOptions::Find(CanSearchFileSize(document.GetTargetSettings(kDefaultSliceGroup)), fixed_format_,
+                        engine_.HasCurrentSlice(), document.GetSliceLists().GetAllCells().size() > 1);
+  Item(kCurrentSettings).Enable(options.current_settings);
+  Item(kAutoSelect).Enable(options.auto_select);
+  Item(options.current_settings ? kCurrentSettings : kAutoSelect).SetBooleanValue(true);
+  Item(kCurrentSlice).Enable(options.current_slice);
+  for (int32_t id : {kEachSlice, kTotal}) Item(id).Enable(options.several_slices);
+  const SliceMode last_mode{preferences.GetOrStoreInteger(kSliceModePreference, 0)};
+  Item(GetItemOf(options.Allow(last_mode))).SetBooleanValue(true);
+}
+
+void OptimizeToSizeDialog::Notify(const KVXNotifier& notifier) {
+  if (notifier.kind == kKVXNotifyUserChanged && KVXItemRef(notifier.item) == Item(kDefaultItem)) ReadWish();
+  TemplateDialog::Notify(notifier);
+}
+
+void OptimizeToSizeDialog::ReadWish() {
+  wish_.bytes = int64_t(Item(kSize).GetFloatValue() * kKilobyte);
+  wish_.auto_select = Item(kAutoSelect).GetBooleanValue();
+  for (SliceMode mode : {SliceMode::kCurrentSlice, SliceMode::kEachSlice, SliceMode::kTotal})
+    if (Item(GetItemOf(mode)).GetBooleanValue()) wish_.slice_mode = mode;
+  GetGlobalProperties().SetInteger(kSizePreference, int32_t(wish_.bytes));
+  GetGlobalProperties().SetInteger(kSliceModePreference, int32_t(wish_.slice_mode));
+}
+
+void OptimizeToSizeDialog::Search() {
+  const StStopIdleWork pause(context_);
+  try {
+    StShownProgress progress(context_.GetDialog(), {});
+    engine_.Run(wish_, progress);
+  } catch (...) {
+    UErrorDialog().ReportCurrentException();
+  }
+}

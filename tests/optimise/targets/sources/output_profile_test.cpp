@@ -1,0 +1,48 @@
+#include "optimise/targets/sources/output_profile.h"
+
+#include <lcms2.h>
+
+#include "framework/core/properties/property_scope.h"
+#include "tests/optimise/targets/target_fixture.h"
+
+namespace {
+
+// A space whose green lies far outside of sRGB.
+std::vector<uint8_t> MakeWideProfile() {
+  const cmsCIExyY white = {0.3127, 0.329, 1};
+  const cmsCIExyYTRIPLE primaries = {{0.64, 0.33, 1}, {0.21, 0.71, 1}, {0.15, 0.06, 1}};
+  cmsToneCurve* curve = cmsBuildGamma(nullptr, 2.2);
+  cmsToneCurve* curves[] = {curve, curve, curve};
+  cmsHPROFILE profile = cmsCreateRGBProfile(&white, &primaries, curves);
+  cmsUInt32Number size = 0;
+  cmsSaveProfileToMem(profile, nullptr, &size);
+  std::vector<uint8_t> bytes(size);
+  cmsSaveProfileToMem(profile, bytes.data(), &size);
+  cmsCloseProfile(profile);
+  cmsFreeToneCurve(curve);
+  return bytes;
+}
+
+class OutputProfileTest : public TargetTest {
+ protected:
+  ~OutputProfileTest() override { ConvertToSRGB(false); }
+
+  static void ConvertToSRGB(bool on) { GetGlobalProperties().SetValue("shouldConvertTosRGB/convertTosRGB", on); }
+  Tamarind::ImageTileArray GetPixels() { return CSrcBufferCache(document).GetFrame(kDocumentFrameSet, 0); }
+};
+
+TEST_F(OutputProfileTest, PicturesAndTheirProfileBelongTogether) {
+  const std::vector<uint8_t> wide = MakeWideProfile();
+  document.GetImageResources().Set(ResourceID::kColorProfile, VMBuffer(wide));
+  ShowPixels(MakePixels(GRect::FromSize(kWidth, kHeight), {100, 180, 100, 77}));
+  EXPECT_EQ(PixelAt(GetPixels(), {0, 0}), (Pixel{100, 180, 100, 77}));
+  EXPECT_TRUE(std::ranges::equal(GetOutputProfile(document)->GetBytes(), wide));
+
+  ConvertToSRGB(true);
+  const Pixel converted = PixelAt(GetPixels(), {0, 0});
+  EXPECT_LT(converted[0], 70);  // to be as green, sRGB needs less red
+  EXPECT_EQ(converted[3], 77);
+  EXPECT_TRUE(std::ranges::equal(GetOutputProfile(document)->GetBytes(), platform::ColorProfile::SRGB().GetBytes()));
+}
+
+}  // namespace

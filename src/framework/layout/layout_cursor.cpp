@@ -11,7 +11,7 @@ constexpr int kMaxDepth = 200;
 
 bool IsWordCharacter(char c) { return platform::IsASCIILetterOrDigit(c) || c == '_'; }
 
-size_t CountLeading(std::string_view text, bool (*belongs)(char)) {
+size_t CountLeading(std::string_view text, auto belongs) {
   return size_t(std::ranges::find_if_not(text, belongs) - text.begin());
 }
 

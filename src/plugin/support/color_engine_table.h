@@ -18,7 +18,7 @@ class ZMFException : public std::exception {
 
 // The procedures of the maker's colour engine, which the support library offers: looked up once, then called by their
 // numbers. Our own conversions don't go through it, so that they are the same in every editor: see
-// platform/color_engine.h.
+// platform/colors/color_engine.h.
 class CQRV {
  public:
   static constexpr size_t kCount = 123;

@@ -2,7 +2,7 @@
 
 #include "framework/core/progress_scope.h"
 #include "imaging/core/layers/layer.h"
-#include "imaging/core/styles/kinds/bevel_fx.h"
+#include "imaging/core/styles/effects.h"
 #include "imaging/effects/drawing/bevel_driver.h"
 #include "imaging/effects/drawing/effect_fills.h"
 #include "imaging/effects/drawing/effect_mask_driver.h"

@@ -4,6 +4,7 @@
 
 #include "foundation/regions/rect_fitting.h"
 #include "imaging/core/layers/layer_fx.h"
+#include "imaging/core/styles/kinds/overlay_fx.h"
 #include "imaging/effects/drawing/effect_fills.h"
 #include "imaging/effects/drawing/mask_steps.h"
 

@@ -92,8 +92,7 @@ class ScanlineMaker {
         FilterRows(rows, first > 0 ? lines[first - 1] : before_, out);
       }
     };
-    ParallelRows(int64_t(DivideUp(lines.size(), kPieceRows)), int64_t(kPieceRows * row_bytes_), make_piece,
-                 watch);
+    ParallelRows(int64_t(DivideUp(lines.size(), kPieceRows)), int64_t(kPieceRows * row_bytes_), make_piece, watch);
     before_ = lines.back();
     starts.pop_back();
     const auto is_filtered = [&](size_t start) { return data[start] != uint8_t(PngFilter::kNone); };

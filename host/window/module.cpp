@@ -12,6 +12,7 @@
 #include "host/window/look/theme.h"
 #include "host/window/suites/suites.h"
 #include "host/window/tracking.h"
+#include "host/window/wayland.h"
 
 namespace window {
 namespace {
@@ -57,6 +58,7 @@ void StartQt() {
   StartFonts();
   StartTheme();
   StartTracking();
+  FitToWayland();
   KeepReturnInPopups();
 }
 

@@ -10,8 +10,24 @@
 #include "host/window/dialog.h"
 #include "host/window/look/fonts.h"
 #include "host/window/look/theme.h"
+#include "host/window/wayland.h"
 
 namespace window {
+namespace {
+
+// Below the anchor, but inwards at the window's right edge, and above it where the room ends. Under Wayland only the
+// window itself is known to be on the screen.
+QPoint PlaceMenu(QSize size, const QRect& anchor, const QWidget& over) {
+  const QRect window = over.window()->geometry();
+  const QRect room = IsWayland() ? window : over.screen()->availableGeometry();
+  QPoint place(anchor.left(), anchor.bottom() + 1);
+  if (place.x() + size.width() > window.right()) place.setX(std::min(place.x(), anchor.right() + 1 - size.width()));
+  if (place.y() + size.height() > room.bottom() && anchor.top() - size.height() >= room.top())
+    place.setY(anchor.top() - size.height());
+  return place;
+}
+
+}  // namespace
 
 QString Entry::ShownText() const {
   return list.owner() && list.owner()->IsListBox() ? text : QString(text).replace("&&", "&");
@@ -93,18 +109,8 @@ Entry* List::ShowMenu(const QRect& anchor, QWidget* over, const QString& current
     action->setCheckable(entry->checked || (!current.isEmpty() && entry->text == current));
     action->setChecked(action->isCheckable());
   }
-  QPoint place(anchor.left(), anchor.bottom() + 1);
-  const int width = menu.sizeHint().width();
-  const int height = menu.sizeHint().height();
-  // A button at the window's right edge opens its menu inwards.
-  if (anchor.width() > 0 && place.x() + width > over->window()->geometry().right()) {
-    place.setX(std::min(place.x(), anchor.right() + 1 - width));
-  }
-  const QRect screen = over->screen()->availableGeometry();
-  if (place.y() + height > screen.bottom() && anchor.top() - height >= screen.top()) place.setY(anchor.top() - height);
-
   StandOver(menu, over->window());
-  const qsizetype index = menu.actions().indexOf(menu.exec(place));
+  const qsizetype index = menu.actions().indexOf(menu.exec(PlaceMenu(menu.sizeHint(), anchor, *over)));
   return index < 0 ? nullptr : shown[size_t(index)].lock().get();
 }
 

@@ -101,7 +101,11 @@ KVXCursorHandle Keep(const QCursor& cursor) {
 }
 
 KVXCursorHandle MakeCursor(KVXIconHandle icon, KVXPoint hot_spot) {
-  return icon ? Keep(QCursor(icon->GetPixmap(Qt::black, qApp->devicePixelRatio()), hot_spot.x, hot_spot.y)) : nullptr;
+  if (!icon) return nullptr;
+  const QPixmap picture = icon->GetPixmap(Qt::black, qApp->devicePixelRatio());
+  // X11 counts the hot spot in pixels of the picture, and Qt hands it on as it is.
+  const qreal scale = QApplication::platformName() == "xcb" ? picture.devicePixelRatio() : 1;
+  return Keep(QCursor(picture, qRound(hot_spot.x * scale), qRound(hot_spot.y * scale)));
 }
 
 KVXCursorHandle GetStockCursor(int32_t number) {

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QTimer>
+#include <QWidget>
 #include <cstdio>
 #include <cstring>
 
@@ -104,6 +107,20 @@ TEST(StockItems, APopupChoosesNothingByItself) {
   lists.Remove(list, 0);
   EXPECT_EQ(lists.GetChosen(list), nullptr);
   EXPECT_EQ(stage.TakeHeard(), Stage::Heard());
+}
+
+TEST(StockItems, AMenuAtAPointNearTheRightEdgeOpensInwards) {
+  Stage stage;
+  const KVXListHandle list = items.GetList(stage.Add(kKVXPopupListType));
+  window::kDialogSuite.Show(stage.dialog, true);
+  QRect menu, dialog;
+  QTimer::singleShot(0, [&] {
+    menu = QApplication::activePopupWidget()->geometry();
+    dialog = QApplication::activeModalWidget()->geometry();
+    QApplication::activePopupWidget()->close();
+  });
+  lists.ShowMenu(list, stage.dialog, {390, 20});
+  EXPECT_TRUE(dialog.contains(menu));
 }
 
 TEST(StockItems, TabGoesOnFromAnItemThatWasDisabledUnderTheFocus) {

@@ -8,6 +8,8 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+
+#include "tests/screenshot.h"
 #include "tests/source_folder.h"
 
 namespace {
@@ -133,22 +135,11 @@ TEST_F(Program, PagesShowThePicture) {
     document << R"({"left": )" << i % 10 * 77 << R"(, "top": )" << i / 10 * 91 << R"(, "width": 70, "height": 85},)";
   document << R"({"name": "../up", "left": 340, "top": 200, "width": 101, "height": 77, "alt": "it's <\"here\">"}]})";
   document.close();
-  const std::string screenshot =
-      "timeout 60 chromium --headless $([ $(id -u) = 0 ] && echo --no-sandbox) --disable-gpu --hide-scrollbars "
-      "--no-first-run --virtual-time-budget=5000 "
-      "--disable-background-networking --disable-sync --user-data-dir=$PWD/profile --window-size=800,600 "
-      "--screenshot=$PWD/page.png file://$PWD/site/page.html 2>/dev/null";
   for (const std::string sample : {"$S/layout.json", "../many.json"})
     for (const std::string layout : {"table --image-folder ../media", "layers --xhtml"}) {
       Expect("rm -rf site; mkdir site; cd site; $T " + sample + " -f png-24 --layout " + layout + " -o page.html");
-      const auto look = [&] {
-        Expect(screenshot);
-        return CountDifferences(kSamples + "layout.png", "page.png");
-      };
-      // A busy browser may take its picture before it has painted every image. Wrong files stay wrong.
-      if (look() != "0") {
-        EXPECT_EQ(look(), "0") << sample << " " << layout;
-      }
+      Expect(ScreenshotCommand("site/page.html", 800, 600));
+      EXPECT_EQ(CountDifferences(kSamples + "layout.png", "shot.png"), "0") << sample << " " << layout;
     }
   Expect(
       "XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml xmllint --noout --nonet --valid "

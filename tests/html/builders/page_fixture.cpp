@@ -10,6 +10,7 @@
 #include "html/tree/html_writer.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/register_core.h"
+#include "tests/screenshot.h"
 
 namespace {
 
@@ -74,9 +75,7 @@ std::string PageTest::WritePage(const std::vector<SliceID>& selected) {
 }
 
 int PageTest::CountWrongPixels() {
-  EXPECT_TRUE(
-      Run("timeout 60 chromium --headless --no-sandbox --hide-scrollbars --window-size=600,400 "
-          "--screenshot=shot.png \"file://$PWD/page.html\" 2>chromium.log"));
+  EXPECT_TRUE(Run(ScreenshotCommand("page.html", kCanvas.Width(), kCanvas.Height())));
   std::vector<uint32_t> expected = MakePixels(kCanvas), shown = ReadPNG(folder_.GetText() + "shot.png");
   if (shown.size() != expected.size()) return int(expected.size());
   int count = 0;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "foundation/memory/block_allocator.h"
 #include "foundation/memory/memory_reserve.h"
 #include "foundation/memory/purgeable.h"
 #include "foundation/memory/scratch_memory.h"
@@ -17,6 +18,18 @@ struct Cache : LPurgeable {
 
   size_t size;
 };
+
+TEST(BlockAllocator, TheFirstOneStaysAndItsBlocksKeepTheirBytes) {
+  const VMBlock block = AllocateVMBlock(100);
+  LockVMBlockForWriting(block)[99] = 7;
+  UnlockVMBlock(block);
+  PtrVMBlockAllocator late;
+  SetVMBlockAllocator(late);
+  EXPECT_NE(&GetVMBlockAllocator(), &late);
+  EXPECT_EQ(LockVMBlockForReading(block)[99], 7);
+  UnlockVMBlock(block);
+  FreeVMBlock(block);
+}
 
 TEST(TouchList, PurgesOneThatIsEnoughOrElseTheOldest) {
   for (auto [wanted, purged] : {std::pair<size_t, size_t>(100, 150), {160, 180}, {kPurgeEverything, 220}}) {

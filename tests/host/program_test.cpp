@@ -222,6 +222,7 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--format", "gif", "--quality", "3"}, "--quality is no setting of gif but of jpeg"},
       {{"a.png", "--colors", "3", "--quality", "3"}, "no format has all"},
       {{"a.png", "--no-quality"}, "there is no option --no-quality"},
+      {{"a.png", "--dither", "much"}, "or noise, not 'much'"},
       {{"a.png", "--layout", "flat"}, "--layout takes table|layers, not 'flat'"},
       {{"a.png", "b.png", "--out", "c.gif"}, "--out needs a folder"},
       {{"a.png", "--out", "c.gif", "--format", "jpeg"}, "--out takes a name that ends in .jpg"},

@@ -76,6 +76,37 @@ TEST_F(TwoPrograms, ALaunchThatFailsLeavesNothingWaiting) {
   EXPECT_FALSE((*main_)->HasPendingOutput());
 }
 
+TEST_F(TwoPrograms, OneThatNeverComesUpIsGivenUpAndCanBeStartedAgain) {
+  Put(products_ / "tool-1", "Path=/bin/true");
+  StopClockAt(1000);
+  Start();
+  const PingTable& table = GetGlobalContext()->GetThread().GetTable();
+  EXPECT_TRUE(Launch("tool-1"));
+  StopClockAt(1299);
+  Pump();
+  EXPECT_NE(table.GetValue("LAUNCHPARAMS:tool-1"), "");
+  StopClockAt(1300);
+  EXPECT_TRUE(Eventually([&] { return table.GetValue("LAUNCHPARAMS:tool-1").empty(); }));
+  StopClockAt(1600);
+  EXPECT_TRUE(PumpUntil([&] { return !(*main_)->HasPendingOutput(); }));
+  EXPECT_TRUE(Launch("tool-1"));
+  EXPECT_NE(table.GetValue("LAUNCHPARAMS:tool-1"), "");
+}
+
+TEST_F(TwoPrograms, OneThatAnswersItsLaunchWithATimeoutIsNoLongerAwaited) {
+  Put(products_ / "tool-1", "Path=/bin/true");
+  Start();
+  EXPECT_TRUE(Launch("tool-1"));
+  Message answer = MakeScript(kOwn, "");
+  answer.type = MakeAnswerType("Timeout", kScriptType);
+  answer.serial_number = (*main_)->GetOutgoing().Next(kAnySerial).value().serial_number;
+  Send(answer);
+  const PingTable& table = GetGlobalContext()->GetThread().GetTable();
+  EXPECT_TRUE(PumpUntil([&] { return table.GetValue("LAUNCHPARAMS:tool-1").empty(); }));
+  for (const char* type : {"Received", "Timeout"})
+    EXPECT_FALSE((*main_)->GetHandlers().FindHandler(type, answer.serial_number)) << type;
+}
+
 TEST_F(TwoPrograms, OneThatHangsIsBusyAndAKilledOneIsGone) {
   StartBoth();
   EXPECT_TRUE(Eventually([&] { return Ask("INFO", "thread").find("interval;0ms") == std::string::npos; }));

@@ -174,4 +174,20 @@ TEST(OptimizationSettings, GroupsFallBackToTheDefaultOne) {
   EXPECT_EQ(settings, before);
 }
 
+TEST(OptimizationSettings, AChannelIsInUseOnlyInZonesThatItsGroupsFormatHas) {
+  const SliceGroupID group{3};
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.zones[Zone::kDither].channel_id = 5;
+  COptimizationSettings all;
+  all.SetTargetSettings(settings, group);
+  EXPECT_TRUE(AnyTargetUsesZoneChannel(all, 5));
+  EXPECT_FALSE(AnyTargetUsesZoneChannel(all, 6));
+  EXPECT_TRUE(all.RemoveTargetSettings(group));
+  EXPECT_FALSE(all.RemoveTargetSettings(kDefaultSliceGroup));
+  EXPECT_FALSE(AnyTargetUsesZoneChannel(all, 5));
+  settings.file_format = FileFormat::kJPEG;
+  all.SetTargetSettings(settings, group);
+  EXPECT_FALSE(AnyTargetUsesZoneChannel(all, 5));
+}
+
 }  // namespace

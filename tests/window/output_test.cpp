@@ -257,4 +257,19 @@ TEST_F(Output, BrowsersAreListedChosenAndRemoved) {
   });
 }
 
+TEST_F(Output, InstalledBrowsersAreFoundOnce) {
+  const fs::path entries = home_.path() / "system/applications", browser = home_.path() / "surf";
+  const ScopedVariable installed("XDG_DATA_DIRS", entries.parent_path());
+  fs::create_directories(entries);
+  fs::create_symlink("/bin/sh", browser);
+  std::ofstream(entries / "surf.desktop") << "[Desktop Entry]\nMimeType=x-scheme-handler/http\nExec=" << browser;
+  Open({}, [&](Driver& user) {
+    user.Choose(kBrowserMenu, "Edit List...");
+    for (int times = 0; times < 2; ++times) user.Click("Find All");
+    EXPECT_THAT(user.Read(100).entries, ElementsAre("surf (default)"));
+    user.Click("OK");
+    EXPECT_EQ(user.Read(kPreviewButton).tip, "Preview In 'surf'");
+  });
+}
+
 }  // namespace

@@ -50,7 +50,7 @@ ProgramResult TemporaryHome::RunWindow(std::vector<std::string> arguments,
 
 ProgramResult TemporaryHome::Run(const std::vector<std::string>& arguments) const {
   std::ostringstream out, err;
-  const int status = RunProgram(arguments, out, err);
+  const int status = RunProgram(arguments, out, err, plugin);
   return {status, out.str(), err.str()};
 }
 

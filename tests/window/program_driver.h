@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "api/entry_point.h"
 #include "tests/scoped_variable.h"
 #include "tests/window/driver/driver.h"
 
@@ -34,6 +35,8 @@ class TemporaryHome {
   ProgramResult RunWindow(std::vector<std::string> arguments, const std::function<void(Driver&)>& steps) const;
   // `trimwell ARGUMENTS`.
   ProgramResult Run(const std::vector<std::string>& arguments) const;
+
+  VDEntryPoint plugin = nullptr;  // in place of the real one
 
  private:
   std::filesystem::path path_;

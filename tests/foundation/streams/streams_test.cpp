@@ -170,6 +170,8 @@ TEST(Ports, Limits) {
   counter.WriteAt(0, Bytes(100));
   counter.WriteAt(10, Bytes(20));
   EXPECT_EQ(counter.GetLength(), 100u);
+  EXPECT_THROW(counter.ReadAt(0, storage), NanoTrellis::AssertionFailedException);
+  EXPECT_THROW(counter.SetLength(0), NanoTrellis::AssertionFailedException);
 }
 
 TEST(Ports, CopyTheirWholeContent) {

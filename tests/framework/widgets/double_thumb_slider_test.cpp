@@ -1,13 +1,14 @@
 #include "framework/widgets/double_thumb_slider.h"
 
 #include "tests/framework/dialogs/dialog_fixture.h"
+#include "tests/window/driver/without_theme.h"
 
 namespace {
 
 // The track has two pixels a percent, and 0 at x = 6.
 class Slider : public DialogTest {
  protected:
-  Slider() {
+  explicit Slider(const VDBasicSuite& basic = StartWindowModule()) : DialogTest(basic) {
     scope.SetInteger("minimum", 29);
     scope.SetInteger("maximum", 80);
     (new DoubleThumbSlider(Node(kKVXUserType, 1, {{"height", 15}})))->AddListener(&listener_);
@@ -50,6 +51,23 @@ TEST_F(Slider, FollowsItsPropertiesAndTheRightThumbAnswersFirst) {
   EXPECT_EQ(heard, "C");
   Drag(64, {106});
   EXPECT_EQ(Values(), std::pair(29, 50));
+}
+
+class SliderWithoutTheme : public Slider {
+ protected:
+  SliderWithoutTheme() : Slider(WithoutTheme(StartWindowModule())) {}
+};
+
+TEST_F(SliderWithoutTheme, FillsItsTrackBetweenTheThumbs) {
+  const auto is_filled = [&](int32_t x) {
+    user.WaitForIdle();
+    const Snapshot track = user.Grab(1);
+    return track.At(x * track.scale, 3 * track.scale) != track.At(20 * track.scale, 3 * track.scale);
+  };
+  EXPECT_TRUE(is_filled(140));
+  EXPECT_FALSE(is_filled(190));
+  scope.SetInteger("maximum", 50);
+  EXPECT_FALSE(is_filled(140));
 }
 
 }  // namespace

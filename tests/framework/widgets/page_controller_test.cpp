@@ -2,27 +2,13 @@
 
 #include "framework/widgets/visual_styles.h"
 #include "tests/framework/dialogs/dialog_fixture.h"
+#include "tests/window/driver/without_theme.h"
 
 namespace {
 
-// The window module as a dialog manager that lends no look.
-const VDBasicSuite& WithoutTheme() {
-  static VDBasicSuite basic = StartWindowModule();
-  basic.AcquireSuite = [](const char* name, int32_t version, const void** suite) {
-    const VDError error = StartWindowModule().AcquireSuite(name, version, suite);
-    if (std::string_view(name) == kKVXDrawerSuiteName) {
-      static KVXDrawerSuite drawers = *static_cast<const KVXDrawerSuite*>(*suite);
-      drawers.DrawThemed = nullptr;
-      *suite = &drawers;
-    }
-    return error;
-  };
-  return basic;
-}
-
 class Tabs : public DialogTest, public testing::WithParamInterface<bool> {
  protected:
-  Tabs() : DialogTest(GetParam() ? StartWindowModule() : WithoutTheme()) {
+  Tabs() : DialogTest(GetParam() ? StartWindowModule() : WithoutTheme(StartWindowModule())) {
     for (const char* title : {"Original", "Optimized", "2-Up", "4-Up"}) tabs.AddPage(title);
     tabs.SelectPage(1);
     tabs.AddListener(&listener_);

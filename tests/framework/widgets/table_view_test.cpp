@@ -88,4 +88,12 @@ TEST_F(Table, PlacesAndDrawsTheCellsThatOverlapTheItem) {
   EXPECT_FALSE(grid.GetCellHitBy({5, 5}, cell));
 }
 
+TEST_F(Table, LosesNoMoreColumnsThanItHas) {
+  grid.RemoveCols(2, 3, true);
+  EXPECT_EQ(grid.IndexToCell(15), (TableCell{2, 1}));
+  grid.RemoveCols(99, 11, true);
+  grid.RemoveCols(1, 11, true);
+  EXPECT_EQ(grid.IndexToCell(11), (TableCell{2, 1}));
+}
+
 }  // namespace

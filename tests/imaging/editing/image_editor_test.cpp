@@ -108,6 +108,20 @@ TEST_F(ImageEditorTest, ItsStateGoesAlongWithTheImage) {
   EXPECT_THAT(recorder.Take(), testing::IsSupersetOf({GetLayerSelectionChangedMessage(), kSelectionReplacedMessage}));
 }
 
+TEST_F(ImageEditorTest, ASavedSelectionComesBackAndIsUniformUntilItIsChanged) {
+  EXPECT_FALSE(editor.IsSelectionUniformAbove(0));
+  image.AddChannel(Channel({0, 0, 8, 8}, 130), {});
+  editor.SelectFromExtraChannel(0);
+  EXPECT_EQ(Row(), "55555555");
+  EXPECT_TRUE(editor.IsSelectionUniformAbove(129));
+  EXPECT_FALSE(editor.IsSelectionUniformAbove(130));
+  editor.FillSelectionRect({0, 0, 2, 2}, 255);
+  EXPECT_FALSE(editor.IsSelectionUniformAbove(129));
+  EXPECT_FALSE(editor.IsSelectionUniformAbove(254));
+  editor.SelectAll();
+  EXPECT_TRUE(editor.IsSelectionUniformAbove(254));
+}
+
 TEST_F(ImageEditorTest, CombinesSelections) {
   using enum ChannelCombineMode;
   const Channel other({2, 0, 6, 8}, 130);

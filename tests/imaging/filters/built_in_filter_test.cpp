@@ -303,13 +303,18 @@ TEST(BuiltInFilter, EndsAtACancel) {
   EXPECT_TRUE(layer == before);
 }
 
+FilterRequest RequestForSpeckles(const VRect& bounds) {
+  FilterRequest request;
+  request.area = bounds;
+  request.space = Tamarind::RGBColorSpace::Instance();
+  request.planes.Set(0, MakePlane(bounds, Speckle));
+  request.planes_to_filter.Add(0);
+  return request;
+}
+
 TEST(FilterCommand, DrawsTheSameNoiseForAnyCutAndScalesItsMargin) {
   constexpr VRect kBounds{0, 0, 6, 40};
-  FilterRequest request;
-  request.area = kBounds;
-  request.space = Tamarind::RGBColorSpace::Instance();
-  request.planes.Set(0, MakePlane(kBounds, Speckle));
-  request.planes_to_filter.Add(0);
+  const FilterRequest request = RequestForSpeckles(kBounds);
   for (const char* id : {"addNoise", "diffuse", "mosaic"}) {
     const TBuiltInFilter filter = Describe(id);
     const auto command = filter.MakeCommand(request, {});
@@ -412,6 +417,23 @@ TEST(Filters, AgreeWithImageMagick) {
     EXPECT_EQ(LevelsOf(Use(id).With("radius", 3.0).On(layer), 0), expected) << id;
   }
   std::filesystem::remove(path);
+}
+
+TEST(FilterCommand, DiffusesOnlyDarkerOrOnlyLighterWhenAsked) {
+  constexpr VRect kBounds{0, 0, 6, 40};
+  const FilterRequest request = RequestForSpeckles(kBounds);
+  const TBuiltInFilter diffuse = Describe("diffuse");
+  const auto before = ::LevelsOf(request.planes[0]);
+  for (const auto mode : {DiffuseParameters::kDarkenOnly, DiffuseParameters::kLightenOnly}) {
+    const auto command = diffuse.MakeCommand(request, {});
+    dynamic_cast<TCommandWith<DiffuseParameters>&>(*command).SetParameters({mode});
+    PlaneArray result;
+    command->Setup(result);
+    command->Run(result, request.planes, kBounds, 0);
+    const auto after = ::LevelsOf(result[0]);
+    EXPECT_EQ(std::ranges::equal(after, before, std::less_equal()), mode == DiffuseParameters::kDarkenOnly);
+    EXPECT_EQ(std::ranges::equal(after, before, std::greater_equal()), mode == DiffuseParameters::kLightenOnly);
+  }
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <functional>
 #include <random>
 
+#include "foundation/exceptions.h"
 #include "foundation/text/four_char_code.h"
 #include "imaging/geometry/paths/path_outline.h"
 #include "imaging/geometry/paths/path_suite.h"
@@ -134,6 +135,30 @@ TEST(PathSuite, HasAProcedureInEverySlot) {
   const SuiteTable table = FindSuite(FourCC("path"))->procedures;
   EXPECT_THAT(table, testing::AllOf(testing::SizeIs(44), testing::Each(testing::NotNull())));
   EXPECT_EQ(table[34], AsSuiteProcedure(LimitBandRows));
+}
+
+template <class Result = void, class... Arguments>
+Result CallSlot(size_t slot, std::type_identity_t<Arguments>... arguments) {
+  return reinterpret_cast<Result (*)(Arguments...)>(GetPathSuiteTable()[slot])(arguments...);
+}
+
+TEST(PathSuite, FramesAPolygonInAMaskOfItsOwnMaking) {
+  constexpr size_t kNewMask = 6, kDisposeMask = 7, kSetRunBuffer = 19, kFramePolygon = 20;
+  const VRect bounds{0, 0, 4, 6}, unit{0, 0, 1, 1};
+  OwnedMask owned(bounds);
+  CallSlot<void, const VRect&, const VRect&, const VRect&, uint8_t*, int32_t, PathMask&>(
+      kNewMask, bounds, unit, unit, owned.bits.data(), 77, owned.mask);
+  const FloatPoint corner[] = {{.v = 0.5, .h = 0.5}, {.v = 0.5, .h = 4.5}, {.v = 2.5, .h = 4.5}};
+  const auto frame = [&] {
+    CallSlot<void, PathMask&, const VRect&, std::span<const FloatPoint>>(kFramePolygon, owned.mask, bounds, corner);
+  };
+  int32_t runs[16];
+  CallSlot<int32_t*, int32_t*>(kSetRunBuffer, runs);
+  frame();
+  EXPECT_THAT(owned.Picture(), ElementsAre("#####.", "....#.", "....#.", "......"));
+  CallSlot<int32_t*, int32_t*>(kSetRunBuffer, nullptr);
+  EXPECT_THROW(frame(), NanoTrellis::AssertionFailedException);
+  EXPECT_EQ((CallSlot<int32_t, PathMask&>(kDisposeMask, owned.mask)), 77);
 }
 
 TEST(PathSuite, HandsScratchToTheFilterSuite) {

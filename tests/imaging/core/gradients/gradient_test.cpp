@@ -61,6 +61,14 @@ TEST(Gradient, KeepsItsStopsInOrderAndItsCopiesApart) {
   copy.RemoveColorStop(2);
   EXPECT_EQ(copy, original);
   EXPECT_THROW(copy.RemoveColorStop(2), AssertionFailedException);
+
+  copy.SetTransparencyStops({{1, 0.5, 255}, {0, 0.5, 255}});
+  copy.AddTransparencyStop({0.25, 0.5, 9});
+  copy.SetTransparencyStop(1, {2, 0.5, 9});
+  EXPECT_EQ(copy.GetTransparencyStop(2).opacity, 9);
+  EXPECT_FALSE(copy.HasTransparencyStopAt(0.25));
+  copy.RemoveTransparencyStop(2);
+  EXPECT_EQ(copy, original);
 }
 
 TEST(Gradient, ComparesWhatCanBeSeen) {

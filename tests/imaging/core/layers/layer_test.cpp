@@ -288,4 +288,15 @@ TEST_F(LayerTest, AKindOfLayerCanHaveAnExtensionOfItsOwn) {
   registry.Unregister(slot);
 }
 
+TEST_F(LayerTest, AnIndexedLayerGrowsToTheImageWithItsFirstColor) {
+  const IndexedLayer::Palette palette{{.red = 255, .alpha = 255}, {.blue = 9, .alpha = 255}};
+  CLayer& indexed = image.AddLayer(std::make_unique<IndexedLayer>(Channel({0, 0, 4, 1}, 1), palette));
+  indexed.SetOrigin({-2, 0});
+  indexed.ExpandToImage();
+  EXPECT_EQ(indexed.GetBounds(), (GRect{-2, 0, 100, 80}));
+  const ImageTileArray pixels = image.ReadLayerTiles({0, 0, 3, 1}, indexed.GetLayerID());
+  EXPECT_EQ(PixelAt(pixels, {1, 0}), (Pixel{0, 0, 9, 255}));
+  EXPECT_EQ(PixelAt(pixels, {2, 0}), kRed);
+}
+
 }  // namespace

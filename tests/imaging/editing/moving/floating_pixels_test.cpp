@@ -115,4 +115,18 @@ TEST_F(FloatingPixels, CanBeAPieceOfTheMask) {
   EXPECT_EQ(get_alphas(), expected);
 }
 
+TEST_F(FloatingPixels, OfTheMaskAreReplacedInTheirPlace) {
+  layer.CreateLayerMask(255);
+  layer.SetLayerMaskTarget(true);
+  editor.FloatSelection(false);
+  editor.MoveFloating({2, 0});
+  EXPECT_EQ(At(2), kFaintRed);
+  editor.SetFloatingMask(Channel({50, 50, 52, 54}, 128));
+  EXPECT_EQ(editor.GetFloatingBounds(), (GRect{2, 0, 4, 4}));
+  EXPECT_EQ(std::tuple(At(1)[3], At(3)[3], At(4)[3]), std::tuple(128, 64, 128));
+  editor.SetFloatingMask({});
+  EXPECT_FALSE(editor.HasFloatingPixels());
+  EXPECT_EQ(At(3), kFaintRed);
+}
+
 }  // namespace

@@ -233,6 +233,16 @@ const Style kStyles[] = {
        stroke.gradient.gradient = MakeBands();
        stroke.gradient.style = GradientStyle::kShapeBurst;
      }},
+    {"shape burst of one colour",
+     DrawStrokeThroughBand,
+     {kCenteredStroke},
+     [](CLayerFX& fx) {
+       auto& stroke = On<StrokeFX>(fx);
+       stroke.position = StrokePosition::kCenter;
+       stroke.paint = StrokePaint::kGradient;
+       stroke.gradient.gradient = Gradient(Color(0, 255, 0), Color(0, 255, 0));
+       stroke.gradient.style = GradientStyle::kShapeBurst;
+     }},
 };
 
 class EffectStylesTest : public LayerEffectsTest {

@@ -16,15 +16,8 @@ namespace {
 
 using platform::kLargePage;
 
-// How much of a block lies in large pages. What is left at its end gets one of its own when it nearly fills it, or when
-// the block is so large that the rest of the page doesn't matter.
-size_t CountLargePageBytes(size_t size) {
-  const size_t whole = size / kLargePage * kLargePage, wasted = whole + kLargePage - size;
-  return wasted <= size / 8 ? whole + kLargePage : whole;
-}
-
 void* Allocate(size_t size, size_t alignment) {
-  const size_t in_large_pages = CountLargePageBytes(size);
+  const size_t in_large_pages = platform::CountLargePageBytes(size);
   if (in_large_pages == 0) return std::aligned_alloc(alignment, size);
   void* const block = std::aligned_alloc(std::max(alignment, kLargePage), std::max(size, in_large_pages));
   if (block) madvise(block, in_large_pages, MADV_HUGEPAGE);  // only advice: without it everything works as well

@@ -3,6 +3,7 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <memory>
@@ -18,12 +19,21 @@ uint64_t GetAvailableMemory() {
   return uint64_t(sysconf(_SC_AVPHYS_PAGES)) * uint64_t(sysconf(_SC_PAGESIZE));  // without the caches that could go
 }
 
-void* AllocateCleared(size_t count, size_t size) {
-  void* const block = std::calloc(count, size);
-  void* first_page = block;
-  if (size_t rest = count * size; block && std::align(kLargePage, kLargePage, first_page, rest))
-    madvise(first_page, rest / kLargePage * kLargePage, MADV_HUGEPAGE);  // only advice
+// A large block is moved up to the start of a large page, and the address to free stands just before it.
+void* AllocateCleared(size_t size) {
+  if (size < kLargePage) return std::calloc(1, size);
+  if (size > PTRDIFF_MAX) return nullptr;
+  const size_t in_large_pages = CountLargePageBytes(size), used = std::max(size, in_large_pages);
+  size_t room = used + kLargePage;
+  void** const whole = static_cast<void**>(std::calloc(1, sizeof(void*) + room));
+  if (!whole) return nullptr;
+  void* block = whole + 1;
+  std::align(kLargePage, used, block, room);
+  static_cast<void**>(block)[-1] = whole;
+  madvise(block, in_large_pages, MADV_HUGEPAGE);  // only advice
   return block;
 }
+
+void FreeCleared(void* block, size_t size) { std::free(size < kLargePage ? block : static_cast<void**>(block)[-1]); }
 
 }  // namespace platform

@@ -10,7 +10,15 @@ inline constexpr size_t kLargePage = 2 << 20;  // bytes
 // Bytes that programs can have without the system swapping.
 uint64_t GetAvailableMemory();
 
+// How much of a block that starts with a large page lies in large pages. What is left at its end gets one of its own
+// when it nearly fills it, or when the block is so large that the rest of the page doesn't matter.
+constexpr size_t CountLargePageBytes(size_t size) {
+  const size_t whole = size / kLargePage * kLargePage, wasted = whole + kLargePage - size;
+  return wasted <= size / 8 ? whole + kLargePage : whole;
+}
+
 // As calloc: the system clears a large block as it is first used. It does so in large pages, which are far fewer.
-void* AllocateCleared(size_t count, size_t size);
+void* AllocateCleared(size_t size);
+void FreeCleared(void* block, size_t size);
 
 }  // namespace platform

@@ -65,10 +65,10 @@ struct ClearedAllocator {
   using value_type = T;
 
   T* allocate(size_t count) {
-    if (void* block = platform::AllocateCleared(count, sizeof(T))) return static_cast<T*>(block);
+    if (void* block = platform::AllocateCleared(count * sizeof(T))) return static_cast<T*>(block);
     throw std::bad_alloc();
   }
-  void deallocate(T* block, size_t) { std::free(block); }
+  void deallocate(T* block, size_t count) { platform::FreeCleared(block, count * sizeof(T)); }
   void construct(T*) {}
 
   friend bool operator==(const ClearedAllocator&, const ClearedAllocator&) = default;

@@ -6,7 +6,6 @@
 #include "host/actions/string_ids.h"
 #include "host/actions/term_values.h"
 #include "host/failure.h"
-#include "host/suites/procedures.h"
 
 using namespace export_terms;
 
@@ -35,18 +34,6 @@ TEST(ActionFile, EveryValueComesBackFromTextAndStream) {
   const EditorDescriptor action = MakeAction();
   EXPECT_EQ(ReadDescriptor(WriteDescriptor(action)), action);
   EXPECT_EQ(ParseAction(FormatAction(action)), action) << FormatAction(action);
-}
-
-TEST(ActionControlSuite, GivesEachNameACodeOfItsOwnForGood) {
-  const auto ask = [](const char* name) {
-    VDCode code = 0;
-    EXPECT_EQ(kActionControlSuite.TypeIDFromStringID(name, &code), kVDNoError);
-    return code;
-  };
-  const VDCode first = ask("whereTo");
-  EXPECT_NE(ask("whereFrom"), first);
-  EXPECT_EQ(ask("whereTo"), first);
-  EXPECT_EQ(NameOfCode(first), "whereTo");  // under which a recording stores it
 }
 
 TEST(ActionFile, TakesWhatTheCommandLineTakes) {

@@ -67,9 +67,9 @@ void JpegReader::DecodeIntoTiles(Tamarind::ImageTileArray& tiles, LProgressScope
 }
 
 void JpegReader::WritePixels(Tamarind::ImageTileArray& tiles, LProgressScope& progress) const {
-  constexpr int kMaxBatch = 16;  // strips that are decoded side by side, between two chances to cancel
+  constexpr int kBatchPixels = 1 << 20;  // decoded side by side, between two chances to cancel
   const JpegPicture& picture = decoder_->GetPicture();
-  const int batch = std::min(kMaxBatch, picture.StripCount());
+  const int batch = std::min(1 + kBatchPixels / (picture.StripHeight() * width_), picture.StripCount());
   const size_t components = picture.components.size();
   const size_t strip_size = size_t(picture.StripHeight()) * size_t(width_);
   std::vector<std::vector<uint8_t>> planes(components, std::vector<uint8_t>(strip_size * size_t(batch)));

@@ -3,13 +3,17 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <memory>
 #include <string>
 
 namespace platform {
+namespace {
+
+size_t CountMappedBytes(size_t size) { return (size + kLargePage - 1) / kLargePage * kLargePage; }
+
+}  // namespace
 
 uint64_t GetAvailableMemory() {
   std::ifstream table("/proc/meminfo");
@@ -19,21 +23,24 @@ uint64_t GetAvailableMemory() {
   return uint64_t(sysconf(_SC_AVPHYS_PAGES)) * uint64_t(sysconf(_SC_PAGESIZE));  // without the caches that could go
 }
 
-// A large block is moved up to the start of a large page, and the address to free stands just before it.
+// Large blocks come from the system itself: calloc would clear memory that it uses again at once, and on one thread.
 void* AllocateCleared(size_t size) {
   if (size < kLargePage) return std::calloc(1, size);
   if (size > PTRDIFF_MAX) return nullptr;
-  const size_t in_large_pages = CountLargePageBytes(size), used = std::max(size, in_large_pages);
-  size_t room = used + kLargePage;
-  void** const whole = static_cast<void**>(std::calloc(1, sizeof(void*) + room));
-  if (!whole) return nullptr;
-  void* block = whole + 1;
-  std::align(kLargePage, used, block, room);
-  static_cast<void**>(block)[-1] = whole;
-  madvise(block, in_large_pages, MADV_HUGEPAGE);  // only advice
+  const size_t kept = CountMappedBytes(size);
+  size_t room = kept + kLargePage;
+  void* const whole = mmap(nullptr, room, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+  if (whole == MAP_FAILED) return nullptr;
+  void* block = whole;
+  std::align(kLargePage, kept, block, room);
+  if (block != whole) munmap(whole, kept + kLargePage - room);
+  munmap(static_cast<char*>(block) + kept, room - kept);
+  madvise(block, CountLargePageBytes(size), MADV_HUGEPAGE);  // only advice
   return block;
 }
 
-void FreeCleared(void* block, size_t size) { std::free(size < kLargePage ? block : static_cast<void**>(block)[-1]); }
+void FreeCleared(void* block, size_t size) {
+  size < kLargePage ? std::free(block) : void(munmap(block, CountMappedBytes(size)));
+}
 
 }  // namespace platform

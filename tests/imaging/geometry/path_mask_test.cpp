@@ -152,7 +152,7 @@ TEST(PathSuite, FramesAPolygonInAMaskOfItsOwnMaking) {
   const auto frame = [&] {
     CallSlot<void, PathMask&, const VRect&, std::span<const FloatPoint>>(kFramePolygon, owned.mask, bounds, corner);
   };
-  int32_t runs[16];
+  int32_t runs[16] = {};
   CallSlot<int32_t*, int32_t*>(kSetRunBuffer, runs);
   frame();
   EXPECT_THAT(owned.Picture(), ElementsAre("#####.", "....#.", "....#.", "......"));

@@ -45,7 +45,7 @@ void LDialogOptionWatcher::Start(LDialogBox& dialog) {
 }
 
 void LDialogOptionWatcher::SpendTime() {
-  if (IsAltKeyDown() == alt_is_down_) return;
+  if ((IsAltKeyDown() && dialog_->IsActive()) == alt_is_down_) return;
   alt_is_down_ = !alt_is_down_;
   dialog_->FindItemByID(dialog_->GetCancelButton()).SetText(alt_is_down_ ? reset_title_ : cancel_title_);
 }

@@ -109,7 +109,7 @@ void MainDialog::RestoreRememberedSettings() {
 }
 
 void MainDialog::UpdateButtonsForModifiers() {
-  if (IsAltKeyDown() == reset_mode_) return;
+  if ((IsAltKeyDown() && IsActive()) == reset_mode_) return;
   reset_mode_ = !reset_mode_;
   ShowButtonTexts();
 }

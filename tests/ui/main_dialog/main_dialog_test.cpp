@@ -122,6 +122,25 @@ TEST_F(MainDialogTest, AltF4ClosesAndDoesNotReset) {
   });
 }
 
+TEST_F(MainDialogTest, AltCountsOnlyWhileItIsHeldInThisWindow) {
+  source_.refuses_writing = true;
+  Run([](Driver& user) {
+    const auto read_cancel = [&] {
+      user.WaitForIdle();
+      std::string text;
+      user.OnWindowThread([&] { text = MainDialog::GetCurrent()->FindItemByID(kCancel).GetNativeText(); });
+      return text;
+    };
+    user.Key("Alt+X");
+    EXPECT_EQ(read_cancel(), "Cancel");
+    user.Click("Done");
+    user.Hold("Alt");
+    EXPECT_EQ(read_cancel(), "Cancel");
+    user.Click("OK");
+    EXPECT_EQ(read_cancel(), "Reset");
+  });
+}
+
 TEST_F(MainDialogTest, DoneStaysOpenWhileTheEditorRefusesTheSettings) {
   source_.refuses_writing = true;
   const DialogEndCode code = Run([&](Driver& user) {

@@ -39,6 +39,16 @@ std::atomic<bool> program_runs = false;
 std::atomic<bool> program_ended = false;
 std::vector<std::string> opened_urls;
 
+constexpr struct {
+  const char* name;
+  Qt::Key key;
+  Qt::KeyboardModifier modifier;
+} kHoldableKeys[] = {{"Shift", Qt::Key_Shift, Qt::ShiftModifier},
+                     {"Ctrl", Qt::Key_Control, Qt::ControlModifier},
+                     {"Alt", Qt::Key_Alt, Qt::AltModifier},
+                     {"Space", Qt::Key_Space, Qt::NoModifier},
+                     {"S", Qt::Key_S, Qt::NoModifier}};
+
 // The hands of the user. Their events enter Qt where those of a real screen do. Only for the thread of the windows.
 struct Hands {
   QPointer<QWindow> window;  // that the pointer is on
@@ -324,6 +334,11 @@ void Driver::Drag(const Control& control, KVXPoint from, KVXPoint to) {
 void Driver::Tap(int key, int modifiers, const std::string& text) {
   for (QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
     Post([=] { hands.UseKey(type, key, Qt::KeyboardModifiers(modifiers), QString::fromStdString(text)); });
+  for (const auto& pressed : kHoldableKeys)
+    if (modifiers & pressed.modifier)
+      Post([pressed] {
+        if (!hands.held_keys[pressed.key]) hands.UseKey(QEvent::KeyRelease, pressed.key);
+      });
 }
 
 void Driver::Type(const std::string& text) {
@@ -348,17 +363,8 @@ void Driver::Key(const std::string& key) {
 }
 
 void Driver::Hold(const std::string& keys) {
-  static constexpr struct {
-    const char* name;
-    Qt::Key key;
-    Qt::KeyboardModifier modifier;
-  } kKeys[] = {{"Shift", Qt::Key_Shift, Qt::ShiftModifier},
-               {"Ctrl", Qt::Key_Control, Qt::ControlModifier},
-               {"Alt", Qt::Key_Alt, Qt::AltModifier},
-               {"Space", Qt::Key_Space, Qt::NoModifier},
-               {"S", Qt::Key_S, Qt::NoModifier}};
   if (!keys.empty() && (program_runs || Hands::GetTopWindow())) AwaitWindow();
-  for (const auto& [name, key, modifier] : kKeys)
+  for (const auto& [name, key, modifier] : kHoldableKeys)
     Post([down = QString::fromStdString(keys).split('+').contains(name), key = key, modifier = modifier] {
       if (std::exchange(hands.held_keys[key], down) == down) return;
       hands.modifiers.setFlag(modifier, down);

@@ -7,6 +7,9 @@
 
 /* A text that these give holds until the next call. With an error it says why, for the user. */
 typedef struct VDSaveProcs {
+  uint32_t size;
+  uint32_t version;
+
   /* Starts a save into `folder`. `text` is the path of an empty folder, in which the plug-in writes what it means for
      `folder`. */
   VDError (*Begin)(const char* folder, const char** text);

@@ -54,4 +54,4 @@ VDError CheckReplace(const char* file, const char** text) {
 
 }  // namespace
 
-const VDSaveProcs kSaveProcs = {Begin, Finish, CheckReplace};
+const VDSaveProcs kSaveProcs = {kSizeOf<VDSaveProcs>, 1, Begin, Finish, CheckReplace};

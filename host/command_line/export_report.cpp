@@ -29,7 +29,8 @@ size_t CountCharacters(const std::string& utf8) {
 std::string CompareSizes(uintmax_t size, uintmax_t source_size) {
   if (source_size == 0) return "";
   const double change = 100.0 * (double(size) - double(source_size)) / double(source_size);
-  const std::string percent = std::to_string(std::lround(std::abs(change))) + " % ";
+  constexpr double kLeastChange = -99;  // "100 % less" would be no file at all
+  const std::string percent = std::to_string(std::lround(std::abs(std::max(change, kLeastChange)))) + " % ";
   return percent + (change > 0 ? "more than " : "less than ") + FormatSize(source_size);
 }
 

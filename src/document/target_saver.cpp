@@ -53,6 +53,10 @@ void AnnouncePlans(ExportJob& job, CImageDocument& document, const FilePath& tar
   }
 }
 
+bool IsLoneImage(const ExportJob& job, const ExportChoice& choice) {
+  return !choice.write_html && job.GetDocumentCount() == 1 && job.GetPlan().GetFilesToWrite().size() == 1;
+}
+
 // An editor that puts files in their places takes all of them or none.
 void Write(ExportJob& job, const VDSaveProcs* editor, const FilePath& target, LProgressScope& progress) {
   if (!editor) return job.Write(progress);
@@ -79,7 +83,8 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     job.SetTargetSaverHook(hook);
     AnnouncePlans(job, document, target, hook, progress);
     const VDSaveProcs* editor = document.GetImageSource().GetSaveProcs();
-    if (editor)
+    // Among several files the user may leave out one that the editor would refuse; about a lone one we'd ask in vain.
+    if (editor && IsLoneImage(job, choice))
       for (const FilePath& file : job.GetExistingFiles()) RequireEditorLetsReplace(*editor, file);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
     Write(job, editor, target, progress);

@@ -135,6 +135,32 @@ TEST_F(Saving, TheSourceIsNotReplacedAndTheWindowStays) {
   });
 }
 
+TEST_F(Saving, APageIsSavedOnceItsSourceIsUnmarked) {
+  const fs::path source = out_ / "images" / "badge.png";
+  fs::create_directory(source.parent_path());
+  fs::copy_file(home_.CopySample("badge.png"), source);
+  const Files before = ReadFiles(source.parent_path());
+  home_.RunWindow({source, "--format", "png-8", "--out", out_, "--no-update"}, [&](Driver& user) {
+    const auto save_page = [&] {
+      user.Click("Save");
+      user.WaitForDialog("Save Optimized As");
+      user.Choose("Files of type", "HTML and Images (*.html)");
+      user.Key("Return");
+      user.WaitForDialog("Replace Files");
+    };
+    user.WaitForIdle();
+    save_page();
+    user.Click("Replace");
+    EXPECT_THAT(user.Read(100).text, testing::HasSubstr("Nothing was saved"));
+    user.Key("Return");
+    save_page();
+    user.Drag(100, {40, 12}, {50, 12});
+    user.Click("Replace");
+  });
+  EXPECT_TRUE(ReadFiles(source.parent_path()) == before);
+  EXPECT_THAT(ReadFiles(out_)["badge.html"], testing::HasSubstr("images/badge.png"));
+}
+
 TEST_F(Saving, AnAnimationIsSteppedPlayedAndSavedWithItsLoopCount) {
   constexpr int32_t kCounter = 127, kFirst = 128, kPrevious = 129, kPlay = 130, kNext = 131, kLooping = 161;
   Open("boat.json", {"--format", "gif"}, [](Driver& user) {

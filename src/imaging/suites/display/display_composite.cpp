@@ -39,25 +39,22 @@ void ForChecker(Sample* pixels, int32_t rows, int32_t columns, int64_t top, int6
   }
 }
 
-// Calls `work(row of the map, column within it, x, y)`.
 template <class Work>
 void ForMapPixels(const PixMap& map, const CRect& rect, const Work& work) {
   const CRect inside = rect.Intersection(map.bounds);
   for (int32_t y = inside.top; y < inside.bottom; ++y) {
-    for (int32_t x = inside.left; x < inside.right; ++x) work(map.Row(y), x - map.bounds.left, x, y);
+    for (int32_t x = inside.left; x < inside.right; ++x) work(x, y);
   }
 }
 
-void FillPatternWhere(const PixMap& target, const uint8_t* pattern, const CRect& rect, const PixMap* mask) {
-  ForMapPixels(target, rect, [&](uint8_t* row, ptrdiff_t column, int32_t x, int32_t y) {
-    if (mask && !GetBit(mask->Row(y), x - mask->bounds.left)) return;
-    const bool is_black = GetBit(pattern + (y & 7), x & 7);
-    if (target.pixel_size == 32) {
-      Replace(row + 4 * column, is_black ? Pixel<uint8_t>{} : Pixel<uint8_t>{0, kFull8, kFull8, kFull8});
-    } else if (column < target.GetRowBytes()) {
-      row[column] = is_black ? kFull8 : 0;
-    }
-  });
+void PutPatternPixel(const PixMap& target, const uint8_t* pattern, int32_t x, int32_t y) {
+  const ptrdiff_t column = x - target.bounds.left;
+  const bool is_black = GetBit(pattern + (y & 7), x & 7);
+  if (target.pixel_size == 32) {
+    Replace(target.Row(y) + 4 * column, is_black ? Pixel<uint8_t>{} : Pixel<uint8_t>{0, kFull8, kFull8, kFull8});
+  } else if (column < target.GetRowBytes()) {
+    target.Row(y)[column] = is_black ? kFull8 : 0;
+  }
 }
 
 }  // namespace
@@ -112,18 +109,29 @@ void AndBitsWithPattern(const uint8_t* source, uint8_t* destination, int32_t row
 }
 
 void FillPattern(const PixMap& target, const uint8_t pattern[8], const CRect& rect) {
-  FillPatternWhere(target, pattern, rect, nullptr);
+  ForMapPixels(target, rect, [&](int32_t x, int32_t y) { PutPatternPixel(target, pattern, x, y); });
 }
 
 void FillPatternUnderMask(const PixMap& target, const uint8_t pattern[8], const CRect& rect, const PixMap& mask) {
-  FillPatternWhere(target, pattern, rect.Intersection(mask.bounds), &mask);
+  const CRect inside = rect.Intersection(mask.bounds).Intersection(target.bounds);
+  for (int32_t y = inside.top; y < inside.bottom; ++y) {
+    const uint8_t* bits = mask.Row(y);
+    for (int32_t x = inside.left; x < inside.right; ++x) {
+      const int32_t bit = x - mask.bounds.left;
+      if (bits[bit / 8] == 0) {
+        x += 7 - bit % 8;  // the rest of an empty byte
+      } else if (GetBit(bits, bit)) {
+        PutPatternPixel(target, pattern, x, y);
+      }
+    }
+  }
 }
 
 void FillColor32(const PixMap& target, const uint16_t color[3], const CRect& rect) {
   if (target.pixel_size != 32) return;
   const Pixel<uint8_t> pixel{0, uint8_t(color[0] >> 8), uint8_t(color[1] >> 8), uint8_t(color[2] >> 8)};
   ForMapPixels(target, rect,
-               [&](uint8_t* row, ptrdiff_t column, int32_t, int32_t) { Replace(row + 4 * column, pixel); });
+               [&](int32_t x, int32_t y) { Replace(target.Row(y) + 4 * (x - target.bounds.left), pixel); });
 }
 
 }  // namespace DisplaySuite

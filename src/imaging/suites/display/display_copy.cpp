@@ -39,6 +39,10 @@ void ZoomPixels(const uint8_t* source, uint8_t* destination, int32_t rows, int32
   for (ptrdiff_t y = 0; zoom > 0 && y < ptrdiff_t{rows} * zoom; ++y) {
     const uint8_t* from = source + y / zoom * source_row_bytes;
     uint8_t* to = destination + y * destination_row_bytes;
+    if (zoom == 1) {
+      for (ptrdiff_t i = 0; i < columns; ++i, from += kPixelBytes, to += kPixelBytes) std::memcpy(to, from, kBytes);
+      continue;
+    }
     for (ptrdiff_t i = 0; i < columns; ++i, from += kPixelBytes) {
       for (ptrdiff_t x = i * zoom; x < (i + 1) * zoom; ++x) std::memcpy(to + x * ptrdiff_t{kPixelBytes}, from, kBytes);
     }

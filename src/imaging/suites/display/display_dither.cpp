@@ -172,9 +172,15 @@ void DitherRows(const uint8_t* source, uint8_t* destination, int32_t rows, int32
       pixel = saved_row.data();
     }
     const Row row{destination + y * row_bytes, row_bytes / 4};
-    for (ptrdiff_t i = 0, x = 0; i < columns; ++i, pixel += Format::kSourceBytes) {
-      for (; x < (i + 1) * zoom; ++x)
-        Format::Put(pixel, size_t(((y + row_phase) & 7) * 8 + ((x + column_phase) & 7)), row, x);
+    const auto put = [=](ptrdiff_t column, ptrdiff_t x) {
+      const auto cell = size_t(((y + row_phase) & 7) * 8 + ((x + column_phase) & 7));
+      Format::Put(pixel + column * Format::kSourceBytes, cell, row, x);
+    };
+    if (zoom == 1) {
+      for (ptrdiff_t x = 0; x < columns; ++x) put(x, x);
+    } else {
+      for (ptrdiff_t column = 0, x = 0; column < columns; ++column)
+        for (; x < (column + 1) * zoom; ++x) put(column, x);
     }
   }
 }
@@ -185,7 +191,7 @@ void DiffuseRow(const uint8_t* samples, uint8_t* indexes, ptrdiff_t width, int32
                 int weight, int16_t* errors) {
   int ahead = 0, below_ahead = 0;
   for (ptrdiff_t x = direction > 0 ? 0 : width - 1; x >= 0 && x < width; x += direction) {
-    const int wanted = samples[x / zoom * 4] + ahead + errors[x];
+    const int wanted = samples[(zoom == 1 ? x : x / zoom) * 4] + ahead + errors[x];
     const int level = (Clamp8(wanted) + 25) / 51, error = wanted - 51 * level;
     indexes[x] = uint8_t(indexes[x] + level * weight);
 

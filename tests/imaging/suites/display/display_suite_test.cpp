@@ -60,6 +60,9 @@ TEST(DisplayDither, ZoomingWithinEqualsZoomingFirst) {
   Bytes source(3 * 5 * 4);
   std::ranges::generate(source, [random = std::minstd_rand()]() mutable { return uint8_t(random()); });
   Bytes pixels(9 * 15 * 4), gray(9 * 15);
+  Bytes same(source.size());
+  ZoomWords(source.data(), same.data(), 3, 5, 20, 20, 1);
+  EXPECT_EQ(same, source);
   ZoomWords(source.data(), pixels.data(), 3, 5, 20, 60, 3);
   ZoomBytes(source.data(), gray.data(), 3, 5, 5, 15, 3);
   const auto check = [&](const Bytes& zoomed, std::initializer_list<Dither*> dithers) {
@@ -130,6 +133,15 @@ TEST(DisplayComposite, FillsMapsInTheirOwnCoordinates) {
   EXPECT_THAT(bytes, ElementsAre(0, 0x12, 0x34, 0x56, 0, 255, 255, 255));
   AndBitsWithPattern(&bytes[4], bytes.data(), 1, 3, 0, 0, 7, 1, pattern);
   EXPECT_THAT(bytes, ElementsAre(0, 0xAA, 0xAA, 0xAA, 0, 255, 255, 255));
+}
+
+TEST(DisplayComposite, PassesOverAnEmptyMaskByteAndNoFurther) {
+  const uint8_t black[] = {255, 255, 255, 255, 255, 255, 255, 255};
+  uint8_t mask_bits[] = {0, 0b10100000};
+  Bytes bytes(6, 7);
+  const CRect row{0, 3, 1, 9};
+  FillPatternUnderMask({bytes.data(), 6, row}, black, row, {mask_bits, 2, {0, -2, 1, 14}});
+  EXPECT_THAT(bytes, ElementsAre(7, 7, 7, 255, 7, 255));
 }
 
 TEST(DisplayCurves, AgreeAtBothDepths) {

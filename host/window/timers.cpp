@@ -1,6 +1,7 @@
 #include "host/window/timers.h"
 
 #include <QBasicTimer>
+#include <QElapsedTimer>
 #include <QPointer>
 #include <algorithm>
 #include <map>
@@ -22,6 +23,7 @@ class Timer : public QObject {
   Timer(QObject& owner, int32_t number, int32_t milliseconds, std::function<bool()> fire)
       : QObject(&owner), number_(number), milliseconds_(milliseconds), fire_(std::move(fire)) {
     timers[number] = this;
+    since_call_.start();
     Wake();
   }
   ~Timer() override { timers.erase(number_); }
@@ -36,10 +38,14 @@ class Timer : public QObject {
   bool MayHaveWork() const { return has_work_ && !firing_; }
 
  private:
-  void Arm() { clock_.start(has_work_ ? milliseconds_ : std::max(milliseconds_, kRestingMilliseconds), this); }
+  // The pause counts from the end of the last call, so a timer that has rested answers an input at once.
+  void Arm() {
+    const int64_t pause = has_work_ ? milliseconds_ : std::max(milliseconds_, kRestingMilliseconds);
+    clock_.start(int(std::max<int64_t>(pause - since_call_.elapsed(), 1)), this);
+  }
 
   void timerEvent(QTimerEvent*) override {
-    if (IsPolling()) return;
+    if (IsPolling()) return clock_.start(milliseconds_, this);
     clock_.stop();
     ++calls;
     firing_ = true;
@@ -49,6 +55,7 @@ class Timer : public QObject {
     if (!self) return;
     firing_ = false;
     has_work_ |= work_waits;
+    since_call_.start();
     Arm();
   }
 
@@ -56,6 +63,7 @@ class Timer : public QObject {
   const int32_t milliseconds_;
   const std::function<bool()> fire_;
   QBasicTimer clock_;
+  QElapsedTimer since_call_;
   bool has_work_ = false;
   bool firing_ = false;
 };

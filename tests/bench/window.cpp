@@ -140,28 +140,29 @@ void MeasureChanges(int megapixels) {
     const char* const name = format.first;
     const auto& other = kFormats[&format == kFormats ? 1 : 0];
     const std::string label = name + (", " + std::to_string(megapixels) + " megapixels: ");
-    double exporting = 0;
-    {
-      const TemporaryHome home;
-      exporting = Time([&] { home.Run({Picture(megapixels), "--format", format.second, "--out", home.path() / ""}); });
-    }
-    InWindow(megapixels, other.second, [&](Driver& user) {
-      const auto choose = [&](const char* entry) {
-        user.Click(kFormatPopup);
-        return Time(user, [&] { user.Choose(entry); });
-      };
-      const double first = choose(name);
-      // The driver sleeps some 25 ms until it believes that the window rests, far longer than going back takes. That
-      // work has one thread and waits for nothing, so its processor time is its length.
-      std::vector<double> back;
-      for (int i = 0; i < 5; ++i) {
+    std::vector<double> exporting, making, back;
+    for (int i = 0; i < 5; ++i) {
+      {
+        const TemporaryHome home;
+        exporting.push_back(Time([&] {
+          home.Run({Picture(megapixels), "--format", format.second, "--out", home.path() / ""});
+        }));
+      }
+      InWindow(megapixels, other.second, [&](Driver& user) {
+        const auto choose = [&](const char* entry) {
+          user.Click(kFormatPopup);
+          return Time(user, [&] { user.Choose(entry); });
+        };
+        making.push_back(choose(name));
+        // The driver sleeps until it believes that the window rests, far longer than going back takes. That work has
+        // one thread and waits for nothing, so its processor time is its length.
         choose(other.first);
         user.Click(kFormatPopup);
         back.push_back(ProcessorTime([&] { user.Choose(name); }));
-      }
-      Print(label + "a new preview against an export", first / exporting, "times", 1);
-      Print(label + "going back against making", Median(back) / first, "times", 0.1);
-    });
+      });
+    }
+    Print(label + "a new preview against an export", Median(making) / Median(exporting), "times", 1);
+    Print(label + "going back against making", Median(back) / Median(making), "times", 0.1);
   }
 }
 

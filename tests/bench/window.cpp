@@ -151,7 +151,7 @@ void MeasureChanges(int megapixels) {
       InWindow(megapixels, other.second, [&](Driver& user) {
         const auto choose = [&](const char* entry) {
           user.Click(kFormatPopup);
-          return Time(user, [&] { user.Choose(entry); });
+          return user.TimeUntilShown([&] { user.Choose(entry); });
         };
         making.push_back(choose(name));
         // The driver sleeps until it believes that the window rests, far longer than going back takes. That work has

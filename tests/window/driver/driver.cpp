@@ -4,12 +4,14 @@
 #include <QtTest/qtestmouse.h>
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QLineEdit>
 #include <QPointer>
 #include <QTemporaryFile>
 #include <QThread>
+#include <QTimer>
 #include <atomic>
 #include <future>
 #include <iostream>
@@ -48,6 +50,27 @@ constexpr struct {
                      {"Alt", Qt::Key_Alt, Qt::AltModifier},
                      {"Space", Qt::Key_Space, Qt::NoModifier},
                      {"S", Qt::Key_S, Qt::NoModifier}};
+
+// Runs from its making to the end of the latest painting.
+class PaintClock : public QObject {
+ public:
+  PaintClock() : QObject(qApp) {
+    qApp->installEventFilter(this);
+    running_.start();
+  }
+
+  double GetSeconds() const { return seconds_; }
+
+ private:
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::Paint)
+      QTimer::singleShot(0, this, [this] { seconds_ = double(running_.nsecsElapsed()) / 1e9; });
+    return false;
+  }
+
+  QElapsedTimer running_;
+  double seconds_ = 0;
+};
 
 // The hands of the user. Their events enter Qt where those of a real screen do. Only for the thread of the windows.
 struct Hands {
@@ -195,6 +218,15 @@ void Driver::WaitForIdle() {
     calm_looks = calm ? calm_looks + 1 : 0;
     return calm_looks >= 2;
   });
+}
+
+double Driver::TimeUntilShown(const std::function<void()>& steps) {
+  PaintClock* const clock = Ask(*this, [] { return new PaintClock; });
+  steps();
+  WaitForIdle();
+  const double seconds = Ask(*this, [&] { return std::unique_ptr<PaintClock>(clock)->GetSeconds(); });
+  if (seconds == 0) Fail("nothing was painted");
+  return seconds;
 }
 
 void Driver::WaitForWork() { WaitUntil("long work", window::IsPolling); }

@@ -126,6 +126,8 @@ class Driver {
   // Steps that don't wait return as soon as they have been handed over, so that the next may come during their work.
   void SetWaiting(bool waiting) { waiting_ = waiting; }
   bool HasProgramEnded();
+  // Takes `steps`, and answers the seconds until the windows had painted their last; the wait for rest is longer.
+  double TimeUntilShown(const std::function<void()>& steps);
 
   // Runs `call` on the thread of the windows, where the suites may be used. It mustn't open a dialog.
   void OnWindowThread(const std::function<void()>& call);

@@ -19,6 +19,11 @@ NativeQuad ReadCellColor(Atom key, uint8_t gray) {
   return {color.blue, color.green, color.red, 255};
 }
 
+ConstQuadPixels GetScaledPixels(const ImagePortion& portion) {
+  const GRect part = portion.destination.MovedBy(portion.scroll - portion.destination.Origin());
+  return portion.image.GetPart(part, portion.zoom);
+}
+
 }  // namespace
 
 Checkerboard GetPreviewCheckerboard() {
@@ -27,8 +32,7 @@ Checkerboard GetPreviewCheckerboard() {
 }
 
 NativeQuadBuffer MakePreviewPicture(const ImagePortion& portion, bool over_checkerboard) {
-  const GRect part = portion.destination.MovedBy(portion.scroll - portion.destination.Origin());
-  const ConstQuadPixels scaled = portion.image.GetPart(part, portion.zoom);
+  const ConstQuadPixels scaled = GetScaledPixels(portion);
   NativeQuadBuffer picture;
   picture.Allocate(scaled.bounds);
   const QuadPixels pixels = GetQuadPixels(picture);
@@ -52,8 +56,12 @@ void ImageDrawer::Draw(KVXDrawer& drawer, const ImagePortion& portion, ColorComp
 }
 
 void ImageDrawer::DrawImagePortion(KVXDrawer& drawer, const ImagePortion& portion) {
-  NativeQuadBuffer picture = MakePreviewPicture(portion, true);
-  const QuadPixels pixels = GetQuadPixels(picture);
+  ConstQuadPixels pixels = GetScaledPixels(portion);
+  NativeQuadBuffer picture;  // only when something shows beneath or over the image
+  if (AreSlicesShown() || !AreQuadsOpaque(pixels)) {
+    picture = MakePreviewPicture(portion, true);
+    pixels = GetQuadPixels(picture);
+  }
   drawer.DrawPixels(pixels.base, int32_t(pixels.row_bytes),
                     pixels.bounds.MovedBy(portion.destination.Origin() - pixels.bounds.Origin()));
 }

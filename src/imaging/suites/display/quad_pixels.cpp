@@ -34,6 +34,15 @@ constexpr NativeQuad Over(NativeQuad pixel, NativeQuad ground, uint8_t alpha) {
 
 }  // namespace
 
+bool AreQuadsOpaque(const ConstQuadPixels& pixels) {
+  for (int32_t y = pixels.bounds.top; y < pixels.bounds.bottom; ++y) {
+    uint32_t common_bits = ~0u;  // of whole pixels, which vectorises better than their alphas alone
+    for (const NativeQuad& pixel : pixels.Row(y)) common_bits &= pixel.ToNumber();
+    if (NativeQuad::FromNumber(common_bits).alpha != 255) return false;
+  }
+  return true;
+}
+
 void FillQuadRect(const QuadPixels& pixels, NativeQuad color) {
   ChangePixels(pixels, [color](NativeQuad, GPoint) { return color; });
 }

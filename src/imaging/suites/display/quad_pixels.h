@@ -37,6 +37,8 @@ struct QuadRect {
 using QuadPixels = QuadRect<NativeQuad>;
 using ConstQuadPixels = QuadRect<const NativeQuad>;
 
+bool AreQuadsOpaque(const ConstQuadPixels& pixels);
+
 void FillQuadRect(const QuadPixels& pixels, NativeQuad color);
 void FillQuadRectClipped(const QuadPixels& pixels, const GRect& rect, NativeQuad color);
 // Patterns repeat from the point (0, 0), so that pieces which are drawn apart join up. Their transparent pixels draw

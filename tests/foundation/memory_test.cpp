@@ -76,7 +76,7 @@ TEST(MemoryReserve, GoesAtTheFirstFailureThatMatters) {
   constexpr size_t kTooMuch = size_t(1) << 60;
   EXPECT_TRUE(HasMemoryToSpare(1));
   EXPECT_FALSE(HasMemoryToSpare(kTooMuch));
-#ifndef __SANITIZE_ADDRESS__  // which ends the program at such a request
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // which end the program at such a request
   ASSERT_TRUE(ReserveMemory(1000));
   {
     const StNoReserve protection;

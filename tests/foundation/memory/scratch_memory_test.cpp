@@ -34,7 +34,7 @@ TEST(StScratchBufferTest, GoesOnWhenThePoolIsFull) {
   nest(30);
 }
 
-#ifndef __SANITIZE_ADDRESS__  // which ends the program at such a size
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // which end the program at such a size
 TEST(StScratchBufferTest, AnImpossibleSizeFailsAndDoesNoHarm) {
   EXPECT_THROW(StScratchBuffer(SIZE_MAX / 2), OutOfScratchMemoryException);
   StScratchBuffer buffer;

@@ -45,7 +45,7 @@ class Timer : public QObject {
   }
 
   void timerEvent(QTimerEvent*) override {
-    if (IsPolling()) return clock_.start(milliseconds_, this);
+    if (IsPolling()) return clock_.start(milliseconds_, this);  // or what Arm left of the pause would repeat
     clock_.stop();
     ++calls;
     firing_ = true;

@@ -112,7 +112,7 @@ void RunOnThreads(int threads, int64_t count, const std::function<void(int64_t)>
   loop.PassFailureOn();
 }
 
-// Without any, the calling thread does the pieces and watches between them.
+// Watches while `threads` helpers work. Without any, the calling thread does the pieces and watches between them.
 void WatchThreads(int threads, int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch) {
   Loop loop(count, work);
   if (const std::vector<std::jthread> helpers = StartHelpers(threads, loop); !helpers.empty()) {
@@ -146,5 +146,6 @@ void EndPieceIfGivenUp() {
 void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work, const ParallelWatch& watch) {
   constexpr int64_t kPixelsWorthAThread = 1 << 15;
   const int threads = ThreadCount(std::min(rows, rows * width / kPixelsWorthAThread));
-  watch ? WatchThreads(threads > 1 ? threads : 0, rows, work, watch) : RunOnThreads(threads, rows, work);
+  if (!watch) return RunOnThreads(threads, rows, work);
+  WatchThreads(threads > 1 ? threads : 0, rows, work, watch);  // work for one thread isn't worth starting a helper
 }

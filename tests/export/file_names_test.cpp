@@ -5,6 +5,7 @@
 #include "export/plan/file_name_builder.h"
 #include "export/plan/file_name_clashes.h"
 #include "export/plan/output_folder.h"
+#include "export/plan/page_file_table.h"
 #include "foundation/file_exceptions.h"
 #include "foundation/files/file_system.h"
 
@@ -72,6 +73,14 @@ TEST(OutputFolder, StaysNearThePage) {
     EXPECT_EQ(folder.GetPath().GetText(), path);
     EXPECT_EQ(folder.GetURLPrefix(), prefix);
   }
+}
+
+TEST(PageFileTableTest, AnEntryTakesAnotherPathByItsPlace) {
+  const FilePath first = MakeAbsoluteFilePath("/a.html"), renamed = MakeAbsoluteFilePath("/c.html");
+  PageFileTable pages{{HotSpotID(), first}, {SliceID(7), MakeAbsoluteFilePath("/b.html")}};
+  SetEntryPath(pages, 1, renamed);
+  SetEntryPath(pages, 2, first);
+  EXPECT_EQ(pages, (PageFileTable{{HotSpotID(), first}, {SliceID(7), renamed}}));
 }
 
 }  // namespace

@@ -53,6 +53,10 @@ class PageNamer {
 
 }  // namespace
 
+void SetEntryPath(PageFileTable& pages, size_t index, const FilePath& path) {
+  if (index < pages.size()) std::next(pages.begin(), ptrdiff_t(index))->second = path;
+}
+
 PageFileTable PlanPages(const CImageDocData& document, const FilePath& destination, const HTMLSettings& settings) {
   const std::u16string file_name = NativeToWString(destination.GetName());
   std::vector<HotSpotID> selectable = Vireo::GetHotSpotsWithSelectedStates(document);

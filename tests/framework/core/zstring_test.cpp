@@ -118,3 +118,10 @@ TEST(NumberTexts, ByteSizesKeepTheirSignificantDigits) {
       {6'000'000'000, 2, "5.6G"}, {1234, 0, "1,234 bytes"}};
   for (const auto& [size, digits, text] : kCases) EXPECT_EQ(FormatByteSize(size, digits).ToNativeString(), text);
 }
+
+TEST(ZStringTest, FindsCharactersAndCountsNativeBytes) {
+  const ZString text = ZString::FromKey("$$$/Test/Cafe=Caf\u00E9");
+  EXPECT_TRUE(text.ContainsChar(u'\u00E9'));
+  EXPECT_FALSE(text.ContainsChar(u'e'));
+  EXPECT_EQ(text.GetNativeLength(), 5u);
+}

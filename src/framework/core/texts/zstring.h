@@ -35,6 +35,8 @@ class ZString {
 
   size_t GetLength() const { return text_.GetLength(); }
   bool IsEmpty() const { return text_.IsEmpty(); }
+  bool ContainsChar(char16_t unit) const { return ToStdWString().find(unit) != std::u16string::npos; }
+  size_t GetNativeLength() const { return ToNativeString().size(); }  // in bytes
 
   // Below 0, 0 or above 0: the order in which people of the user's language look for texts.
   int Compare(const ZString& other) const;

@@ -84,18 +84,26 @@ GRegion Combine(const GRegion& a, const GRegion& b, Rule rule, const GRect& area
   return result.Finish();
 }
 
+// Neighbours first, then their unions: taken one by one, each part would cost a copy of all before it.
+GRegion UniteInPairs(std::vector<GRegion> parts) {
+  for (; parts.size() > 1; parts.resize((parts.size() + 1) / 2))
+    for (size_t i = 0; i < parts.size(); i += 2)
+      parts[i / 2] = i + 1 < parts.size() ? parts[i] | parts[i + 1] : parts[i];
+  return parts.empty() ? GRegion() : parts.front();
+}
+
 // `map` gives the new place of each rectangle; those of one row stay in their order.
 template <class Map>
 GRegion MapRects(const GRegion& region, const Map& map) {
-  GRegion result;
+  std::vector<GRegion> bands;
   for (GRegionRowIterator rows(region); rows.Next();) {
     const GRect band = map(rows.Band().runs.front());
     GRegionBuilder builder;
     for (const GRect& run : rows.Band().runs) builder.AddRun(map(run).left, map(run).right);
     builder.EndRows(band.top, band.bottom);
-    result |= builder.Finish();  // the rows of neighbouring bands may have become the same
+    bands.push_back(builder.Finish());
   }
-  return result;
+  return UniteInPairs(std::move(bands));  // the rows of neighbouring bands may have become the same
 }
 
 GRegion Enlarge(const GRegion& region, double factor, GRegion::Rounding rounding) {

@@ -15,11 +15,13 @@ namespace {
 
 void Append(Layers& layers, const Layers& more) { layers.insert(layers.end(), more.begin(), more.end()); }
 
+// A group's end comes with its folder alone: without it, the folder would reach down to the bottom.
 Layers CollectFromTop(CImage& image, const CLayerFilterProc& filter) {
   Layers layers;
   for (int32_t position = image.GetLayerCount() - 1; position >= 0;) {
     CLayer& layer = image.GetLayer(position);
-    const Layers found = filter(layer, position) ? CollectGroup(layer) : Layers{};
+    const bool is_group_end = AsDivider(layer) && !AsFolder(layer);
+    const Layers found = !is_group_end && filter(layer, position) ? CollectGroup(layer) : Layers{};
     Append(layers, found);
     position -= std::max(int32_t(found.size()), 1);
   }

@@ -26,6 +26,10 @@ TEST(LayerEnumerators, ListGroupsAndLinkedLayers) {
   EXPECT_EQ(NamesOf(CollectInStackOrder(image, listed)), "f]c(a");
   EXPECT_EQ(NamesOf(CollectSelectionLinkedLayers(image, listed)), "e]c(af");
 
+  // A file may link a group's end to a layer outside.
+  at(1).SetLinkGroup(3);
+  EXPECT_EQ(NamesOf(CollectLinkedLayers(at(0))), "e]c(a");
+
   EXPECT_FALSE(AnyLinkedLayerProtected(at(0), LayerLocks::Kind::kPosition));
   at(7).SetLocks({.all = true});
   EXPECT_TRUE(AnyLinkedLayerProtected(at(0), LayerLocks::Kind::kPosition));

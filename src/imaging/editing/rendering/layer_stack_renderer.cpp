@@ -21,12 +21,14 @@ namespace {
 
 using Nodes = std::span<const LayerNode>;
 
-// Whether nothing but its opacity comes between the layer's pixels and the composite.
+// Whether nothing but its opacity comes between the layer's pixels and the composite. One that knocks out, or blends
+// apart from the layers clipped to it, takes its two opacities one after the other, which rounds otherwise.
 bool IsSimple(const CLayer& layer) {
   const CLayerSettings& settings = layer.GetSettings();
   return layer.HasPixels() && !layer.HasEnabledMask() && !layer.HasActiveVisibleEffects() &&
          settings.GetBlendMode() == BlendMode::kNormal && settings.GetDisabledChannels().IsEmpty() &&
-         settings.GetBlendRanges() == BlendRanges();
+         settings.GetBlendRanges() == BlendRanges() && settings.GetKnockout() == Knockout::kNone &&
+         settings.GetBlendClipped();
 }
 
 uint8_t GetTotalOpacity(const CLayer& layer) { return Mul8(layer.GetOpacity(), layer.GetSettings().GetFillOpacity()); }

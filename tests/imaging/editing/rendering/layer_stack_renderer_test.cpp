@@ -209,6 +209,17 @@ TEST_F(LayerStackRendererTest, GivesOneChannelAsTheTileHasIt) {
   only.SetOpacity(128);
   EXPECT_TRUE(image.IsSingleSimpleLayer());
   compare();
+  // Whether the two opacities are multiplied first shows in the rounding.
+  static_cast<PixelLayer&>(only).SetPixels(MakePixels(kAll, {0, 0, 255, 200}));
+  Change(only, [](CLayerSettings& settings) { settings.SetFillOpacity(77); });
+  compare();
+  Change(only, [](CLayerSettings& settings) { settings.SetBlendClipped(false); });
+  compare();
+  Change(only, [](CLayerSettings& settings) {
+    settings.SetBlendClipped(true);
+    settings.SetKnockout(Knockout::kShallow);
+  });
+  compare();
   Add(kLeftHalf, {255, 0, 0, 100});
   EXPECT_FALSE(image.IsSingleSimpleLayer());
   compare();

@@ -6,12 +6,13 @@
 
 #include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/animation/frame_edit_scope.h"
+#include "imaging/core/animation/animation.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/layers/placed_channel.h"
 #include "imaging/core/pixels/pixel_exceptions.h"
 #include "imaging/core/scaling/transform_handles.h"
 #include "imaging/editing/image_editor.h"
+#include "imaging/editing/image_merging.h"
 #include "imaging/editing/layer_editor.h"
 #include "imaging/editing/layer_enumerators.h"
 
@@ -51,6 +52,7 @@ class Reshaping {
   }
 
   void Finish() {
+    ReleaseHollowBackground(changed_);
     changed_.BroadcastSizeChange(transform_);
     if (progress_) progress_->SetProgress(1);  // the last chance to cancel
     const bool same_size = changed_.GetBounds() == image_.GetBounds();
@@ -75,6 +77,19 @@ class Reshaping {
 void MoveWithMasks(CLayer& layer, GPoint offset) {
   GetLayerEditor(layer).OffsetAll(offset);
   if (layer.HasLayerMask()) layer.GrowLayerMaskToImage();
+}
+
+// The part of a layer or of its mask, which lie at `place` and reach over `stored`, that a cut leaves: the canvas, and
+// what is moved into it by the other frames and the comps.
+GRect FindKeptPart(const CLayer& layer, GPoint (CLayerSettings::*place)() const, const GRect& stored,
+                   const GRect& canvas) {
+  GRect kept = canvas;
+  const auto add = [&](const CFrameInfo&, const CLayerSettings& there) {
+    const GPoint way_back = (layer.GetSettings().*place)() - (there.*place)();
+    kept.UnionWith(canvas.MovedBy(way_back).Intersection(stored));
+  };
+  GetAnimation(*layer.GetImage()).EnumLayerIn(Animation::Records::kOtherFramesAndComps, layer.GetLayerID(), add);
+  return kept;
 }
 
 // Around the samples that a layer keeps. Fills, adjustments and folders are as large as the canvas, the new one by now.
@@ -153,8 +168,11 @@ GPoint CropImage(CImage& image, const GRect& rect, CropMode mode, LProgressScope
   Reshaping reshaping(image, canvas, FloatMatrix::Shift(offset.x, offset.y), progress);
   reshaping.ForEachLayer([&](CLayer& layer, LProgressScope&) {
     if (!cuts) return MoveWithMasks(layer, offset);
+    const GRect pixels = FindKeptPart(layer, &CLayerSettings::Origin, layer.GetBounds(), rect);
+    const GRect mask = FindKeptPart(layer, &CLayerSettings::LayerMaskOffset, layer.GetMaskRect(), rect);
     GetLayerEditor(layer).OffsetAll(offset);
-    GetLayerEditor(layer).SetBounds(canvas);
+    if (layer.HasLayerMask()) layer.ResizeLayerMask(mask.MovedBy(offset));
+    GetLayerEditor(layer).SetPixelBounds(pixels.MovedBy(offset));
   });
   if (cuts && image.HasBackground()) reshaping.GetChanged().SetHasBackground(true);  // it was lost in moving
   reshaping.ForEachChannel([&](Channel& pixels, LProgressScope&) {
@@ -201,8 +219,10 @@ void ResizeCanvas(CImage& image, int32_t width, int32_t height, GPoint offset, c
     auto* bottom = dynamic_cast<PixelLayer*>(&reshaping.GetChanged().GetLayer(0));
     if (!bottom) NanoTrellis::ThrowNullPointerException();
     ImageTileArray pixels(canvas, bottom->GetColorSpace(), background, 255, true);
-    const GRect kept = bottom->GetBounds().Intersection(canvas);
-    if (!kept.IsEmpty()) pixels.CopyFrom(bottom->GetPixels(), kept, kept.Origin());
+    ImageTileArray old = bottom->GetPixels();
+    PutMatteBehind(old, background);
+    const GRect kept = old.GetBounds().Intersection(canvas);
+    if (!kept.IsEmpty()) pixels.CopyFrom(old, kept, kept.Origin());
     bottom->SetPixels(pixels);
     reshaping.GetChanged().SetHasBackground(true);
   }
@@ -237,7 +257,6 @@ void RotateImage(CImage& image, double degrees, ResampleMethod method, LProgress
 
   Reshaping reshaping(image, canvas, turn.Concat(shift), progress);
   TransformAll(reshaping, DistortTransform(image.GetBounds(), corners, DistortMode::kAffine), method);
-  if (image.HasBackground() && std::fmod(degrees, 90) != 0) reshaping.GetChanged().SetHasBackground(false);
   reshaping.Finish();
 }
 
@@ -271,6 +290,7 @@ void TransformSelectionLinkedLayers(CImage& image, const LayerIDList& ids, const
       moves.push_back({old.layer, old.origin - now.origin, old.layer_mask - now.layer_mask, {}});
     }
     image.NotifyLayersMoved(moves);
+    ReleaseHollowBackground(image);
   } catch (...) {
     image = before;
     throw;

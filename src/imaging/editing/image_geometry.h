@@ -14,11 +14,11 @@ class PixelTransform;
 }
 
 // The image as a whole. These drop what floats and deselect all pixels. Afterwards the layers are other objects: hold
-// on to their IDs.
+// on to their IDs. A background that doesn't cover the new canvas becomes an ordinary layer.
 
 enum class CropMode {
   kKeepPixels,  // layers go on beyond the image; a background that moves becomes an ordinary layer
-  kCutPixels,
+  kCutPixels,   // down to what the frames and comps show
 };
 
 // What trimming takes away: transparent pixels, or those that look like one of the corners.

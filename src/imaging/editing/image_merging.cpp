@@ -60,6 +60,7 @@ CLayer& Replace(CLayer& old_layer, std::unique_ptr<CLayer> layer, bool clipped) 
   merged.SetBlendMode(mode);
   SetClippedIfPossible(merged, clipped);
   CarryNewLookOn(merged, before);
+  ReleaseHollowBackground(ImageOf(merged));
   return merged;
 }
 
@@ -157,6 +158,7 @@ void ReplaceVisibleLayers(CLayer& target, std::unique_ptr<CLayer> layer) {
   merged.SetLinkGroup(0);
   DeleteOthers(merged, [&](const CLayer& other, int32_t) { return !hidden.contains(other.GetLayerID()); });
   if (had_background && PositionOf(merged) == 0) image.SetHasBackground(true);
+  ReleaseHollowBackground(image);
 }
 
 void StampVisibleLayers(CLayer& target, std::unique_ptr<CLayer> layer) {
@@ -168,7 +170,20 @@ void StampVisibleLayers(CLayer& target, std::unique_ptr<CLayer> layer) {
   image.NotifyLayersMerged(Replace(target, std::move(layer), target.IsClipped()).GetLayerID());
 }
 
+}  // namespace
+
+bool HasVisibleBackground(const CImage& image) { return image.HasBackground() && image.GetLayer(0).IsVisible(); }
+
+void ReleaseHollowBackground(CImage& image) {
+  if (!image.HasBackground()) return;
+  const ImageTileArray pixels = image.GetLayer(0).Rasterize();
+  const bool covers =
+      pixels.GetBounds().Contains(image.GetBounds()) && pixels.GetChannel(kAlphaChannel).IsAllFull(image.GetBounds());
+  if (!covers) image.SetHasBackground(false);
+}
+
 void PutMatteBehind(ImageTileArray& pixels, const Color& matte) {
+  if (pixels.IsOpaque()) return;
   pixels.ProcessTiles(pixels.GetBounds(), [&](ImageTile& tile) {
     StScratchChannelBuffer everywhere(tile.GetBounds());
     everywhere.SetConstant(255);
@@ -176,10 +191,6 @@ void PutMatteBehind(ImageTileArray& pixels, const Color& matte) {
     return true;
   });
 }
-
-}  // namespace
-
-bool HasVisibleBackground(const CImage& image) { return image.HasBackground() && image.GetLayer(0).IsVisible(); }
 
 bool CanMergeDown(const CLayer& layer) {
   if (!layer.GetImage() || !layer.IsVisible() || !layer.IsPartlyUnlocked() || AsDivider(layer)) return false;
@@ -314,7 +325,7 @@ void Flatten(CImage& image, const Color* matte, LProgressScope* progress) {
   if (image.GetLayerCount() == 0) NanoTrellis::ThrowNullPointerException();
   const bool had_background = HasVisibleBackground(image);
   ImageTileArray pixels = MergeLayers(image, {}, {.trim_to_content = false}, progress);
-  if (matte && !had_background) PutMatteBehind(pixels, *matte);
+  if (matte) PutMatteBehind(pixels, *matte);
 
   int32_t first = 0;
   while (first + 1 < image.GetLayerCount() && AsDivider(image.GetLayer(first)) && !AsFolder(image.GetLayer(first)))
@@ -325,6 +336,7 @@ void Flatten(CImage& image, const Color* matte, LProgressScope* progress) {
     DeleteOthers(Replace(model, MakeMergedLayer(pixels, model), false), CIncludeAll());
     image.SetHasBackground(false);
     image.SetHasBackground(had_background || matte);
+    ReleaseHollowBackground(image);
   }
   GetImageEditor(image).SelectOnlyLayerAt(0);
   GetAnimation(image).ResetFrames();

@@ -16,6 +16,10 @@ class LProgressScope;
 namespace Tamarind {
 
 bool HasVisibleBackground(const CImage& image);
+// After an edit that may have left holes in the background: files keep one without transparency, so that only a layer
+// which covers the canvas can be it.
+void ReleaseHollowBackground(CImage& image);
+void PutMatteBehind(ImageTileArray& pixels, const Color& matte);
 
 bool CanMergeDown(const CLayer& layer);
 bool CanMergeDownSelected(const CImage& image);

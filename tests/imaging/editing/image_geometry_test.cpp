@@ -38,12 +38,10 @@ TEST_F(ImageGeometryTest, CropKeepsEveryPixelInItsPlace) {
   image.AddChannel(Channel({0, 0, 100, 50}, 3), {});
   top.SetVectorMask(MakeRectPath({0, 25, 100, 50}));
   top.SetVectorMaskLinked(false);
-  image.SetHasBackground(true);
   const ImageTileArray before = image.GetComposite();
   for (CropMode mode : {CropMode::kKeepPixels, CropMode::kCutPixels}) {
     CImage cropped(image);
     EXPECT_EQ(CropImage(cropped, {25, 10, 95, 60}, mode), (GPoint{-25, -10}));
-    EXPECT_EQ(cropped.HasBackground(), mode == CropMode::kCutPixels);
     EXPECT_EQ(cropped.GetBounds(), (GRect{0, 0, 70, 50}));
     ImageTileArray after = cropped.GetComposite();
     after.SetOrigin({25, 10});
@@ -66,6 +64,64 @@ TEST_F(ImageGeometryTest, FramesAreCroppedAlong) {
   EXPECT_EQ(PixelAt(animation.GetFramePixels(1), {40, 10}), kGreen);
 }
 
+TEST_F(ImageGeometryTest, CuttingLeavesWhatOtherFramesAndCompsShow) {
+  top.SetLayerMask(Channel({0, 0, 100, 30}, 255));  // which hides nothing inside
+  top.SetLayerMaskDefaultColor(0);
+  Animation& animation = GetAnimation(image);
+  const CompID comp = animation.NewComp();
+  animation.InsertNewFrame();
+  top.SetOrigin({-20, 0});
+  top.SetLayerMaskOffset({0, 10});
+  animation.SetCurrentFrame(0);
+  top.SetOrigin({50, 0});
+  const auto show = [&](int32_t frame) { return animation.GetFramePixels(frame); };
+  const std::array before{show(0), show(1)};
+
+  const GRect kept{0, 0, 70, 50};
+  CropImage(image, kept, CropMode::kCutPixels);
+  for (const int32_t frame : {0, 1}) EXPECT_TRUE(show(frame).Equals(before[size_t(frame)], kept)) << frame;
+  EXPECT_EQ(PixelAt(show(1), {5, 35}), kGreen);
+  EXPECT_EQ(image.GetLayer(0).GetBounds(), image.GetBounds());
+  animation.ApplyCompToFrame(comp, kAllSettings);
+  EXPECT_EQ(PixelOf({35, 25}), kGreen);
+}
+
+TEST_F(ImageGeometryTest, OnlyAnOpaqueLayerStaysTheBackground) {
+  image.SetHasBackground(true);
+  GetImageEditor(image).SelectOnlyLayerAt(0);
+  const PixelRotation turn(image.GetBounds(), 45);
+  const ScalingTransform shrink(image.GetBounds(), {0, 0, 60, 50}), grow(image.GetBounds(), {0, 0, 200, 50});
+  const struct {
+    std::function<void(CImage&)> edit;
+    bool stays;
+  } cases[] = {
+      {[](CImage& edited) {
+         CropImage(edited, {-5, 0, 100, 50});
+       },
+       false},
+      {[](CImage& edited) {
+         CropImage(edited, {0, 0, 101, 50}, CropMode::kKeepPixels);
+       },
+       false},
+      {[](CImage& edited) {
+         CropImage(edited, {5, 0, 100, 50}, CropMode::kKeepPixels);
+       },
+       false},
+      {[](CImage& edited) {
+         CropImage(edited, {5, 0, 100, 50});
+       },
+       true},
+      {[&](CImage& edited) { TransformSelected(edited, turn, ResampleMethod::kBicubic); }, false},
+      {[&](CImage& edited) { TransformSelected(edited, shrink, ResampleMethod::kNearest); }, false},
+      {[&](CImage& edited) { TransformSelected(edited, grow, ResampleMethod::kNearest); }, true},
+  };
+  for (const auto& test : cases) {
+    CImage edited(image);
+    test.edit(edited);
+    EXPECT_EQ(edited.HasBackground(), test.stays) << &test - cases;
+  }
+}
+
 TEST_F(ImageGeometryTest, NewCanvasShowsTheBackgroundColor) {
   image.SetHasBackground(true);
   ResizeCanvas(image, 120, 50, {10, 0}, Color(0, 0, 255));
@@ -74,6 +130,13 @@ TEST_F(ImageGeometryTest, NewCanvasShowsTheBackgroundColor) {
   EXPECT_EQ(PixelOf({30, 20}), kGreen);
   EXPECT_EQ(PixelOf({110, 0}), kBlue);
   EXPECT_TRUE(image.HasBackground());
+
+  // A merged background goes on beyond the canvas as far as other layers did, and may be half transparent there.
+  ImageTileArray beyond = MakePixels({0, 0, 140, 50}, {255, 0, 0, 128});
+  beyond.GetChannel(kAlphaChannel).FillRect(image.GetBounds(), 255);
+  static_cast<PixelLayer&>(image.GetLayer(0)).SetPixels(beyond);
+  ResizeCanvas(image, 150, 50, {}, Color(0, 0, 255));
+  EXPECT_EQ(PixelOf({130, 0}), (Pixel{128, 0, 127, 255}));
 }
 
 TEST_F(ImageGeometryTest, ScalesLayersAndMasks) {

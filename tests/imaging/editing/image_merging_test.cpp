@@ -170,6 +170,26 @@ TEST(ImageMerging, FlattensOverAMatte) {
   EXPECT_EQ(&GetImageEditor(image).GetSoleSelectedLayer(), &image.GetLayer(0));
 }
 
+TEST(ImageMerging, ABackgroundWithHolesBecomesAnOrdinaryLayer) {
+  const Color green(0, 255, 0);
+  for (const Merge merge : {MergeVisible, MergeDownSelected, MergeSelected, FlattenWithoutMatte}) {
+    for (const bool has_hole : {false, true}) {
+      CImage image = MakeEditedImage(16, 4);
+      image.AddLayer(MakeLayer(image.GetBounds(), kRed));
+      image.AddLayer(MakeLayer({2, 0, 4, 4}, kBlue));
+      image.SetHasBackground(true);
+      if (has_hole) image.GetLayer(0).SetLayerMask(Channel({8, 0, 16, 4}, 0));
+      GetImageEditor(image).SelectOnlyLayerAt(merge == MergeSelected ? 0 : 1);
+      CImage matted = image;
+      merge(image, true, nullptr);
+      EXPECT_EQ(image.HasBackground(), !has_hole);
+      Flatten(matted, &green);
+      EXPECT_EQ(PixelAt(matted.GetComposite(), {8, 0}), has_hole ? kGreen : kRed);
+      EXPECT_TRUE(matted.HasBackground());
+    }
+  }
+}
+
 TEST(ImageMerging, MergesIntoAnArrayThroughTheSelection) {
   CImage image = ReadStack("a=bc=");
   GetImageEditor(image).FillSelectionRect({9, 0, 16, 2}, 128);

@@ -24,7 +24,7 @@ CLayer& AddBackground(const LayeredFileInfo& file, CImage& image) {
 // For programs that don't look at the transparency, the colours are laid over white.
 ImageTileArray MakeMattedComposite(const CImage& image, LProgressScope& progress) {
   ImageTileArray composite = image.GetCompositeArea(image.GetBounds(), &progress);
-  if (HasVisibleBackground(image) || composite.IsOpaque()) return composite;
+  if (composite.IsOpaque()) return composite;
   const Channel transparency = composite.GetChannel(kAlphaChannel);
   composite.ProcessTiles(image.GetBounds(), [](ImageTile& tile) {
     tile.MatteWithMask(MatteKind::kWhite);

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "host/export/document_export.h"
+#include "host/export/export_document.h"
 
 // What the user asked for.
 struct CommandLine {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "host/documents/document.h"
-#include "host/export/output_files.h"
+#include "host/output_files.h"
 
 // "999 bytes", "12.3 kB", "4.5 MB"
 std::string FormatSize(uintmax_t bytes);

@@ -5,16 +5,16 @@
 #include <future>
 #include <ostream>
 
-#include "host/actions/action_file.h"
+#include "host/command_line/action_file.h"
 #include "host/command_line/command_line.h"
 #include "host/command_line/export_report.h"
 #include "host/command_line/interrupt.h"
 #include "host/command_line/terminal_progress.h"
 #include "host/documents/document_file.h"
 #include "host/export/plugin_library.h"
-#include "host/export/window_library.h"
 #include "host/export/window_run.h"
 #include "host/file_bytes.h"
+#include "host/suites/window_library.h"
 #include "platform/text/ascii.h"
 
 namespace fs = std::filesystem;

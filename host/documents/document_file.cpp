@@ -8,8 +8,8 @@
 #include "host/documents/base64.h"
 #include "host/documents/color_conversion.h"
 #include "host/documents/picture_import.h"
-#include "host/export/file_saving.h"
 #include "host/file_bytes.h"
+#include "host/file_saving.h"
 #include "platform/text/text_bytes.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "host/export/window_run.h"
 
 #include "host/export/plugin_call.h"
-#include "host/export/window_library.h"
+#include "host/suites/window_library.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/export/document_export.h"
+#include "host/export/export_document.h"
 
 struct WindowResult : ExportResult {
   std::filesystem::path folder;  // that the user saved into

@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "host/export/window_library.h"
 #include "host/suites/procedures.h"
+#include "host/suites/window_library.h"
 
 namespace {
 

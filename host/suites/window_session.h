@@ -10,7 +10,7 @@
 
 #include "api/kvx_basic.h"
 #include "api/kvx_drawer.h"
-#include "host/export/output_files.h"
+#include "host/output_files.h"
 #include "platform/colors/color_engine.h"
 
 struct WindowSession {

@@ -7,7 +7,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "platform/clock.h"
-#include "webdoc/hot_spots/layer_image_map.h"
+#include "webdoc/layers/layer_image_map.h"
 
 namespace {
 

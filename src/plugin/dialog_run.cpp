@@ -9,9 +9,9 @@
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_emphasis_channel.h"
 #include "plugin/editor/host_image_drawer.h"
+#include "ui/context/notices.h"
 #include "ui/main_dialog/animation_panel.h"
 #include "ui/main_dialog/main_dialog.h"
-#include "ui/main_dialog/notices.h"
 #include "ui/output/saving/save_dialog.h"
 
 namespace {

@@ -10,9 +10,9 @@
 #include "imaging/editing/image_editor.h"
 #include "imaging/persistence/frames/animation_storage.h"
 #include "imaging/suites/sample_math.h"
-#include "webdoc/hot_spots/change_propagator.h"
 #include "webdoc/hot_spots/rollover_storage.h"
 #include "webdoc/image_doc_data.h"
+#include "webdoc/layers/change_propagator.h"
 #include "webdoc/slices/slice_iterator.h"
 
 using namespace Tamarind;

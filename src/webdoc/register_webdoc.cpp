@@ -1,9 +1,9 @@
 #include "webdoc/register_webdoc.h"
 
 #include "imaging/core/layers/extension_slot.h"
-#include "webdoc/hot_spots/change_propagator.h"
-#include "webdoc/hot_spots/layer_image_map.h"
-#include "webdoc/slices/layer_slice.h"
+#include "webdoc/layers/change_propagator.h"
+#include "webdoc/layers/layer_image_map.h"
+#include "webdoc/layers/layer_slice.h"
 
 void RegisterWebDoc() {
   LayerExtensionSlot<CLayerSlice>::Register();

@@ -2,8 +2,8 @@
 
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resource_reader.h"
-#include "webdoc/hot_spots/layer_image_map.h"
 #include "webdoc/image_doc_data.h"
+#include "webdoc/layers/layer_image_map.h"
 #include "webdoc/slices/slice_iterator.h"
 
 using NanoTrellis::UnicodeString;

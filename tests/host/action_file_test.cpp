@@ -1,4 +1,4 @@
-#include "host/actions/action_file.h"
+#include "host/command_line/action_file.h"
 
 #include <gmock/gmock.h>
 

@@ -5,7 +5,7 @@
 #include <sstream>
 
 #include "api/export_terms.h"
-#include "host/actions/action_file.h"
+#include "host/command_line/action_file.h"
 #include "host/command_line/program.h"
 #include "host/export/plugin_library.h"
 #include "host/suites/procedures.h"

@@ -8,7 +8,7 @@
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
 #include "host/command_line/interrupt.h"
-#include "host/export/document_export.h"
+#include "host/export/export_document.h"
 #include "host/suites/procedures.h"
 #include "tests/host/fake_plugin.h"
 

@@ -7,9 +7,9 @@
 #include "api/export_terms.h"
 #include "api/kvx_image.h"
 #include "host/command_line/program.h"
-#include "host/export/window_library.h"
 #include "host/failure.h"
 #include "host/suites/procedures.h"
+#include "host/suites/window_library.h"
 #include "tests/host/fake_plugin.h"
 #include "tests/system_leaks.h"
 

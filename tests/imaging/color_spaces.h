@@ -4,9 +4,9 @@
 #include <random>
 #include <vector>
 
-#include "imaging/colour/cmyk_color_space.h"
-#include "imaging/colour/lab_color_space.h"
-#include "imaging/colour/multichannel_color_space.h"
+#include "imaging/colors/cmyk_color_space.h"
+#include "imaging/colors/lab_color_space.h"
+#include "imaging/colors/multichannel_color_space.h"
 #include "imaging/core/pixels/image_tile.h"
 
 inline const Tamarind::ColorSpace* RGBSpace() { return Tamarind::RGBColorSpace::Instance(); }

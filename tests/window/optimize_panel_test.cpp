@@ -5,7 +5,7 @@
 
 #include "tests/window/driver/dialog_check.h"
 #include "tests/window/program_driver.h"
-#include "ui/main_dialog/item_ids.h"
+#include "ui/context/item_ids.h"
 
 namespace {
 

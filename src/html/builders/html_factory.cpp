@@ -2,8 +2,8 @@
 
 #include "foundation/text/native_text.h"
 #include "html/builders/builder_factory.h"
+#include "html/builders/page_body.h"
 #include "html/builders/page_head.h"
-#include "html/builders/page_skeleton.h"
 #include "html/page/page_texts.h"
 #include "html/tree/element_names.h"
 

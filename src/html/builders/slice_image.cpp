@@ -7,6 +7,7 @@
 #include "html/text/escaping.h"
 #include "html/text/output_paths.h"
 #include "html/tree/element_names.h"
+#include "html/tree/link_target.h"
 #include "webdoc/image_doc_data.h"
 
 namespace Vireo {

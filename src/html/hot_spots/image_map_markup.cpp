@@ -5,6 +5,7 @@
 #include "html/text/escaping.h"
 #include "html/tree/code_style.h"
 #include "html/tree/element_names.h"
+#include "html/tree/link_target.h"
 #include "imaging/core/image/image.h"
 #include "webdoc/image_doc_data.h"
 
@@ -117,11 +118,6 @@ ImageMapMarkup MakeImageMapMarkup(const CImageDocData& document, const Slice& ce
   }
   AddOwnLink(markup, cell, bounds, settings);
   return markup;
-}
-
-void SetLinkTarget(UTreeElement& link, const UnicodeString& url, const UnicodeString& target) {
-  link.SetAttribute(Attribute::kHref, url.IsEmpty() ? u"#" : EscapeTypedURL(url.UTF16()));
-  if (target.IsNotEmpty()) link.SetAttribute(Attribute::kTarget, EscapeHTMLText(target.UTF16()));
 }
 
 }  // namespace Vireo

@@ -18,7 +18,4 @@ struct ImageMapMarkup {
 ImageMapMarkup MakeImageMapMarkup(const CImageDocData& document, const Slice& cell, const HTMLSettings& settings,
                                   CRolloverScriptBuilder& scripts);
 
-// The address and the window of a link or an area. Without an address it leads nowhere.
-void SetLinkTarget(UTreeElement& link, const NanoTrellis::UnicodeString& url, const NanoTrellis::UnicodeString& target);
-
 }  // namespace Vireo

@@ -10,7 +10,7 @@
 #include "imaging/core/styles/effects.h"
 #include "imaging/editing/layer_enumerators.h"
 #include "imaging/editing/rendering/layer_coverage.h"
-#include "imaging/effects/drawing/effect_dispatch.h"
+#include "imaging/effects/drawing/effect_parts.h"
 #include "imaging/effects/drawing/effect_shape.h"
 #include "imaging/suites/sample_math.h"
 

@@ -2,13 +2,13 @@
 
 #include <vector>
 
-#include "imaging/colour/cmyk_color_space.h"
-#include "imaging/colour/color_space_registry.h"
-#include "imaging/colour/gray_color_space.h"
-#include "imaging/colour/lab_color_space.h"
-#include "imaging/colour/layers/adjustment_factory.h"
-#include "imaging/colour/layers/generated_layer.h"
-#include "imaging/colour/multichannel_color_space.h"
+#include "imaging/colors/cmyk_color_space.h"
+#include "imaging/colors/color_space_registry.h"
+#include "imaging/colors/gray_color_space.h"
+#include "imaging/colors/lab_color_space.h"
+#include "imaging/colors/layers/adjustment_factory.h"
+#include "imaging/colors/layers/generated_layer.h"
+#include "imaging/colors/multichannel_color_space.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/layers/extension_slot.h"

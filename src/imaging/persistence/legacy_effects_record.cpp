@@ -10,7 +10,7 @@
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
 #include "foundation/text/four_char_code.h"
-#include "imaging/colour/pattern_stream.h"
+#include "imaging/colors/pattern_stream.h"
 #include "imaging/core/gradients/gradient_records.h"
 #include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/core/styles/effects.h"

@@ -5,7 +5,7 @@
 #include "document/image_document.h"
 #include "document/interpolation_method.h"
 #include "framework/core/properties/property_scope.h"
-#include "imaging/colour/srgb_converter.h"
+#include "imaging/colors/srgb_converter.h"
 #include "target_settings/settings_comparison.h"
 #include "ui/panes/slices/slice_display_settings.h"
 

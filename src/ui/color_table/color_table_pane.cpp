@@ -7,7 +7,7 @@
 #include "framework/dialogs/input_state.h"
 #include "target_settings/color_tables/color_table_search.h"
 #include "ui/color_table/swatch_painter.h"
-#include "ui/panes/tools/preview_tools.h"
+#include "ui/panes/tools/eyedropper_color.h"
 
 const MessageId ColorTablePane::kSelectionChangedMessage = MessageFromString("Color Selection Changed");
 const MessageId ColorTablePane::kTableModifiedMessage = MessageFromString("Color Table Modified");

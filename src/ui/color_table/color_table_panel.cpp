@@ -11,9 +11,9 @@
 #include "framework/dialogs/input_state.h"
 #include "imaging/core/image/image.h"
 #include "ui/color_table/color_table_dialogs.h"
-#include "ui/main_dialog/progress_line.h"
+#include "ui/context/progress_line.h"
 #include "ui/panes/multi_image_pane.h"
-#include "ui/panes/tools/preview_tools.h"
+#include "ui/panes/tools/eyedropper_color.h"
 
 using namespace ItemID;
 using Command = ColorCommand;

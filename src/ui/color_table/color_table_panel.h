@@ -2,7 +2,7 @@
 
 #include "framework/widgets/icon_popup.h"
 #include "ui/color_table/color_table_pane.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 
 class ColorTableEditor;
 

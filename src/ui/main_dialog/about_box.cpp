@@ -1,6 +1,6 @@
 #include "ui/main_dialog/about_box.h"
 
-#include "ui/main_dialog/dialog_template.h"
+#include "ui/context/dialog_template.h"
 
 namespace {
 

@@ -9,8 +9,8 @@
 #include "framework/dialogs/popup_list.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
-#include "ui/main_dialog/dialog_context.h"
-#include "ui/main_dialog/dialog_template.h"
+#include "ui/context/dialog_context.h"
+#include "ui/context/dialog_template.h"
 
 using namespace ItemID;
 

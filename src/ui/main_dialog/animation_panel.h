@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/core/listener.h"
-#include "ui/main_dialog/animation_panel_base.h"
+#include "ui/context/animation_panel_base.h"
 
 // Which of an animation's controls can be used.
 struct AnimationControls {

@@ -2,7 +2,7 @@
 
 #include "document/frames_player.h"
 #include "document/image_document.h"
-#include "ui/main_dialog/progress_line.h"
+#include "ui/context/progress_line.h"
 
 IdleWork::IdleWork(DialogContext& context) : context_(context) {
   context_.GetDocument().GetFramesPlayer().SetRefreshHandler([this] { context_.GeneratePendingPreviews(); });

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "ui/main_dialog/dialog_context.h"
-
-inline constexpr const char* kGeneratingCaption = "$$$/Trimwell/GenOptimizedCaption=Generating Optimized:";
+#include "ui/context/dialog_context.h"
 
 // The long steps of the main dialog, one at each idle pass: loading the picture when that was asked for, else making
 // the next preview. Failures are shown here. Without its first picture the dialog has nothing to show, and ends.

@@ -4,9 +4,9 @@
 #include "document/image_document.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
+#include "ui/context/progress_line.h"
+#include "ui/context/templates.h"
 #include "ui/main_dialog/idle_work.h"
-#include "ui/main_dialog/progress_line.h"
-#include "ui/main_dialog/templates.h"
 #include "ui/main_dialog/window_place.h"
 
 namespace {

@@ -6,8 +6,8 @@
 
 #include "foundation/files/file_path.h"
 #include "target_settings/optimization_settings.h"
-#include "ui/main_dialog/dialog_context.h"
-#include "ui/main_dialog/dialog_template.h"
+#include "ui/context/dialog_context.h"
+#include "ui/context/dialog_template.h"
 #include "ui/panes/tools/tool_manager.h"
 #include "webdoc/output/output_settings.h"
 

@@ -1,7 +1,7 @@
 // How the main dialog builds its items and panels, and keeps its own items true to the preferences.
 #include "document/image_document.h"
 #include "framework/dialogs/desktop.h"
-#include "ui/main_dialog/animation_panel_base.h"
+#include "ui/context/animation_panel_base.h"
 #include "ui/main_dialog/idle_work.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/main_dialog/window_place.h"

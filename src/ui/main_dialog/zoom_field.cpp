@@ -1,7 +1,7 @@
 #include "ui/main_dialog/zoom_field.h"
 
 #include "framework/dialogs/popup_list.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/panes/multi_image_pane.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 
 // The page for editors whose layers become the layers of a web page. Its items have no content here, and no tab leads
 // to it.

@@ -9,8 +9,8 @@
 #include "framework/dialogs/popup_list.h"
 #include "framework/widgets/custom_item.h"
 #include "platform/locale.h"
-#include "ui/main_dialog/dialog_context.h"
-#include "ui/main_dialog/notices.h"
+#include "ui/context/dialog_context.h"
+#include "ui/context/notices.h"
 #include "ui/panels/size_rules.h"
 
 using namespace ItemID;

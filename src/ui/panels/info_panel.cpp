@@ -3,7 +3,7 @@
 #include "document/composite_color.h"
 #include "html/text/color_text.h"
 #include "target_settings/color_tables/color_table_search.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 
 std::array<std::string, 6> DescribeColorSample(const CompositeColorSample& sample, const ColorTable& table) {
   const std::string unknown = KVXText("$$$/Trimwell/InfoPanel/Invalid=--").UTF8();

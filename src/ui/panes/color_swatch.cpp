@@ -3,7 +3,7 @@
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/properties/property_values.h"
 #include "framework/dialogs/color_picker.h"
-#include "ui/panes/tools/preview_tools.h"
+#include "ui/panes/tools/eyedropper_color.h"
 
 ForegroundColorSwatch::ForegroundColorSwatch(KVXItemRef item)
     : BaseKVXItem(item), LPropertyListener(kEyedropperColorKey, GetGlobalProperties()) {

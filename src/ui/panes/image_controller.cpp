@@ -3,7 +3,7 @@
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
 #include "framework/dialogs/kvx_suites.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/panes/color_swatch.h"
 #include "ui/panes/tools/preview_tools.h"
 

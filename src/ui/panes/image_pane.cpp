@@ -9,7 +9,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/geometry/zoom_ladder.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/panes/image_drawer.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/slices/slice_display_settings.h"

@@ -4,7 +4,7 @@
 
 #include "framework/core/listener.h"
 #include "framework/widgets/custom_item.h"
-#include "ui/main_dialog/preview_queue.h"
+#include "ui/context/preview_queue.h"
 #include "ui/panes/annotations/pane_annotations.h"
 #include "ui/panes/color_comp_method.h"
 #include "ui/panes/pane_targets.h"

@@ -10,7 +10,7 @@
 #include "framework/widgets/page_frame.h"
 #include "framework/widgets/visual_styles.h"
 #include "imaging/core/image/image.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 
 const MessageId MultiImagePane::kActivePaneChangedMessage = MessageFromString("Current Composite View Changed Message");
 

@@ -1,9 +1,9 @@
 #include "webdoc/hot_spots/hot_spot_states.h"
 
 #include "imaging/core/animation/animation.h"
-#include "webdoc/hot_spots/change_propagator.h"
-#include "webdoc/hot_spots/layer_image_map.h"
 #include "webdoc/image_doc_data.h"
+#include "webdoc/layers/change_propagator.h"
+#include "webdoc/layers/layer_image_map.h"
 #include "webdoc/slices/slice_name_helper.h"
 
 using Vireo::Slice;

@@ -8,7 +8,7 @@
 #include "imaging/core/image/image.h"
 #include "target_settings/optimization_settings.h"
 #include "webdoc/image_doc_data.h"
-#include "webdoc/slices/layer_slice.h"
+#include "webdoc/layers/layer_slice.h"
 #include "webdoc/slices/slice_iterator.h"
 
 using Vireo::Rollover;

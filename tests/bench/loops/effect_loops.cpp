@@ -2,7 +2,7 @@
 
 #include "foundation/regions/grect_tile_iterator.h"
 #include "imaging/core/styles/effects.h"
-#include "imaging/effects/drawing/effect_dispatch.h"
+#include "imaging/effects/drawing/effect_parts.h"
 #include "tests/imaging/sample_layers.h"
 
 namespace {

@@ -3,8 +3,8 @@
 
 #include "foundation/regions/grect_tile_iterator.h"
 #include "foundation/streams/read_stream.h"
-#include "imaging/colour/layers/generated_layer.h"
-#include "imaging/colour/layers/simple_adjustments.h"
+#include "imaging/colors/layers/generated_layer.h"
+#include "imaging/colors/layers/simple_adjustments.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/pixels/scratch_tile.h"

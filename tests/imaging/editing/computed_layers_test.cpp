@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "foundation/regions/grect_tile_iterator.h"
-#include "imaging/colour/layers/adjustment_factory.h"
-#include "imaging/colour/layers/generated_layer.h"
+#include "imaging/colors/layers/adjustment_factory.h"
+#include "imaging/colors/layers/generated_layer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
 #include "tests/imaging/color_spaces.h"

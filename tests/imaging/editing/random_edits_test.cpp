@@ -5,8 +5,8 @@
 
 #include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/colour/layers/adjustment_factory.h"
-#include "imaging/colour/layers/generated_layer.h"
+#include "imaging/colors/layers/adjustment_factory.h"
+#include "imaging/colors/layers/generated_layer.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/animation/paste_frames.h"
 #include "imaging/core/image/layer_links.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "foundation/files/safe_file_writer.h"
-#include "imaging/colour/layers/generated_layer.h"
+#include "imaging/colors/layers/generated_layer.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/styles/effects.h"

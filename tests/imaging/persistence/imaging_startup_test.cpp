@@ -7,7 +7,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/text/four_char_code.h"
-#include "imaging/colour/color_space_registry.h"
+#include "imaging/colors/color_space_registry.h"
 #include "imaging/core/image/image_extension.h"
 #include "imaging/core/layers/layer_extension.h"
 #include "imaging/core/layers/layer_factory.h"

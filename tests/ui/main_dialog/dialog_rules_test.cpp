@@ -2,8 +2,8 @@
 
 #include "foundation/exceptions.h"
 #include "framework/core/properties/property_scope.h"
-#include "ui/main_dialog/preview_queue.h"
-#include "ui/main_dialog/progress_line.h"
+#include "ui/context/preview_queue.h"
+#include "ui/context/progress_line.h"
 #include "ui/main_dialog/window_place.h"
 
 namespace {

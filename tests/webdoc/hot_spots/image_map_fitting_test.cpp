@@ -9,8 +9,8 @@
 #include "tests/imaging/sample_effects.h"
 #include "tests/webdoc/layered_document.h"
 #include "webdoc/hot_spots/enclosing_circle.h"
-#include "webdoc/hot_spots/layer_image_map.h"
 #include "webdoc/hot_spots/shape_raster.h"
+#include "webdoc/layers/layer_image_map.h"
 
 using Tamarind::Channel;
 using testing::ElementsAre;

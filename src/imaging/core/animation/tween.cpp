@@ -4,7 +4,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/layer_id_list.h"
 #include "imaging/core/styles/tweening/effects_tween.h"
-#include "imaging/core/styles/tweening/value_lerp.h"
+#include "imaging/core/value_lerp.h"
 
 namespace Tamarind {
 namespace {

@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "imaging/colour/gradient_render.h"
+#include "imaging/colors/gradient_render.h"
 #include "imaging/core/gradients/gradient.h"
 #include "imaging/effects/drawing/effect_passes.h"
 

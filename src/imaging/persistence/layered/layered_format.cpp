@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "foundation/streams/memory_port.h"
-#include "imaging/colour/color_space_registry.h"
-#include "imaging/colour/layers/generated_layer.h"
+#include "imaging/colors/color_space_registry.h"
+#include "imaging/colors/layers/generated_layer.h"
 #include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/image/current_image.h"
 #include "imaging/core/image/image.h"

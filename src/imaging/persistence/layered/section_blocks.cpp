@@ -1,7 +1,7 @@
 #include "imaging/persistence/layered/section_blocks.h"
 
 #include "foundation/streams/block_padding.h"
-#include "imaging/colour/pattern_stream.h"
+#include "imaging/colors/pattern_stream.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/storage/unknown_format.h"
 #include "imaging/persistence/image_extra_data.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/core/progress_scope.h"
-#include "imaging/colour/srgb_converter.h"
+#include "imaging/colors/srgb_converter.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "optimise/targets/sources/matted_source.h"

@@ -6,9 +6,8 @@
 #include "messaging/endpoints/guarded_thread.h"
 #include "messaging/messaging.h"
 #include "messaging/process_state.h"
-#include "ui/main_dialog/idle_work.h"
-#include "ui/main_dialog/progress_line.h"
-#include "ui/main_dialog/templates.h"
+#include "ui/context/progress_line.h"
+#include "ui/context/templates.h"
 #include "ui/output/preview/device_emulation.h"
 #include "ui/output/preview/preview_work.h"
 

@@ -6,7 +6,7 @@
 #include "foundation/files/file_path.h"
 #include "framework/core/periodical.h"
 #include "messaging/endpoints/endpoint.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 
 // The main dialog's button that shows the optimised picture in the device emulator, which is another program. Messaging
 // runs exactly as long as this object lives; where it can't be started, the button does nothing.

@@ -8,7 +8,7 @@
 #include "framework/dialogs/kvx_suites.h"
 #include "framework/dialogs/pictures/kvx_image.h"
 #include "framework/widgets/icon_popup.h"
-#include "ui/main_dialog/progress_line.h"
+#include "ui/context/progress_line.h"
 #include "ui/output/preview/browser_list_dialog.h"
 #include "ui/output/preview/browser_preview.h"
 #include "ui/output/preview/preview_work.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/output/preview/browser_list.h"
 
 class KVXIconPopup;

@@ -5,7 +5,7 @@
 #include "document/image_document.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/modal_dialog_handler.h"
-#include "ui/main_dialog/dialog_template.h"
+#include "ui/context/dialog_template.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "framework/dialogs/files/file_dialogs.h"
 #include "framework/dialogs/modal_dialog_handler.h"
 #include "framework/widgets/custom_item.h"
+#include "ui/color_table/color_popup.h"
 #include "ui/output/settings/settings_page.h"
-#include "ui/panels/color_popup.h"
 
 namespace {
 

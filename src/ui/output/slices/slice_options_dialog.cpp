@@ -6,8 +6,8 @@
 #include "framework/dialogs/building/standard_classes.h"
 #include "framework/dialogs/modal_dialog_handler.h"
 #include "framework/widgets/custom_item.h"
+#include "ui/color_table/color_popup.h"
 #include "ui/output/slices/slice_options.h"
-#include "ui/panels/color_popup.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "framework/widgets/double_thumb_slider.h"
 #include "imaging/core/image/image.h"
 #include "optimise/targets/sources/zone_channel.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/panels/optimize/ratio_link.h"
 #include "ui/panels/optimize/zoned_captions.h"
 #include "ui/panels/optimized_view_scope.h"

@@ -3,7 +3,7 @@
 #include "document/image_document.h"
 #include "document/settings/color_table_provider.h"
 #include "document/settings/settings_manager.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/panes/multi_image_pane.h"
 
 using namespace ItemID;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "framework/core/listener.h"
-#include "ui/panels/color_popup.h"
+#include "ui/color_table/color_popup.h"
 #include "ui/panels/optimize/number_fields.h"
 #include "ui/panels/optimize/optimize_menu.h"
 #include "ui/panels/optimize/presets_popup.h"

@@ -3,7 +3,7 @@
 
 #include "document/image_document.h"
 #include "document/settings/color_table_provider.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/panels/optimize/optimize_panel.h"
 #include "ui/panels/optimize/zoned_captions.h"
 

@@ -1,6 +1,6 @@
 // The items of the optimise panel: their tips, entries and ranges.
 #include "document/settings/color_table_provider.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/panels/optimize/optimize_panel.h"
 
 using namespace ItemID;

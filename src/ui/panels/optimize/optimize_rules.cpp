@@ -4,8 +4,8 @@
 
 #include "formats/format_helper.h"
 #include "target_settings/settings_comparison.h"
-#include "ui/main_dialog/item_ids.h"
-#include "ui/panels/color_popup.h"
+#include "ui/color_table/color_popup.h"
+#include "ui/context/item_ids.h"
 
 using namespace ItemID;
 

@@ -6,7 +6,7 @@
 #include "document/settings/settings_manager.h"
 #include "framework/dialogs/popup_list.h"
 #include "target_settings/settings_comparison.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/panes/multi_image_pane.h"
 
 namespace {

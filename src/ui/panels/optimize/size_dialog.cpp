@@ -4,8 +4,8 @@
 #include "framework/core/error_reporter.h"
 #include "framework/core/properties/property_scope.h"
 #include "optimise/size_search.h"
-#include "ui/main_dialog/dialog_context.h"
-#include "ui/main_dialog/progress_line.h"
+#include "ui/context/dialog_context.h"
+#include "ui/context/progress_line.h"
 
 namespace {
 

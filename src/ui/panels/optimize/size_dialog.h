@@ -1,7 +1,7 @@
 #pragma once
 
 #include "document/optimize_to_size.h"
-#include "ui/main_dialog/dialog_template.h"
+#include "ui/context/dialog_template.h"
 
 class DialogContext;
 

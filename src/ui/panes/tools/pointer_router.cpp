@@ -6,7 +6,7 @@
 #include "foundation/regions/rect_fitting.h"
 #include "framework/dialogs/input_state.h"
 #include "ui/panes/multi_image_pane.h"
-#include "ui/panes/tools/preview_tools.h"
+#include "ui/panes/tools/eyedropper_color.h"
 
 void PointerRouter::Track(const KVXTracker& tracker) {
   const GPoint point = FromKVX(tracker.point);

@@ -1,14 +1,14 @@
 #include "ui/panes/tools/preview_tools.h"
 
-#include "document/composite_color.h"
 #include "document/host_services.h"
 #include "document/image_document.h"
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/properties/property_values.h"
 #include "framework/dialogs/cursors.h"
-#include "ui/main_dialog/dialog_context.h"
+#include "ui/context/dialog_context.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/slices/slice_display_settings.h"
+#include "ui/panes/tools/eyedropper_color.h"
 
 namespace {
 
@@ -153,16 +153,6 @@ class EyeDropperTool : public ButtonTool {
 };
 
 }  // namespace
-
-NativeQuad GetEyedropperColor() {
-  NativeQuad color{.alpha = 255};
-  GetPixelProperty(GetGlobalProperties(), kEyedropperColorKey, color);
-  return color;
-}
-
-void PublishColor(std::optional<NativeQuad> color) {
-  CompositeColorSample{color.has_value(), color.value_or(NativeQuad{})}.Store();
-}
 
 std::unique_ptr<Tool> MakeHandTool(KVXItemRef button, const DialogContext& context) {
   AdoptCustomItem<ToolItem>(button, context, &ImagePane::ZoomToFit);

@@ -1,18 +1,11 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
-#include "foundation/values/native_quad.h"
 #include "framework/dialogs/item_ref.h"
 #include "ui/panes/tools/tool_manager.h"
 
 class DialogContext;
-
-inline constexpr char kEyedropperColorKey[] = "ForegroundColor";  // the preference
-
-NativeQuad GetEyedropperColor();
-void PublishColor(std::optional<NativeQuad> color);  // as the one under the pointer, for the info line
 
 // Each tool switches its button on while it is current.
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "imaging/core/styles/tweening/gradient_tween.h"
-#include "imaging/core/styles/tweening/value_lerp.h"
+#include "imaging/core/value_lerp.h"
 #include "tests/imaging/sample_effects.h"
 
 using enum EffectIndex;

@@ -1,8 +1,8 @@
 // Files that we write, as the walker and the reader see them.
 #include <gmock/gmock.h>
 
-#include "imaging/colour/layers/generated_layer.h"
-#include "imaging/colour/layers/simple_adjustments.h"
+#include "imaging/colors/layers/generated_layer.h"
+#include "imaging/colors/layers/simple_adjustments.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/current_image.h"
 #include "imaging/core/storage/record_switches.h"

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "imaging/colour/layers/content_generators.h"
-#include "imaging/colour/layers/generated_layer.h"
+#include "imaging/colors/layers/content_generators.h"
+#include "imaging/colors/layers/generated_layer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
 #include "optimise/targets/sources/zone_channel.h"

@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "ui/main_dialog/item_ids.h"
-#include "ui/panels/color_popup.h"
+#include "ui/color_table/color_popup.h"
+#include "ui/context/item_ids.h"
 #include "ui/panels/optimize/number_fields.h"
 #include "ui/panels/optimize/ratio_link.h"
 #include "ui/panels/optimize/zoned_captions.h"

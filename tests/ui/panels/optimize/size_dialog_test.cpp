@@ -11,8 +11,8 @@
 #include "tests/document/fake_source.h"
 #include "tests/window/driver/dialog_check.h"
 #include "tests/window/driver/driver.h"
-#include "ui/main_dialog/dialog_context.h"
-#include "ui/main_dialog/templates.h"
+#include "ui/context/dialog_context.h"
+#include "ui/context/templates.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "imaging/core/colors/color_space.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile.h"
-#include "imaging/core/styles/tweening/value_lerp.h"
+#include "imaging/core/value_lerp.h"
 #include "imaging/suites/blend/blend_suite.h"
 
 using Tamarind::ChannelBuffer;

@@ -4,7 +4,7 @@
 
 #include "imaging/core/styles/effects.h"
 #include "imaging/core/styles/tweening/gradient_tween.h"
-#include "imaging/core/styles/tweening/value_lerp.h"
+#include "imaging/core/value_lerp.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <numeric>
 #include <vector>
 
-#include "imaging/core/styles/tweening/value_lerp.h"
+#include "imaging/core/value_lerp.h"
 
 using Tamarind::Gradient;
 using Tamarind::GradientColorStop;

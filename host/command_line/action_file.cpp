@@ -1,0 +1,115 @@
+#include "host/command_line/action_file.h"
+
+#include "api/export_terms.h"
+#include "host/actions/term_values.h"
+#include "host/command_line/command_line.h"
+#include "host/documents/base64.h"
+#include "host/file_bytes.h"
+#include "host/file_saving.h"
+#include "platform/text/text_bytes.h"
+#include "platform/text/text_cutting.h"
+
+namespace {
+
+constexpr std::string_view kFileIntroduction =
+    "# A recorded export. Change what you like: 'trimwell --help' says what each setting takes.\n";
+
+// What no plain text can show stands as a stream of its own, under this name.
+constexpr std::string_view kRawItem = "item";
+
+// Shown in dialogs; they follow from other settings.
+bool IsDerived(Key key) {
+  return key == export_terms::kDitherStrength || key == export_terms::kLossyStrength ||
+         key == export_terms::kQualityStrength;
+}
+
+bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.starts_with('"') && text.ends_with('"'); }
+
+std::string Quote(const std::string& text) {
+  return platform::TrimLine(text) != text || IsQuoted(text) ? '"' + text + '"' : text;
+}
+
+std::string FormatItem(const ActionItem& item) {
+  if (const export_terms::Term* term = FindTerm(item.key)) {
+    const std::optional<std::string> text = FormatTermValue(*term, item.value);
+    if (text && text->find('\n') == text->npos) return std::string(term->name) + " = " + Quote(*text) + "\n";
+  }
+  EditorDescriptor alone;
+  alone.Put(item.key, item.value);
+  return std::string(kRawItem) + " = " + platform::EncodeBase64(WriteDescriptor(alone)) + "\n";
+}
+
+// Some settings are easier to write as on the command line: "scale = 50", "matte = #fff", "progressive = yes". Returns
+// false when there is no such one.
+bool ParseAsOption(std::string_view name, std::string_view value, EditorDescriptor& action) {
+  const Option* option = FindOption(name);
+  if (option == nullptr) return false;
+  CommandLine command;
+  option->apply(command, value);
+  const EditorDescriptor& asked = command.request.settings.GetAsked();
+  for (const ActionItem& item : asked) action.Put(item.key, item.value);
+  return asked.size() > 0;
+}
+
+void ParseLine(std::string_view line, EditorDescriptor& action) {
+  const size_t equals = line.find('=');
+  if (equals == line.npos)
+    throw Failure("'" + std::string(line) + "' isn't a setting and its value with = between them");
+  const std::string_view name = platform::TrimLine(line.substr(0, equals));
+  std::string_view value = platform::TrimLine(line.substr(equals + 1));
+  if (IsQuoted(value)) value = value.substr(1, value.size() - 2);
+  if (name == kRawItem) {
+    for (const ActionItem& item : ReadDescriptor(FromBase64(value))) action.Put(item.key, item.value);
+    return;
+  }
+  const export_terms::Term* term = FindTerm(name);
+  try {
+    if (term != nullptr && term->key != export_terms::kMatte)
+      return action.Put(term->key, ParseTermValue(*term, value));
+    if (!ParseAsOption(name, value, action)) throw Failure("there is no setting '" + std::string(name) + "'");
+  } catch (const UsageError& error) {
+    throw Failure(std::string(name) + " " + error.what());
+  }
+}
+
+}  // namespace
+
+std::string FormatAction(const EditorDescriptor& action) {
+  std::string text(kFileIntroduction);
+  for (const ActionItem& item : action)
+    if (!IsDerived(item.key)) text += FormatItem(item);
+  return text;
+}
+
+EditorDescriptor ParseAction(std::string_view text) {
+  constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+  platform::TakePrefix(text, kByteOrderMark);
+  EditorDescriptor action;
+  for (int number = 1; !text.empty(); ++number) {
+    const std::string_view line = platform::TakeUpTo(text, '\n');
+    const std::string_view content = platform::TrimLine(line);
+    if (content.empty() || content.starts_with('#')) continue;
+    try {
+      ParseLine(content, action);
+    } catch (const Failure& failure) {
+      throw Failure("line " + std::to_string(number) + ": " + failure.what());
+    }
+  }
+  return action;
+}
+
+EditorDescriptor ReadActionFile(const std::filesystem::path& path) {
+  const Bytes bytes = ReadFile(path);
+  const bool is_stream = !bytes.empty() && bytes[0] == 0;
+  try {
+    return is_stream ? ReadDescriptor(bytes) : ParseAction(platform::AsText(bytes));
+  } catch (const Failure& failure) {
+    throw Failure(path.string() + ": " + failure.what());
+  }
+}
+
+void WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action) {
+  if (path.extension() == ".bin") return WriteFile(path, WriteDescriptor(action));
+  const std::string text = FormatAction(action);
+  WriteFile(path, platform::AsBytes(text));
+}

@@ -1,0 +1,42 @@
+#include "ui/context/preview_queue.h"
+
+#include "foundation/exceptions.h"
+#include "framework/core/progress_scope.h"
+
+PreviewClient::~PreviewClient() {
+  if (queue_) queue_->Remove(*this);
+}
+
+void PreviewQueue::Add(PreviewClient& client) {
+  if (client.queue_) return;
+  waiting_.push_back(&client);
+  client.queue_ = this;
+}
+
+void PreviewQueue::Remove(PreviewClient& client) {
+  if (std::erase(waiting_, &client) > 0) client.queue_ = nullptr;
+}
+
+void PreviewQueue::Clear() {
+  while (!IsEmpty()) Remove(*waiting_.front());
+}
+
+void PreviewQueue::GenerateNext(LProgressScope& progress) {
+  if (IsEmpty()) return;
+  PreviewClient& client = *waiting_.front();
+  Remove(client);
+  try {
+    client.GenerateTarget(progress);
+  } catch (const CancelException&) {
+    Clear();
+    throw;
+  }
+}
+
+void PreviewQueue::GenerateAll(LProgressScope& progress) {
+  const size_t count = waiting_.size();
+  for (size_t done = 0; done < count; ++done) {
+    LProgressScope share(&progress, double(done + 1) / double(count));
+    GenerateNext(share);
+  }
+}

@@ -7,6 +7,7 @@
 #include "framework/dialogs/input_state.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/tools/eyedropper_color.h"
+#include "ui/panes/tools/tool_manager.h"
 
 void PointerRouter::Track(const KVXTracker& tracker) {
   const GPoint point = FromKVX(tracker.point);

@@ -261,7 +261,8 @@ bool LayerExtraData::HasPersistentData() const {
   if (!image) return false;
   const Animation& animation = GetAnimation(*image);
   return !kept_.metadata_items.empty() || !kept_.pattern_sets.empty() || !kept_.raw_records.empty() ||
-         animation.GetFrames().size() > 1 || animation.GetPendingLayerStates().size() > 1;
+         kept_.color_label != 0 || !animation.GetComps().empty() || animation.GetFrames().size() > 1 ||
+         animation.GetPendingLayerStates().size() > 1;
 }
 
 }  // namespace Tamarind

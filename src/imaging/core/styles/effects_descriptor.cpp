@@ -35,5 +35,5 @@ void ReadEffectsDescriptor(CLayerFX& effects, const ValueDictionary& descriptor)
 CLayerFX MakeEffectsFromDescriptor(const ValueDictionary& descriptor) {
   CLayerFX effects;
   ReadEffectsDescriptor(effects, descriptor);
-  return effects.HasActiveEffect() ? effects : CLayerFX::Empty();
+  return effects.HasAnyEffect() ? effects : CLayerFX::Empty();
 }

@@ -9,4 +9,4 @@ void WriteEffectsDescriptor(const CLayerFX& effects, ValueDictionary& descriptor
 ValueDictionary MakeEffectsDescriptor(const CLayerFX& effects);
 
 void ReadEffectsDescriptor(CLayerFX& effects, const ValueDictionary& descriptor);  // keeps what it doesn't name
-CLayerFX MakeEffectsFromDescriptor(const ValueDictionary& descriptor);             // the empty set unless one is on
+CLayerFX MakeEffectsFromDescriptor(const ValueDictionary& descriptor);             // the empty set unless it names one

@@ -76,7 +76,7 @@ class BlockWriter {
       : record_(record), settings_(record.settings), layer_(*record.layer), stream_(stream) {}
 
   void WriteAll() {
-    if (settings_.GetEffects().HasActiveEffect()) WriteEffects();
+    if (settings_.GetEffects().HasAnyEffect()) WriteEffects();
     if (record_.vector_mask) WriteVectorMask();
     if (const SharedChannelFlags& shared = record_.shared_channels; shared.colors || shared.mask)
       Write(kSharedChannels, [&] { shared.Write(stream_); });

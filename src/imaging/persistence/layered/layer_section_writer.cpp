@@ -51,15 +51,23 @@ void WriteGlobalLayerMaskInfo(const CImage& image, SWriteStream& stream) {
   length.Close();
 }
 
+// Whether it is what a reader makes of the merged image alone.
+bool IsPlainBackground(const CLayer& layer) {
+  CLayerSettings plain;
+  plain.SetLayerID(layer.GetLayerID());
+  plain.OffsetOrigins(layer.GetOrigin());  // where the pixels lie in the layer, and not where they show
+  return !layer.HasLinkedExtensions() && layer.GetSettings() == plain &&
+         layer.GetBounds() == layer.GetImage()->GetBounds() && !layer.HasLayerMask() && !layer.HasVectorMask() &&
+         layer.GetName() == MakeBackgroundLayerName() && layer.GetLocks() == LayerLocks() && layer.GetFlags() == 0 &&
+         layer.GetRecordFlag() == 0;
+}
+
 }  // namespace
 
 bool WritesLayerRecords(const CImage& image, const VandelFormatSettings& settings) {
   if (settings.use_version3) return true;
   if (GetSoleIndexedLayer(image)) return false;
-  if (!settings.write_composite || image.GetLayerCount() != 1) return true;
-  const CLayer& layer = image.GetLayer(0);
-  const bool hides_pixels = !layer.IsVisible() || layer.HasLayerMask() || layer.HasVectorMask();
-  return hides_pixels || layer.HasLinkedExtensions();
+  return !settings.write_composite || image.GetLayerCount() != 1 || !IsPlainBackground(image.GetLayer(0));
 }
 
 std::vector<const CLayer*> GetRecordedLayers(const CImage& image) {

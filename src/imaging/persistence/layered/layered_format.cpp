@@ -151,7 +151,15 @@ void RoundVectorMask(CLayer& layer, const GRect& document) {
   if (!(*stored == *layer.GetVectorMask())) layer.SetVectorMask(stored);
 }
 
+// The file has no room for its transparency, neither on the canvas nor around it.
+void MakeBackgroundOpaque(CImage& image) {
+  ReleaseHollowBackground(image);
+  if (image.HasBackground() && !image.GetLayer(0).Rasterize().IsOpaque())
+    image.GetLayer(0).SetPixelBounds(image.GetBounds());
+}
+
 void PrepareForWriting(CImage& image) {
+  MakeBackgroundOpaque(image);
   VDPatternList patterns = image.GetPatterns();
   for (int32_t position = 0; position < image.GetLayerCount(); ++position) {
     CLayer& layer = image.GetLayer(position);

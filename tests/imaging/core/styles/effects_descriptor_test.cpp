@@ -136,11 +136,12 @@ TEST(EffectsDescriptor, HoldsOnlyWhatIsInUse) {
   EXPECT_TRUE(DescriptorHasClass(descriptor.Get("patternFill").GetDictionary(), "patternFill"));
 }
 
-TEST(EffectsDescriptor, WithoutAnEffectThatIsOnIsTheEmptySet) {
+TEST(EffectsDescriptor, KeepsEffectsThatAreAllOff) {
   CLayerFX effects = EffectsWith({kSatin});
   effects.SetEffectEnabled(kSatin, false);
   effects.SetMasterSwitch(false);
-  EXPECT_TRUE(MakeEffectsFromDescriptor(MakeEffectsDescriptor(effects)).IsEqual(CLayerFX::Empty()));
+  EXPECT_TRUE(MakeEffectsFromDescriptor(MakeEffectsDescriptor(effects)) == effects);
+  EXPECT_TRUE(MakeEffectsFromDescriptor({{"masterFXSwitch", false}}).IsEqual(CLayerFX::Empty()));
 }
 
 TEST(EffectsDescriptor, FillsInAbsentKeys) {

@@ -173,6 +173,11 @@ TEST_F(LayeredRoundTrip, AMergedImageWithTransparencyLiesOverWhite) {
                                        Bytes{9, 9, 9}));
   EXPECT_EQ(LoadedFile(bytes).image.GetChannelInfo(0), image.GetChannelInfo(0));
   EXPECT_EQ(WalkLayeredFile(WriteLayeredFile(image, {.write_composite = false})).merged[1], Bytes(3, 255));
+
+  CImage masked(1, 1);  // a background has no transparency in the merged image, but its mask may let white through
+  masked.AddLayer(MakeLayer(masked.GetBounds(), kBlue)).CreateLayerMask(51);
+  masked.SetHasBackground(true);
+  EXPECT_THAT(WalkLayeredFile(WriteLayeredFile(masked)).merged, ElementsAre(Bytes{204}, Bytes{204}, Bytes{255}));
 }
 
 TEST_F(LayeredRoundTrip, ALoneBackgroundNeedsARecordOnlyWhenTheMergedImageLacksSomething) {
@@ -193,6 +198,49 @@ TEST_F(LayeredRoundTrip, ALoneBackgroundNeedsARecordOnlyWhenTheMergedImageLacksS
     EXPECT_EQ(count_records(kVersion3), 1u);
     layer.CreateLayerMask(100);
     EXPECT_EQ(count_records({}), 1u);
+  }
+}
+
+TEST_F(LayeredRoundTrip, ALoneBackgroundKeepsItsLookNameAndComps) {
+  CLayerFX switched_off = EffectsWith({EffectIndex::kSatin});
+  switched_off.SetEffectEnabled(EffectIndex::kSatin, false);
+  const std::function<void(CLayer&)> changes[] = {
+      [](CLayer& layer) { layer.SetOpacity(128); },
+      [](CLayer& layer) { layer.SetBlendMode(BlendMode::kMultiply); },
+      [](CLayer& layer) { layer.SetLayerEffects(EffectsWith({EffectIndex::kSatin})); },
+      [&](CLayer& layer) { layer.SetLayerEffects(switched_off); },
+      [](CLayer& layer) { layer.SetName({u"Paper"}); },
+      [](CLayer& layer) { layer.SetColorLabel(3); },
+      [](CLayer& layer) { layer.SetFlags(kUnifyPosition); },
+      [](CLayer& layer) { layer.SetLocks({.all = true}); },
+      [](CLayer& layer) { GetAnimation(*layer.GetImage()).NewComp(); },
+  };
+  for (const auto& change : changes) {
+    CImage image(4, 4);
+    CLayer& layer = AddPicture(image, image.GetBounds(), false);
+    image.SetHasBackground(true);
+    change(layer);
+    const auto facts = [](const CImage& shown) {
+      const CLayer& only = shown.GetLayer(0);
+      return std::tuple(only.GetOpacity(), only.GetBlendMode(), only.GetLayerEffects(), only.GetName(),
+                        only.GetColorLabel(), only.GetFlags(), only.GetLocks(), GetAnimation(shown).GetComps().size());
+    };
+    EXPECT_TRUE(facts(LoadedFile(WriteLayeredFile(image)).image) == facts(image)) << &change - changes;
+  }
+}
+
+TEST_F(LayeredRoundTrip, NothingSeeThroughOfABackgroundBecomesOpaque) {
+  const GRect canvas = GRect::FromSize(4, 4);
+  for (const GRect& see_through : {GRect{0, 0, 2, 4}, GRect{5, 0, 6, 4}}) {
+    CImage image(4, 4);
+    ImageTileArray pixels = MakePixels({0, 0, 6, 4}, kRed);
+    pixels.GetChannel(kAlphaChannel).FillRect(see_through, 100);
+    image.AddLayer(std::make_unique<PixelLayer>(pixels));
+    image.SetHasBackground(true);
+    const LoadedFile read(WriteLayeredFile(image));
+    EXPECT_TRUE(RenderAnew(read.image) == RenderAnew(image));
+    EXPECT_EQ(read.image.HasBackground(), !canvas.Overlaps(see_through));
+    EXPECT_NE(PixelAt(read.image.GetLayer(0).Rasterize(), see_through.Origin()), kRed);
   }
 }
 

@@ -59,5 +59,6 @@ TEST(Exceptions, HasDefaultsForMissingKeys) {
   };
   EXPECT_EQ(message(OperationFailedException(StringKey())),
             "Could not complete this operation. An unknown error has occurred.");
+  EXPECT_EQ(OperationFailedException("$$$/A=Reason.", kOperation).GetOperationKey(), StringKey(kOperation));
   EXPECT_EQ(message(OperationFailedException()), "Could not complete this operation. an unknown error has occurred");
 }

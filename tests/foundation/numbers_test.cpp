@@ -51,5 +51,7 @@ TEST(RGBColor, ConvertsPixels) {
   EXPECT_EQ(RGBColor::FromPacked(0x302010), color);
   EXPECT_EQ(RGBColor::FromDictionary(color.ToDictionary()), color);
   EXPECT_EQ(RGBColor(65535, 0, 0).GetLuminance(), 19660);
+  EXPECT_TRUE(RGBColor(100, 104, 109).IsNearGray(10));
+  EXPECT_FALSE(RGBColor(100, 105, 110).IsNearGray(10));
   EXPECT_EQ(RGBColor::Blend({0, 100, 65535}, {65535, 0, 0}, 0.5), RGBColor(32767, 50, 32768));
 }

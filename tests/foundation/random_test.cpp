@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <set>
 
 #include "foundation/byte_hash.h"
 #include "foundation/exceptions.h"
@@ -24,6 +25,10 @@ TEST(SubtractiveRandomTest, RepeatsItselfAndFillsItsRange) {
   for (int count : drawn) EXPECT_NEAR(count, 1000, 200);
   EXPECT_EQ(first.NextBelow(1), 0u);
   EXPECT_THROW(first.NextBelow(0), NanoTrellis::AssertionFailedException);
+
+  std::set<uint16_t> process_numbers;
+  for (int i = 0; i < 100; ++i) process_numbers.insert(DrawRandom16());
+  EXPECT_GT(process_numbers.size(), 90u);
 }
 
 }  // namespace

@@ -61,6 +61,12 @@ TEST_F(Files, AFullDiskIsReported) {
 TEST_F(Files, Entries) {
   EXPECT_THROW(CreateFolder(DirectoryPath(folder_, "no"), "a"), FileNotFoundException);
   DirectoryPath sub = CreateFolder(folder_, "sub");
+  const DirectoryPath outside = GetCurrentDirectory();
+  {
+    const StCurrentDirectory inside(sub);
+    EXPECT_EQ(MakeAbsoluteFilePath("x"), FilePath(sub, "x"));
+  }
+  EXPECT_EQ(GetCurrentDirectory(), outside);
   EXPECT_EQ(FindEntry(folder_, "sub"), sub);
   EXPECT_THROW(CreateFolder(folder_, "sub"), DuplicateNameException);
   FilePath file = Make("a", "new");

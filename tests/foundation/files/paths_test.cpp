@@ -35,6 +35,13 @@ TEST(FilePath, Parts) {
   EXPECT_EQ(MakeAbsoluteFilePath(".hidden").GetText(), std::filesystem::current_path().string() + "/.hidden");
 }
 
+TEST(FilePath, ListsMixTheCases) {
+  std::vector<FilePath> paths;
+  for (const char* text : {"/a/Z", "/a/b", "/a/A"}) paths.push_back(MakeAbsoluteFilePath(text));
+  std::ranges::sort(paths, FilePath::LessIgnoringCase);
+  EXPECT_EQ(paths.at(1).GetName(), "b");
+}
+
 TEST(FilePath, NamesStayInTheirFolder) {
   DirectoryPath folder = MakeDirectoryPath("/a");
   EXPECT_EQ(FilePath(folder, "b").GetParentDirectory(), folder);

@@ -48,6 +48,13 @@ TEST(SGMLTokenizer, CutsMarkupIntoPieces) {
   }
 }
 
+TEST(TextReadStream, SkipsRuns) {
+  Trellis::TextReadStream stream(u"aab, c;d");
+  stream.SkipWhile(u"ab");
+  stream.SkipUntil(u"c;");
+  EXPECT_EQ(stream.ReadUntil(u""), u"c;d");
+}
+
 TEST(UnicodeReadPort, WidensEachByte) {
   uint8_t bytes[] = {'a', 0xE9, 'c'};
   for (const auto& [widening, text] : {std::pair{UnicodeReadPort::Widening::kSameValue, u"éc"},

@@ -42,6 +42,20 @@ TEST(StScratchBufferTest, AnImpossibleSizeFailsAndDoesNoHarm) {
 }
 #endif
 
+// In a process of its own, since only the first buffer is early enough.
+TEST(StScratchBufferDeathTest, ThePoolsSizeIsSetBeforeItsFirstBuffer) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto check = [] {
+    SetScratchUnits(2);
+    const StScratchBuffer first, second, third;
+    SetScratchUnits(5);
+    const bool holds_two =
+        second.data() == first.data() + first.size() && third.data() != second.data() + second.size();
+    return holds_two && GetScratchPoolSize() == 2 * StScratchBuffer::kDefaultSize;
+  };
+  EXPECT_EXIT(exit(check() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
 TEST(StScratchBufferTest, ThreadsDoNotShareMemory) {
   StScratchBuffer here;
   std::thread([&] {

@@ -25,6 +25,7 @@ TEST(GRegionTest, KeepsOneListForEachSet) {
   EXPECT_EQ(RectsOf(square - GRect{3, 3, 6, 6}), (Rects{{0, 0, 10, 3}, {0, 3, 3, 6}, {6, 3, 10, 6}, {0, 6, 10, 10}}));
   EXPECT_TRUE((square & GRect{10, 0, 20, 10}).IsEmpty());
   EXPECT_EQ((square & GRect{10, 0, 20, 10}).GetBounds(), GRect{});
+  EXPECT_TRUE((square - GRect{3, 3, 6, 6}).HasBounds({0, 0, 10, 10}));
 }
 
 // The same set as a plain bitmap, which judges the regions.

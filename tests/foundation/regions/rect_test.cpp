@@ -17,6 +17,7 @@ TEST(GRect, CombinesWithOthers) {
   EXPECT_TRUE(square.Contains(GRect{50, 50, 50, 50}));
   EXPECT_FALSE(square.Contains(GRect{5, 5, 11, 6}));
   EXPECT_EQ((GPoint{0, 0}.SquaredDistanceTo({100000, 0})), 10'000'000'000);
+  EXPECT_EQ((GPoint{INT32_MIN, 3}.ManhattanDistanceTo({INT32_MAX, 1})), int64_t{UINT32_MAX} + 2);
 }
 
 TEST(GRectTileIterator, WalksRowByRow) {

@@ -4,6 +4,7 @@
 
 #include "foundation/file_exceptions.h"
 #include "foundation/streams/counting_port.h"
+#include "foundation/streams/data_filter.h"
 #include "foundation/streams/memory_port.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
@@ -58,6 +59,7 @@ TEST(Streams, ByteForms) {
        {0, 0, 0, 2, 0, 'a', 0, 0},
        {2, 0, 0, 0, 'a', 0, 0, 0}},
       {[](SWriteStream& s) { s.WriteUnicodeStringWithNul({}); }, {0, 0, 0, 1, 0, 0}, {1, 0, 0, 0, 0, 0}},
+      {[](SWriteStream& s) { WriteNativeText(u"a\u00E9", s); }, {'a', 0xC3, 0xA9}, {'a', 0xC3, 0xA9}},
       {[](SWriteStream& s) { s.WritePaddedCountedString(""); }, {0, 0}, {0, 0}},
       {[](SWriteStream& s) { s.WritePaddedCountedString("ab"); }, {2, 'a', 'b', 0}, {2, 'a', 'b', 0}},
       {[](SWriteStream& s) { s.WritePaddedCountedString("abc"); }, {3, 'a', 'b', 'c'}, {3, 'a', 'b', 'c'}},
@@ -137,6 +139,14 @@ TEST(Streams, AFullDiskIsReported) {
         DiskFullException);
     stream.Discard();
   }
+}
+
+TEST(NullFilter, LetsAllThroughThatHasRoom) {
+  const Bytes input{1, 2, 3};
+  Bytes output(2);
+  const auto counts = NullFilter().Filter(input, output, true);
+  EXPECT_TRUE(counts.consumed == 2 && counts.produced == 2);
+  EXPECT_EQ(output, (Bytes{1, 2}));
 }
 
 TEST(Ports, OverlappingCopyInsideOnePort) {

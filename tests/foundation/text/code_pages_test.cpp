@@ -19,6 +19,7 @@ TEST(CodePages, FollowTheUsersLanguage) {
     EXPECT_EQ(CodePageOfChar(u'\u4E00'), code_page == 1252 ? 932 : code_page) << name;
   }
   EXPECT_EQ(ToUpperByte('\xE0', LanguageCodeToLocale("cy")), '\xC0');
+  EXPECT_EQ(ToLowerByte('\xC0', LanguageCodeToLocale("cy")), '\xE0');
   EXPECT_TRUE(FormatToWString(7, "%02u", "zhc ") == u"07");
   EXPECT_TRUE(FormatDoubleToWString(1234.5, "%@.1f", "en") == u"1,234.5");
   EXPECT_TRUE(IsRightToLeftLanguage(LanguageCodeToLocale("he")));
@@ -37,6 +38,8 @@ TEST(CodePages, AreGuessedFromTheText) {
 TEST(CodePages, KeepCharactersAndWordsWhole) {
   const std::string text =
       StNativeText(u"a.b2 \u30B3\u30FC\u30C9\u306E\u8868").GetText();  // the last trail byte is "\"
+  EXPECT_TRUE(IsLeadByteAt(text, 13, kJapanese) && IsTrailByteAt(text, 14, kJapanese));
+  EXPECT_FALSE(IsLeadByteAt(text, 0, kJapanese) || IsTrailByteAt(text, 14, kEnglishUS));
   EXPECT_EQ(TruncateNativeText(text, 6, kJapanese).size(), 5u);
   EXPECT_EQ(TruncateNativeText(text, 7, kJapanese).size(), 7u);
   EXPECT_EQ(NativeCharAt(text, 14, kJapanese), "\x95\x5C");

@@ -22,6 +22,16 @@ TEST(CharClasses, KnowsAllScripts) {
   EXPECT_EQ(DigitValue(u'\u0667'), 7);
   EXPECT_EQ(DigitValue(u'/'), -1);
   EXPECT_EQ(DigitValue(u':'), -1);
+  const std::tuple<bool (*)(char16_t), std::u16string_view, std::u16string_view> questions[] = {
+      {IsUpperChar, u"A\u0391", u"a1"},
+      {IsLowerChar, u"a\u03B1", u"A1"},
+      {IsAlphaNumericChar, u"a\u0667\u3042", u"_ "},
+      {IsBlankChar, u" \t", u"\n\u3000"},
+  };
+  for (const auto& [is, such, others] : questions) {
+    EXPECT_TRUE(std::ranges::all_of(such, is)) << WStringToNativeString(such);
+    EXPECT_TRUE(std::ranges::none_of(others, is)) << WStringToNativeString(others);
+  }
 }
 
 TEST(NumberParsing, TakesSignsAndDigitsOnly) {
@@ -47,6 +57,8 @@ TEST(NumberParsing, TakesSignsAndDigitsOnly) {
   EXPECT_EQ(ParseDouble(u".5"), 0.5);
   for (const char16_t* bad : {u"1.2.3", u"1e5", u"inf", u"", u"1,000"}) EXPECT_FALSE(ParseDouble(bad));
   EXPECT_THROW(StringToLong(u"x"), NanoTrellis::OperationFailedException);
+  EXPECT_EQ(StringToDouble(u"3,5", u','), 3.5);
+  EXPECT_THROW(StringToDouble(u"3,5"), NanoTrellis::OperationFailedException);
 }
 
 TEST(TextComparison, FoldsCase) {
@@ -79,6 +91,8 @@ TEST(TextEditing, ChangesTexts) {
 TEST(NativeText, CutsBetweenCharacters) {
   EXPECT_EQ(TruncateNativeText("a\u00E9\u20AC", 5), "a\u00E9");
   EXPECT_EQ(TruncateNativeText("a\u00E9\u20AC", 6), "a\u00E9\u20AC");
+  EXPECT_EQ(NativeByteLength(u"a\u00E9\u20AC"), 6u);
+  EXPECT_EQ(TruncateToNativeBytes(u"a\u00E9\u20AC", 5), NanoTrellis::UnicodeString(u"a\u00E9"));
   EXPECT_EQ(NativeToWString("a\xE9 \xF0\x9F\x98\x80\xC3"), u"a\uFFFD \U0001F600\uFFFD");
 }
 

@@ -28,6 +28,11 @@ TEST(DateValue, ReckonsAcrossBothForms) {
   EXPECT_TRUE(DateValue::Add(day, day).is_day_form);
   EXPECT_EQ(std::pair(DateValue::Compare(noon, day), DateValue::Compare(day, noon)), std::pair(-1, 1));
   EXPECT_EQ(DateValue::Compare({5}, {6}), 0);
+  DateValue span = DateValue::FromSeconds(UINT32_MAX);
+  EXPECT_EQ(span.ToRecord().year, 2040);
+  span.AddSeconds(-int64_t{UINT32_MAX} + 90);
+  span.Negate();
+  EXPECT_EQ(DateValue::Add(noon, span).ToRecord().minute, 33);
 
   EXPECT_EQ(DateValueToFileTime({256}), 95'616'288'010'000'000);
   EXPECT_EQ(FileTimeToDateValue(DateValueToFileTime(noon), true), noon.CutToMinute());

@@ -37,6 +37,15 @@ TEST(Value, ACopyKeepsItsContent) {
   EXPECT_EQ(original, Value(inner));
   EXPECT_EQ(inner.Get("list").GetList().GetCount(), 2u);
   EXPECT_EQ(copy.GetDictionary().Get("list"), Value(ValueList{1, 2, 3}));
+
+  ValueList list{1, 2, 3};
+  const ValueList before = list;
+  list.RemoveAt(1);
+  EXPECT_EQ(list, (ValueList{1, 3}));
+  EXPECT_THROW(list.RemoveAt(2), AssertionFailedException);
+  list.Resize(3);
+  EXPECT_EQ(list, (ValueList{1, 3, Value()}));
+  EXPECT_EQ(before, (ValueList{1, 2, 3}));
 }
 
 TEST(Value, OrderedByTypeThenContent) {
@@ -95,6 +104,14 @@ TEST(ValueStream, RoundTrip) {
   EXPECT_EQ(Read(Write(value)), value);
   EXPECT_EQ(Read(Write(Value(2.5, "unit"))), Value(2.5));
   EXPECT_EQ(Write(ValueDictionary{{"ab", true}}), (std::vector<uint8_t>{8, 0, 0, 0, 1, 0, 0, 0, 2, 'a', 'b', 2, 1}));
+
+  // Where the type is clear, its byte may be missing.
+  const auto bytes = Write(ValueDictionary{{"ab", true}}), list_bytes = Write(ValueList{5, 6});
+  SReadStream dictionary(bytes, std::endian::big), list(list_bytes, std::endian::big);
+  dictionary.Skip(1);
+  list.Skip(1);
+  EXPECT_EQ(ReadValueDictionaryFromStream(dictionary), (ValueDictionary{{"ab", true}}));
+  EXPECT_EQ(ReadValueListFromStream(list), (ValueList{5, 6}));
 }
 
 TEST(ValueStream, DamagedBytesFail) {

@@ -67,6 +67,11 @@ TEST_F(ProgressScopeTest, ATextIsToldOnce) {
   root.SetMessage("$$$/Progress/Saving=Saving");
   root.SetMessage("$$$/Progress/Saving=Saving");
   EXPECT_EQ(display.captions, 1);
+  for (const bool pass_up : {false, true}) {
+    root.SetPassUp(pass_up);
+    LProgressScope step(&root, 1, "$$$/Progress/Writing=Writing");
+    EXPECT_EQ(root.GetMessage() == step.GetMessage(), pass_up);
+  }
 }
 
 }  // namespace

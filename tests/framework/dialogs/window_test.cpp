@@ -119,10 +119,24 @@ TEST_F(Windows, KnowTheDesktopAndTheKeys) {
   user.Hold("Alt");
   EXPECT_TRUE(IsAltKeyDown());
   EXPECT_FALSE(IsShiftKeyDown() || IsMouseButtonDown() || CheckForUserCancel());
+  user.Hold("Space");
+  EXPECT_TRUE(IsSpaceKeyDown() && !IsCapitalLockOn());
   user.Hold("");
+  EXPECT_FALSE(IsSpaceKeyDown());
+  EXPECT_EQ(GetDoubleClickTicks(), 24);  // of Qt's 400 milliseconds
+  EXPECT_TRUE(GetMainScreenWorkArea().Contains(GetMouseLocation()));
+  PlayAlertBeep();
 
   EXPECT_TRUE(OpenFileInBrowser(MakeAbsoluteFilePath("/my page.html"), MakeAbsoluteFilePath("/no/such/browser")));
   EXPECT_EQ(user.GetOpenedURLs().back(), "file:///my%20page.html");
+}
+
+TEST(ElapsedTimer, CountsWholeUnits) {
+  const ElapsedTimer fine, coarse(100'000);
+  EXPECT_THROW(ElapsedTimer(0), NanoTrellis::AssertionFailedException);
+  while (fine.Elapsed() < 2) {
+  }
+  EXPECT_EQ(coarse.Elapsed(), 0u);
 }
 
 TEST_F(Windows, OneColourIsPickedAtATimeAndCustomOnesAreKeptOnOK) {

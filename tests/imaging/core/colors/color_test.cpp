@@ -24,6 +24,11 @@ TEST(ColorRecord, ConvertsBetweenModels) {
   } cases[] = {
       {{ColorCode::kLab, {65535, 32768, 32768, 0}}, ColorCode::kRGB, {65535, 65535, 65535, 0}},
       {{ColorCode::kLab, {0, 32768, 32768, 0}}, ColorCode::kRGB, {0, 0, 0, 0}},
+      // Colours that no screen shows keep their hue.
+      {{ColorCode::kLab, {32768, 65535, 32768, 0}}, ColorCode::kRGB, {62407, 0, 38345, 0}},
+      {{ColorCode::kLab, {65535, 65535, 65535, 0}}, ColorCode::kRGB, {65535, 3110, 0, 0}},
+      {{ColorCode::kLab, {60000, 0, 65535, 0}}, ColorCode::kRGB, {24794, 65535, 0, 0}},
+      {{ColorCode::kLab, {0, 65535, 0, 0}}, ColorCode::kRGB, {3076, 0, 48923, 0}},
       {{ColorCode::kCMYK, {65535, 9, 1, 0}}, ColorCode::kRGB, {0, 0, 0, 0}},
       {{ColorCode::kHSB, {12345, 0, 777, 0}}, ColorCode::kRGB, {777, 777, 777, 0}},
       {{ColorCode::kHSB, {0, 65535, 65535, 0}}, ColorCode::kRGB, {65535, 0, 0, 0}},
@@ -39,6 +44,19 @@ TEST(ColorRecord, ConvertsBetweenModels) {
     const ColorRecord rgb{ColorCode::kRGB, {uint16_t(i * 7919), uint16_t(i * 104729), uint16_t(i * 31), 0}};
     EXPECT_EQ(ConvertColorRecord(ConvertColorRecord(rgb, ColorCode::kCMYK), ColorCode::kRGB), rgb);
   }
+}
+
+TEST(ColorRecord, KnowsWhereAModelCanBeShown) {
+  using enum ColorCode;
+  const std::pair<ColorCode, std::vector<ColorCode>> cases[] = {{kRGB, {kRGB, kCMYK}},
+                                                                {kHSB, {kRGB, kHSB, kCMYK, kGray}},
+                                                                {kCMYK, {kRGB, kCMYK, kGray}},
+                                                                {kLab, {kRGB, kCMYK, kLab, kGray}},
+                                                                {kGray, {kRGB, kCMYK, kLab, kGray}},
+                                                                {kInk, {kInk}}};
+  for (const auto& [from, targets] : cases)
+    for (const ColorCode to : {kRGB, kHSB, kCMYK, kLab, kGray, kInk})
+      EXPECT_EQ(CanConvertColor(from, to), std::ranges::count(targets, to) == 1) << int(from) << " " << int(to);
 }
 
 TEST(Color, KeepsWhatItWasGiven) {

@@ -249,6 +249,13 @@ TEST(NoiseGradient, StaysInItsRanges) {
   EXPECT_EQ(extent(-1), std::pair(65280, 65280));
   noise.show_transparency = true;
   EXPECT_EQ(extent(-1), std::pair(16320, 32640));
+
+  noise = {5, false, false, 4096, ColorCode::kHSB, {0, 32768, 0, 0}, {0, 32768, 32768, 0}};  // reds
+  EXPECT_EQ(extent(0), std::pair(0, 65280));
+  EXPECT_EQ(extent(1), std::pair(0, 0));
+  noise = {5, false, false, 4096, ColorCode::kLab, {0, 16384, 16384, 0}, {32768, 16384, 16384, 0}};  // greys
+  EXPECT_EQ(extent(0), std::pair(0, 65280));
+  EXPECT_EQ(Ramp(Noise(noise), 0), Ramp(Noise(noise), 2));
 }
 
 }  // namespace

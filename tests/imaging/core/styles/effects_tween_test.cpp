@@ -68,6 +68,24 @@ TEST(Tweening, AnEffectOfBothFramesMovesItsNumbers) {
   EXPECT_TRUE(Halfway(from, to) == expected);
 }
 
+TEST(Tweening, TwoStrokesShareOnlyTheirKindOfPaint) {
+  for (const StrokePaint paint : {StrokePaint::kColor, StrokePaint::kGradient, StrokePaint::kPattern}) {
+    CLayerFX from = EffectsWith({kStroke}), to = from;
+    from.SetStrokePaintType(paint);
+    to.SetStrokePaintType(paint);
+    StrokeFX& end = to.Edit<StrokeFX>();
+    end.color = kWhite;
+    end.gradient.angle = 40;
+    end.pattern.phase = {6, 8};
+    CLayerFX expected = from;
+    StrokeFX& middle = expected.Edit<StrokeFX>();
+    if (paint == StrokePaint::kColor) middle.color = Color(128, 128, 128);
+    if (paint == StrokePaint::kGradient) middle.gradient.angle = 20 + from.Get<StrokeFX>().gradient.angle / 2;
+    if (paint == StrokePaint::kPattern) middle.pattern.phase = {3, 4};
+    EXPECT_TRUE(Halfway(from, to) == expected) << int(paint);
+  }
+}
+
 TEST(Tweening, InsertedStopsKeepTheLook) {
   for (double midpoint : {0.5, 0.2, 0.7}) {
     for (int32_t added = 1; added <= 5; ++added) {

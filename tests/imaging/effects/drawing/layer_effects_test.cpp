@@ -194,6 +194,15 @@ const Style kStyles[] = {
        bevel.texture.pattern = MakePattern();
        bevel.texture_depth = Px(10);
      }},
+    {"textured bevel with a smooth contour",
+     DrawBevelInside,
+     {kInnerBevelHighlights, kInnerBevelShadows},
+     [](CLayerFX& fx) {
+       auto& bevel = On<BevelFX>(fx);
+       bevel.use_contour = bevel.anti_alias = bevel.use_texture = true;
+       bevel.contour.SetPreset(4);
+       bevel.texture.pattern = MakePattern();
+     }},
     {"emboss",
      DrawEmboss,
      {kEmbossHighlights, kEmbossShadows},

@@ -3,6 +3,7 @@
 
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/core/pixels/scratch_tile.h"
 #include "tests/imaging/color_spaces.h"
 
 using namespace Tamarind;
@@ -48,6 +49,15 @@ TEST(GrayColorSpace, ShowsColoursByTheirBrightness) {
   NativeQuad pixel;
   gray.ReadInterleaved({0, 0, 1, 1}, &pixel, 4);
   EXPECT_EQ(pixel, (NativeQuad{76, 76, 76, 255}));
+}
+
+TEST(GrayColorSpace, ShowsTheFirstChannelOfOtherPixels) {
+  ImageTileArray pixels({0, 0, 2, 1}, RGBSpace(), 0, 127, true);
+  pixels.GetChannel(0).SetPixel({1, 0}, 90);
+  StScratchImageTile tile({0, 0, 3, 1}, GraySpace(), true);
+  pixels.ReadTile(tile);
+  const uint8_t *gray = tile.GetPlane(0), *mask = tile.GetMask();
+  EXPECT_EQ((std::array{gray[0], gray[1], gray[2], mask[1], mask[2]}), (std::array<uint8_t, 5>{0, 90, 255, 127, 0}));
 }
 
 TEST(MultichannelColorSpace, AnArrayKeepsItsBoundsAndLooksWhite) {

@@ -124,7 +124,10 @@ TEST_F(ImageGeometryTest, OnlyAnOpaqueLayerStaysTheBackground) {
 
 TEST_F(ImageGeometryTest, NewCanvasShowsTheBackgroundColor) {
   image.SetHasBackground(true);
+  image.AddChannel(Channel({0, 0, 100, 50}, 3), {});
   ResizeCanvas(image, 120, 50, {10, 0}, Color(0, 0, 255));
+  const auto in_channel = [&](int32_t x) { return image.GetChannel(0).GetPixel({x, 0}, EdgeMode::kDefault, 0); };
+  EXPECT_EQ((std::array{in_channel(9), in_channel(10), in_channel(110)}), (std::array<uint8_t, 3>{0, 3, 0}));
   EXPECT_EQ(PixelOf({9, 0}), kBlue);
   EXPECT_EQ(PixelOf({10, 0}), kRed);
   EXPECT_EQ(PixelOf({30, 20}), kGreen);

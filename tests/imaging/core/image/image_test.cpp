@@ -130,6 +130,10 @@ TEST_F(ImageTest, LightAndSwitchReportWhereEffectsWereAndAre) {
   EXPECT_THAT(recorder.Take(), IsEmpty());
 
   CLayerFX effects;
+  EXPECT_FALSE(image.AnyLayerHasEffects());
+  effects.SetEffectState(EffectIndex::kDropShadow, EffectState::kOff);
+  layer.SetLayerEffects(effects);
+  EXPECT_TRUE(image.AnyLayerHasEffects() && !image.AnyLayerHasActiveEffects());
   effects.Edit<DropShadowFX>().SetEnabled(true);
   layer.SetLayerEffects(effects);
   const std::function<void()> changes[] = {[&] { image.SetGlobalAngle(180); },
@@ -263,6 +267,8 @@ TEST_F(ImageTest, KeepsExtraChannels) {
   EXPECT_EQ(image.FindChannelByID(7), 0);
   EXPECT_EQ(image.FindChannelByID(9), -1);
   EXPECT_EQ(image.FindChannelByName(NanoTrellis::UnicodeString("x")), 1);
+  image.SetChannelName(1, NanoTrellis::UnicodeString("y"));
+  EXPECT_EQ(image.FindChannelByName(NanoTrellis::UnicodeString("x")), 0);
   EXPECT_THROW(image.GetChannelByID(9), NanoTrellis::OperationFailedException);
 
   ImageRecorder recorder(image);

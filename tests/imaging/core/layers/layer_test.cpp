@@ -36,6 +36,17 @@ TEST_F(LayerTest, ReadsBeyondItsPixels) {
   EXPECT_EQ(*alpha.GetAddress({45, 45}), 0);
 }
 
+TEST_F(LayerTest, GivesAndTakesRowsOfSamples) {
+  auto& pixels = static_cast<PixelLayer&>(layer);
+  pixels.SetOrigin({-5, -5});
+  std::array<uint8_t, 8> samples{1, 9, 2, 9, 3, 9, 4, 9};  // every other one, in two rows
+  pixels.WriteRawPixels({5, 5, 7, 7}, samples.data(), 4, 2, 1);
+  EXPECT_EQ(PixelAt(pixels.GetPixels(), {5, 6}), (Pixel{255, 3, 0, 255}));
+  samples.fill(0);
+  pixels.ReadRawPixels({4, 6, 8, 7}, samples.data(), 8, 2, 1, EdgeMode::kDefault, 77);
+  EXPECT_EQ(samples, (std::array<uint8_t, 8>{77, 0, 3, 0, 4, 0, 0, 0}));
+}
+
 TEST_F(LayerTest, MaskLimitsTheBounds) {
   const struct {
     uint8_t default_color;
@@ -121,6 +132,8 @@ TEST_F(LayerTest, AnIndexedLayerShowsItsColors) {
   expect_pixels({kNothing, kNothing, {0, 0, 9, 0}, kNothing, kNothing});
   indexed = IndexedLayer(Channel({0, 0, 1, 1}), {{.green = 9, .alpha = 255}});
   expect_pixels({{0, 9, 0, 255}, kNothing, kNothing, kNothing, kNothing});
+  indexed.SetPalette({{.green = 8, .alpha = 255}});
+  expect_pixels({{0, 8, 0, 255}, kNothing, kNothing, kNothing, kNothing});
 }
 
 TEST_F(LayerTest, TakesChannelsAsItsKindCan) {

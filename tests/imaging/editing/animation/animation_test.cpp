@@ -137,11 +137,13 @@ TEST_F(AnimationTest, LightBelongsToTheFrame) {
   image.SetGlobalAngle(180);  // the shadow falls to the right
   animation.InsertNewFrame();
   image.SetGlobalAngle(0);
+  image.SetGlobalAltitude(70);
   EXPECT_NE(FramePixel(0, {12, 5}), kRed);
   EXPECT_EQ(FramePixel(1, {12, 5}), kRed);
   animation.SetCurrentFrame(0);
   EXPECT_EQ(image.GetGlobalAngle(), 180);
   EXPECT_EQ(animation.GetFrameGlobalAngle(1), 0);
+  EXPECT_EQ(animation.GetFrameGlobalAltitude(1), 70);
   EXPECT_TRUE(animation.IsFrameCacheComplete(0) && animation.IsFrameCacheComplete(1));
 }
 

@@ -45,6 +45,17 @@ TEST_F(AnimationTest, AMergedLayerIsAlikeInAllSets) {
   EXPECT_EQ(animation.GetLayerSettingsInFrame(top_id, 0, other).GetOpacity(), 9);
 }
 
+TEST_F(AnimationTest, ARecordMovesALayerWithoutItsEffects) {
+  top.SetLayerEffects(MakeShadow());
+  CFrameInfo record = animation.GetFrameAsShown(0);
+  record.OffsetLayerOrigins(top_id, {3, 4}, {5, 6});
+  const CLayerSettings& moved = record.GetLayerSettings(top_id);
+  EXPECT_EQ(moved.Origin(), (GPoint{3, 4}));
+  EXPECT_EQ(moved.LayerMaskOffset(), (GPoint{5, 6}));
+  EXPECT_EQ(moved.FXReferencePoint(), top.GetSettings().FXReferencePoint());
+  EXPECT_THROW(record.OffsetLayerOrigins(LayerID(-7), {}, {}), NanoTrellis::OperationFailedException);
+}
+
 TEST_F(AnimationTest, KnowsWhereALayerIsInOtherFrames) {
   using Kind = SectionDividerLayer::Kind;
   image.AddLayer(std::make_unique<SectionDividerLayer>(Kind::kGroupEnd, image.GetColorSpace()), 1);

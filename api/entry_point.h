@@ -4,7 +4,9 @@
 
 #include "api/export_record.h"
 
-/* An export calls prepare, start, continue and finish, in this order, and ends after the first that fails. */
+/* An export calls prepare, start, continue and finish, in this order, and ends after the first that fails. All may come
+   from any thread, but one at a time: an about or a start during another one is refused and leaves that one alone. The
+   plug-in calls the editor only during a call, and on its thread. */
 enum {
   kVDSelectorAbout = 0, /* the record is a VDAboutRecord; otherwise a VDExportRecord */
   kVDSelectorStart = 1, /* the whole export */
@@ -13,15 +15,15 @@ enum {
   kVDSelectorPrepare = 4
 };
 
-/* Results of a call. The editor shows nothing for a cancel. */
+/* Results of a call. The plug-in has told the user why an export failed; the editor shows nothing for a cancel. */
 enum {
   kVDResultDone = 0,
-  kVDResultFailed = -1,
+  kVDResultFailed = -1, /* also when another call is running */
   kVDResultMemoryFull = -108,
   kVDResultCanceled = -128,
   kVDResultUnknownSelector = -30200,
   kVDResultModeNotSupported = -30201,
-  kVDResultBadRecord = -30900
+  kVDResultBadRecord = -30900 /* too short, without a pointer that must be there, or of an empty document */
 };
 
 typedef struct VDAboutRecord {
@@ -41,7 +43,11 @@ typedef struct VDAboutRecord {
    recordings. */
 #define kVDPropertyListSection ".vandel.PPLS.16000"
 #define kVDTerminologySection ".vandel.AETE.16000"
-#define kVDPluginEntryProperty VD_CODE('w', 'x', '8', '6') /* the entry point's name, ended by a zero byte */
+#define kVDPluginEntryProperty VD_CODE('w', 'x', '8', '6')    /* the entry point's name, ended by a zero byte */
+#define kVDPluginNameProperty VD_CODE('n', 'a', 'm', 'e')     /* the menu item, behind a byte with its length */
+#define kVDPluginCategoryProperty VD_CODE('c', 'a', 't', 'g') /* the menu that it belongs to, likewise */
+/* The image modes that the item is enabled for, one bit each: the highest bit of the first byte is mode 0. */
+#define kVDPluginModesProperty VD_CODE('m', 'o', 'd', 'e')
 
 /* `data` is a word that the editor keeps for the plug-in between calls; `result` becomes one of kVDResult…. Nothing is
    thrown through this call. */

@@ -1,4 +1,4 @@
-/* The whole of the editor's plug-in interface in C. The recorded settings' keys are in export_terms.h. */
+/* The whole of the editor's plug-in interface. Plain C. */
 #ifndef TRIMWELL_API_HOST_INTERFACE_H
 #define TRIMWELL_API_HOST_INTERFACE_H
 
@@ -7,6 +7,7 @@
 #include "api/color_space_suite.h"
 #include "api/descriptor_suite.h"
 #include "api/entry_point.h"
+#include "api/export_keys.h"
 #include "api/handle_suite.h"
 #include "api/kvx_basic.h"
 #include "api/kvx_dialog.h"

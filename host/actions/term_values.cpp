@@ -74,7 +74,7 @@ std::optional<Bytes> ParsePalette(std::string_view text) {
 }
 
 std::optional<std::string> FormatPalette(const Bytes& bytes) {
-  if (bytes.size() != kCustomPaletteBytes) return std::nullopt;
+  if (bytes.size() != kVDCustomPaletteBytes) return std::nullopt;
   BigEndianReader in(bytes);
   const uint32_t count = in.Get32();
   if (count == 0 || count > 256) return std::nullopt;

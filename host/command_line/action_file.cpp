@@ -19,8 +19,7 @@ constexpr std::string_view kRawItem = "item";
 
 // Shown in dialogs; they follow from other settings.
 bool IsDerived(Key key) {
-  return key == export_terms::kDitherStrength || key == export_terms::kLossyStrength ||
-         key == export_terms::kQualityStrength;
+  return key == kVDKeyDitherStrength || key == kVDKeyLossyStrength || key == kVDKeyQualityStrength;
 }
 
 bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.starts_with('"') && text.ends_with('"'); }
@@ -64,8 +63,7 @@ void ParseLine(std::string_view line, EditorDescriptor& action) {
   }
   const export_terms::Term* term = FindTerm(name);
   try {
-    if (term != nullptr && term->key != export_terms::kMatte)
-      return action.Put(term->key, ParseTermValue(*term, value));
+    if (term != nullptr && term->key != kVDKeyMatte) return action.Put(term->key, ParseTermValue(*term, value));
     if (!ParseAsOption(name, value, action)) throw Failure("there is no setting '" + std::string(name) + "'");
   } catch (const UsageError& error) {
     throw Failure(std::string(name) + " " + error.what());

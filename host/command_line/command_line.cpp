@@ -94,9 +94,9 @@ class Parser {
 // The window has its own fields and buttons for these.
 void CheckWindowOptions(const CommandLine& command) {
   const EditorDescriptor& asked = command.request.settings.GetAsked();
-  if (command.width != 0 || command.height != 0 || asked.Find(export_terms::kHorizontalScale) != nullptr)
+  if (command.width != 0 || command.height != 0 || asked.Find(kVDKeyHorizontalScale) != nullptr)
     throw UsageError("--scale, --width and --height don't go with --window: set the size in its Image Size tab");
-  const ActionValue* operation = asked.Find(export_terms::kOperation);
+  const ActionValue* operation = asked.Find(kVDKeyOperation);
   if (operation != nullptr && !IsSave(*operation))
     throw UsageError("--remember doesn't go with --window: its Done button keeps the settings");
 }

@@ -18,7 +18,7 @@ constexpr char kPageGroup[] = "page";
 
 const Term& GetTerm(Key key) { return *FindTerm(key); }
 
-bool ReadFlag(std::string_view text) { return std::get<bool>(ParseTermValue(GetTerm(kInterlaced), text)); }
+bool ReadFlag(std::string_view text) { return std::get<bool>(ParseTermValue(GetTerm(kVDKeyInterlaced), text)); }
 
 int ReadWhole(std::string_view text, int smallest, int largest) {
   const std::optional<double> number = ParseNumber(text);
@@ -50,7 +50,7 @@ void AddFileOptions(std::vector<Option>& options) {
       "Only keep these settings in the documents: at first for all slices, then for those of --slices",
       [](CommandLine& command, std::string_view text) {
         command.updates_documents = ReadFlag(text);
-        AskFor(command, kOperation, *command.updates_documents ? "remember" : "save");
+        AskFor(command, kVDKeyOperation, *command.updates_documents ? "remember" : "save");
       });
   add("preferences", 0, "FOLDER", "Keep preferences there instead of in your configuration folder",
       [](CommandLine& command, std::string_view text) { command.settings_folder = text; });
@@ -68,20 +68,20 @@ void AddDocumentOptions(std::vector<Option>& options) {
     options.push_back({std::move(name), letter, std::move(takes), std::move(help), kDocumentGroup, apply});
   };
   add("scale", 's', "PERCENT", "Size of the result [100]", [](CommandLine& command, std::string_view text) {
-    AskFor(command, kHorizontalScale, text);
-    AskFor(command, kVerticalScale, text);
+    AskFor(command, kVDKeyHorizontalScale, text);
+    AskFor(command, kVDKeyVerticalScale, text);
   });
   add("width", 0, "PIXELS", "Width of the result; the height follows",
       [](CommandLine& command, std::string_view text) { command.width = ReadWhole(text, 1, kLargestScaledSide); });
   add("height", 0, "PIXELS", "Height of the result; the width follows",
       [](CommandLine& command, std::string_view text) { command.height = ReadWhole(text, 1, kLargestScaledSide); });
   add("html", 0, "", "Write a page beside the images",
-      [](CommandLine& command, std::string_view text) { AskFor(command, kSaveHTML, text); });
+      [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeySaveHTML, text); });
   add("images", 0, "", "Write the images [yes]",
-      [](CommandLine& command, std::string_view text) { AskFor(command, kSaveImages, text); });
+      [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeySaveImages, text); });
   add("slices", 0, "1,3", "Only these slices of a document", [](CommandLine& command, std::string_view text) {
-    AskFor(command, kSelectedSlices, text);
-    AskFor(command, kSelectedSlicesOnly, "yes");
+    AskFor(command, kVDKeySelectedSlices, text);
+    AskFor(command, kVDKeySelectedSlicesOnly, "yes");
   });
   add("animate", 'a', "", "Make the pictures the frames of one animation",
       [](CommandLine& command, std::string_view text) { command.is_animation = ReadFlag(text); });
@@ -107,38 +107,38 @@ constexpr char kTextsAreWhite[] = "Texts count as white in that channel";
 constexpr char kVectorsAreWhite[] = "Vector shapes count as white in that channel";
 
 constexpr TermHelp kTermHelp[] = {
-    {kInterlaced, nullptr, "Show a rough picture early while it loads"},
-    {kReduction, nullptr, "How the colours are chosen"},
-    {kNamedPalette, "NAME", "Colour table of your presets, for --reduction file"},
-    {kCustomPalette, "COLORS|FILE", "Colours like '#fff #ff8000', or a text file of them, for --reduction custom"},
-    {kAutoReduce, nullptr, "Drop colours of a fixed table that don't occur"},
-    {kColors, nullptr, "Most colours"},
-    {kDither, nullptr, "How missing colours are mixed"},
-    {kDitherAmount, nullptr, "Strength of diffusion in percent"},
-    {kWebShift, nullptr, "Move colours to web-safe ones that are this near, in percent"},
-    {kTransparencyDither, nullptr, "How half-transparent edges are mixed"},
-    {kTransparencyDitherAmount, nullptr, "Strength of their diffusion in percent"},
-    {kLossy, nullptr, "Allowed loss that makes files smaller"},
-    {kTransparency, nullptr, "Keep transparent parts"},
-    {kQuality, nullptr, "Quality"},
-    {kOptimized, nullptr, "Smaller files through tables of their own"},
-    {kBlur, nullptr, "Blur before saving"},
-    {kEmbedProfile, nullptr, "Embed the colour profile"},
-    {kReductionChannel, "NAME", "Channel of the document that says which colours matter"},
-    {kReductionEmphasizeText, nullptr, kTextsAreWhite},
-    {kReductionEmphasizeVectors, nullptr, kVectorsAreWhite},
-    {kDitherChannel, "NAME", "Channel that steers the strength of dithering"},
-    {kDitherFloor, nullptr, "Percent of the strength that is left where that channel is black"},
-    {kDitherEmphasizeText, nullptr, kTextsAreWhite},
-    {kDitherEmphasizeVectors, nullptr, kVectorsAreWhite},
-    {kLossyChannel, "NAME", "Channel that steers the allowed loss"},
-    {kLossyFloor, nullptr, "Where that channel is black, 0 loses the most and 100 no more than elsewhere"},
-    {kLossyEmphasizeText, nullptr, kTextsAreWhite},
-    {kLossyEmphasizeVectors, nullptr, kVectorsAreWhite},
-    {kQualityChannel, "NAME", "Channel that steers the quality"},
-    {kQualityFloor, nullptr, "Percent of the quality that is left where that channel is black"},
-    {kQualityEmphasizeText, nullptr, kTextsAreWhite},
-    {kQualityEmphasizeVectors, nullptr, kVectorsAreWhite},
+    {kVDKeyInterlaced, nullptr, "Show a rough picture early while it loads"},
+    {kVDKeyReduction, nullptr, "How the colours are chosen"},
+    {kVDKeyNamedPalette, "NAME", "Colour table of your presets, for --reduction file"},
+    {kVDKeyCustomPalette, "COLORS|FILE", "Colours like '#fff #ff8000', or a text file of them, for --reduction custom"},
+    {kVDKeyAutoReduce, nullptr, "Drop colours of a fixed table that don't occur"},
+    {kVDKeyColors, nullptr, "Most colours"},
+    {kVDKeyDither, nullptr, "How missing colours are mixed"},
+    {kVDKeyDitherAmount, nullptr, "Strength of diffusion in percent"},
+    {kVDKeyWebShift, nullptr, "Move colours to web-safe ones that are this near, in percent"},
+    {kVDKeyTransparencyDither, nullptr, "How half-transparent edges are mixed"},
+    {kVDKeyTransparencyDitherAmount, nullptr, "Strength of their diffusion in percent"},
+    {kVDKeyLossy, nullptr, "Allowed loss that makes files smaller"},
+    {kVDKeyTransparency, nullptr, "Keep transparent parts"},
+    {kVDKeyQuality, nullptr, "Quality"},
+    {kVDKeyOptimized, nullptr, "Smaller files through tables of their own"},
+    {kVDKeyBlur, nullptr, "Blur before saving"},
+    {kVDKeyEmbedProfile, nullptr, "Embed the colour profile"},
+    {kVDKeyReductionChannel, "NAME", "Channel of the document that says which colours matter"},
+    {kVDKeyReductionEmphasizeText, nullptr, kTextsAreWhite},
+    {kVDKeyReductionEmphasizeVectors, nullptr, kVectorsAreWhite},
+    {kVDKeyDitherChannel, "NAME", "Channel that steers the strength of dithering"},
+    {kVDKeyDitherFloor, nullptr, "Percent of the strength that is left where that channel is black"},
+    {kVDKeyDitherEmphasizeText, nullptr, kTextsAreWhite},
+    {kVDKeyDitherEmphasizeVectors, nullptr, kVectorsAreWhite},
+    {kVDKeyLossyChannel, "NAME", "Channel that steers the allowed loss"},
+    {kVDKeyLossyFloor, nullptr, "Where that channel is black, 0 loses the most and 100 no more than elsewhere"},
+    {kVDKeyLossyEmphasizeText, nullptr, kTextsAreWhite},
+    {kVDKeyLossyEmphasizeVectors, nullptr, kVectorsAreWhite},
+    {kVDKeyQualityChannel, "NAME", "Channel that steers the quality"},
+    {kVDKeyQualityFloor, nullptr, "Percent of the quality that is left where that channel is black"},
+    {kVDKeyQualityEmphasizeText, nullptr, kTextsAreWhite},
+    {kVDKeyQualityEmphasizeVectors, nullptr, kVectorsAreWhite},
 };
 
 std::string DescribeShortly(const Term& term) {
@@ -184,14 +184,14 @@ bool IsSteering(const Term& term) {
 void ApplyTerm(CommandLine& command, const Term& term, std::string_view text) {
   std::string file;
   std::error_code no_file;  // a long list of colours is too long for a name
-  if (term.key == kCustomPalette && std::filesystem::is_regular_file(text, no_file)) {
+  if (term.key == kVDKeyCustomPalette && std::filesystem::is_regular_file(text, no_file)) {
     const Bytes bytes = ReadFile(text);
     file.assign(bytes.begin(), bytes.end());
     text = file;
   }
   command.request.settings.Ask(term, ParseTermValue(term, text));
-  if (term.key == kCustomPalette) AskFor(command, kReduction, "custom");
-  if (term.key == kNamedPalette) AskFor(command, kReduction, "file");
+  if (term.key == kVDKeyCustomPalette) AskFor(command, kVDKeyReduction, "custom");
+  if (term.key == kVDKeyNamedPalette) AskFor(command, kVDKeyReduction, "file");
 }
 
 void AskForMatte(CommandLine& command, std::string_view text) {
@@ -200,17 +200,17 @@ void AskForMatte(CommandLine& command, std::string_view text) {
   if (text != "none" && text != "no" && !keeps_color && !color)
     throw UsageError("takes a colour like #ff8000 or none, not '" + std::string(text) + "'");
   ExportSettings& settings = command.request.settings;
-  settings.Ask(GetTerm(kMatte), keeps_color || color);
+  settings.Ask(GetTerm(kVDKeyMatte), keeps_color || color);
   if (!color) return;
-  settings.Ask(GetTerm(kMatteRed), int32_t(*color >> 16));
-  settings.Ask(GetTerm(kMatteGreen), int32_t(*color >> 8 & 255));
-  settings.Ask(GetTerm(kMatteBlue), int32_t(*color & 255));
+  settings.Ask(GetTerm(kVDKeyMatteRed), int32_t(*color >> 16));
+  settings.Ask(GetTerm(kVDKeyMatteGreen), int32_t(*color >> 8 & 255));
+  settings.Ask(GetTerm(kVDKeyMatteBlue), int32_t(*color & 255));
 }
 
 void AskForFormat(CommandLine& command, std::string_view text) {
   if (text == "jpg") text = "jpeg";
   if (text == "png") text = "png-24";
-  AskFor(command, kFormat, text);
+  AskFor(command, kVDKeyFormat, text);
 }
 
 void AddSettingOptions(std::vector<Option>& options) {
@@ -219,7 +219,7 @@ void AddSettingOptions(std::vector<Option>& options) {
                      "Format [jpeg for photographs, png-24 for soft transparency, otherwise gif]", "Every format",
                      AskForFormat});
   options.push_back({"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]",
-                     NameFormats(GetTerm(kMatte)), AskForMatte});
+                     NameFormats(GetTerm(kVDKeyMatte)), AskForMatte});
   for (const TermHelp& text : kTermHelp) {
     const Term& term = GetTerm(text.key);
     options.push_back({std::string(term.name), 0, text.takes != nullptr ? text.takes : DescribeShortly(term),
@@ -227,8 +227,8 @@ void AddSettingOptions(std::vector<Option>& options) {
                        [&term](CommandLine& command, std::string_view value) { ApplyTerm(command, term, value); }});
   }
   options.push_back(
-      {"progressive", 0, "", "Show a rough picture early while it loads", NameFormats(GetTerm(kPasses)),
-       [](CommandLine& command, std::string_view text) { AskFor(command, kPasses, ReadFlag(text) ? "3" : "1"); }});
+      {"progressive", 0, "", "Show a rough picture early while it loads", NameFormats(GetTerm(kVDKeyPasses)),
+       [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeyPasses, ReadFlag(text) ? "3" : "1"); }});
   // Groups in the order in which they first come up.
   std::vector<std::string> groups;
   for (size_t i = first; i < options.size(); ++i) groups.push_back(options[i].group);

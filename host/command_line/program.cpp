@@ -149,8 +149,7 @@ class Run {
     if (!is_file || is_for_several) return;  // a recorded name suits one document only
     request.file_name = destination.filename();
     if (is_asked) {
-      is_page ? request.settings.Suggest(export_terms::kSaveHTML, "yes")
-              : request.settings.Suggest(export_terms::kFormat, format);
+      is_page ? request.settings.Suggest(kVDKeySaveHTML, "yes") : request.settings.Suggest(kVDKeyFormat, format);
     }
     is_page ? FitPageExtension(extension.substr(1), is_asked) : FitFileName(format, is_asked);
   }
@@ -172,7 +171,7 @@ class Run {
 
   void CheckSettings() {
     ExportSettings& settings = command_.request.settings;
-    if (command_.is_animation) settings.Suggest(export_terms::kFormat, "gif");
+    if (command_.is_animation) settings.Suggest(kVDKeyFormat, "gif");
     settings.Check();
     if (command_.is_animation && settings.GetExtension() != ".gif")
       throw UsageError("--animate makes GIF files: leave out the other format");
@@ -298,8 +297,8 @@ class Run {
     if (command_.record.empty() || recorded.size() == 0) return;
     const bool has_destination = !command_.out.empty() || !command_.request.settings.GetRecordedDestination().empty();
     if (!has_destination) {
-      recorded.Remove(export_terms::kDestination);
-      recorded.Remove(export_terms::kDestinationIsFolder);
+      recorded.Remove(kVDKeyDestination);
+      recorded.Remove(kVDKeyDestinationIsFolder);
     }
     WriteActionFile(command_.record, recorded);
     command_.record.clear();

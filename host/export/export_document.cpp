@@ -23,7 +23,7 @@ std::string Replace(std::string text, const std::string& from, const std::string
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
   EditorDescriptor action = request.settings.MakeAction(document);
-  const bool must_write_files = IsSave(*action.Find(export_terms::kOperation));
+  const bool must_write_files = IsSave(*action.Find(kVDKeyOperation));
   if (must_write_files && !request.settings.HasTargetSettings() && HasStoredSettings(document))
     for (const export_terms::Term& term : export_terms::kSettings) action.Remove(term.key);  // the document's own hold
   std::optional<StagingFolder> staging;

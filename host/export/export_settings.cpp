@@ -45,9 +45,9 @@ void ExportSettings::Suggest(Key key, std::string_view text) {
 
 void ExportSettings::AskForScale(double width, double height) {
   if (std::min(width, height) < kSmallestScale || std::max(width, height) > kLargestScale)
-    throw Failure("that size is out of reach: scaling takes " + DescribeTerm(*FindTerm(kHorizontalScale)));
-  asked_.Put(kHorizontalScale, UnitNumber{kVDUnitPercent, width});
-  asked_.Put(kVerticalScale, UnitNumber{kVDUnitPercent, height});
+    throw Failure("that size is out of reach: scaling takes " + DescribeTerm(*FindTerm(kVDKeyHorizontalScale)));
+  asked_.Put(kVDKeyHorizontalScale, UnitNumber{kVDUnitPercent, width});
+  asked_.Put(kVDKeyVerticalScale, UnitNumber{kVDUnitPercent, height});
 }
 
 bool ExportSettings::AsksForTargetSettings() const {
@@ -61,7 +61,7 @@ bool ExportSettings::HasTargetSettings() const {
 
 std::string_view ExportSettings::GetExtension() const {
   constexpr std::string_view kExtensions[] = {".gif", ".jpg", ".png", ".png", ".wbm", ""};
-  return kExtensions[FindFormatRow(Find(kFormat))];
+  return kExtensions[FindFormatRow(Find(kVDKeyFormat))];
 }
 
 const ActionValue* ExportSettings::Find(Key key) const {
@@ -75,7 +75,7 @@ bool ExportSettings::FormatHasAllAsked(size_t format_row) const {
 }
 
 void ExportSettings::CheckFormat() const {
-  const size_t chosen = FindFormatRow(Find(kFormat));
+  const size_t chosen = FindFormatRow(Find(kVDKeyFormat));
   if (chosen == kFormats.size()) {
     for (size_t row = 0; row < kFormats.size(); ++row)
       if (FormatHasAllAsked(row)) return;
@@ -92,10 +92,11 @@ void ExportSettings::CheckFormat() const {
 }
 
 void ExportSettings::CheckPalette() const {
-  constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kCustomPalette}, {"file", kNamedPalette}};
-  const ActionValue* reduction = Find(kReduction);
+  constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kVDKeyCustomPalette},
+                                                               {"file", kVDKeyNamedPalette}};
+  const ActionValue* reduction = Find(kVDKeyReduction);
   for (const auto& [name, key] : kGivenColors) {
-    if (reduction == nullptr || *reduction != ParseTermValue(*FindTerm(kReduction), name)) continue;
+    if (reduction == nullptr || *reduction != ParseTermValue(*FindTerm(kVDKeyReduction), name)) continue;
     const ActionValue* colors = Find(key);
     if (colors == nullptr || IsEmpty(*colors))
       throw UsageError("--reduction " + std::string(name) + " needs --" + std::string(FindTerm(key)->name));
@@ -104,11 +105,11 @@ void ExportSettings::CheckPalette() const {
 
 // Pixels change only where rows follow each other and errors are passed on to the next pixel.
 void ExportSettings::CheckLossy() const {
-  const ActionValue* lossy = asked_.Find(kLossy);
+  const ActionValue* lossy = asked_.Find(kVDKeyLossy);
   if (lossy == nullptr || *lossy == ActionValue(0)) return;
-  const ActionValue* interlaced = Find(kInterlaced);
+  const ActionValue* interlaced = Find(kVDKeyInterlaced);
   if (interlaced != nullptr && *interlaced == ActionValue(true)) throw UsageError("--lossy needs --no-interlaced");
-  for (Key key : {kDither, kTransparencyDither}) {
+  for (Key key : {kVDKeyDither, kVDKeyTransparencyDither}) {
     const Term& dither = *FindTerm(key);
     const ActionValue* value = Find(key);
     if (value != nullptr && *value != ParseTermValue(dither, "none") && *value != ParseTermValue(dither, "diffusion"))
@@ -117,7 +118,8 @@ void ExportSettings::CheckLossy() const {
 }
 
 void ExportSettings::CheckSize(const Document& document) const {
-  for (const auto& [key, side] : {std::pair{kHorizontalScale, document.width}, {kVerticalScale, document.height}}) {
+  for (const auto& [key, side] :
+       {std::pair{kVDKeyHorizontalScale, document.width}, {kVDKeyVerticalScale, document.height}}) {
     const UnitNumber* scale = std::get_if<UnitNumber>(Find(key));
     if (scale != nullptr && scale->value != 100 && side * scale->value / 100 >= kLargestScaledSide + 0.5)
       throw Failure("a picture can be scaled to " + std::to_string(kLargestScaledSide) + " pixels a side only");
@@ -131,7 +133,7 @@ void ExportSettings::Check() const {
 }
 
 size_t ExportSettings::ChooseFormat(const Document& document) const {
-  const size_t chosen = FindFormatRow(Find(kFormat));
+  const size_t chosen = FindFormatRow(Find(kVDKeyFormat));
   if (chosen < kFormats.size()) return chosen;
   const size_t suggested = FindBestFormat(document);
   if (FormatHasAllAsked(suggested)) return suggested;
@@ -148,21 +150,22 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
     const ActionValue chosen = value != nullptr ? *value : DefaultValue(term, format_row);
     if (!IsEmpty(chosen)) action.Put(term.key, chosen);
   };
-  put(*FindTerm(kOperation));
-  action.Put(kFormat, DefaultValue(*FindTerm(kFormat), format_row));
+  put(*FindTerm(kVDKeyOperation));
+  action.Put(kVDKeyFormat, DefaultValue(*FindTerm(kVDKeyFormat), format_row));
   for (const Term& term : kSettings)
-    if (term.key != kFormat && term.IsUsedBy(format_row)) put(term);
+    if (term.key != kVDKeyFormat && term.IsUsedBy(format_row)) put(term);
   for (const Term& term : kSaveTerms)
-    if (term.key != kOperation && term.type != ValueType::kAlias && term.key != kDestinationIsFolder) put(term);
+    if (term.key != kVDKeyOperation && term.type != ValueType::kAlias && term.key != kVDKeyDestinationIsFolder)
+      put(term);
   return action;
 }
 
 std::filesystem::path ExportSettings::GetRecordedDestination() const {
-  const ActionValue* value = recorded_.Find(kDestination);
+  const ActionValue* value = recorded_.Find(kVDKeyDestination);
   const Alias* alias = value == nullptr ? nullptr : std::get_if<Alias>(value);
   return alias == nullptr ? "" : GetPath(*alias);
 }
 
 bool IsSave(const ActionValue& operation) {
-  return operation == ActionValue(Enumerated{kOperationType, kOperations[0].id});
+  return operation == ActionValue(Enumerated{kVDTypeOperation, kVDOperationSave});
 }

@@ -132,8 +132,8 @@ std::string DescribeResult(int16_t result) {
 }
 
 void PutDestination(EditorDescriptor& action, const fs::path& folder, const std::string& file_name) {
-  action.Put(export_terms::kDestinationIsFolder, file_name.empty());
-  action.Put(export_terms::kDestination, MakeAlias(fs::absolute(folder / file_name).native()));
+  action.Put(kVDKeyDestinationIsFolder, file_name.empty());
+  action.Put(kVDKeyDestination, MakeAlias(fs::absolute(folder / file_name).native()));
 }
 
 void PrepareRecords(Document& document, const OutputChoices& output, bool drops_stored_settings) {

@@ -54,7 +54,7 @@ consteval auto MakeResource() {
 
 // A property takes `length` bytes: what its data leave of them is zero, which also ends a text.
 constexpr void PutProperty(ResourceWriter& out, uint32_t key, uint32_t length, const auto& put_data) {
-  for (uint32_t number : {Code("7QIM"), key, 0u, length}) out.PutLong(number);
+  for (uint32_t number : {kVDSignature, key, 0u, length}) out.PutLong(number);
   const size_t end = out.size + length;
   put_data();
   if (out.size > end) throw "a property is longer than it says";
@@ -68,12 +68,12 @@ constexpr void WritePropertyList(ResourceWriter& out) {
   out.PutLong(0);
   out.PutLong(kCount);
   PutProperty(out, Code("kind"), 4, [&] { out.PutLong(Code("7QEM")); });
-  PutProperty(out, Code("name"), 20, [&] { out.PutCounted("Trimwell..."); });
+  PutProperty(out, kVDPluginNameProperty, 20, [&] { out.PutCounted("Trimwell..."); });
   PutProperty(out, Code("znam"), 44, [&] { out.PutCounted("$$$/PluginName/Trimwell=Trimwell..."); });
-  PutProperty(out, Code("catg"), 24, [&] { out.PutCounted("** Export For Web **"); });
+  PutProperty(out, kVDPluginCategoryProperty, 24, [&] { out.PutCounted("** Export For Web **"); });
   PutProperty(out, Code("vers"), 4, [&] { out.PutLong(kInterfaceVersion); });
   PutProperty(out, kVDPluginEntryProperty, 12, [&] { out.PutText(kVDEntryPointName); });
-  PutProperty(out, Code("mode"), 4, [&] { out.PutText(kModes); });
+  PutProperty(out, kVDPluginModesProperty, 4, [&] { out.PutText(kModes); });
   PutProperty(out, Code("hstm"), 28, [&] {
     for (uint32_t number : {0u, kExportClass, Code("null")}) out.PutLong(number);
     out.PutShort(kTerminologyID);
@@ -96,51 +96,51 @@ constexpr struct {
   uint32_t type;
   std::string_view name;
 } kKeys[] = {
-    {kOperation, kOperationType, "keyOperation=Operation"},
-    {kFormat, kFormatType, "keyFormat=Format"},
-    {kDither, kDitherType, "keyDither=Dither Algorithm"},
-    {kReduction, kReductionType, "keyReduction=Reduction Algorithm"},
-    {kReductionChannel, kText, "keyReductionModChannelName=Reduction Modification Channel Name"},
-    {kReductionEmphasizeText, kBoolean, "keyReductionEmphasizeTextLayers=Reduction Channel Text Layers"},
-    {kReductionEmphasizeVectors, kBoolean, "keyReductionEmphasizeVectorLayers=Reduction Channel Vector Layers"},
-    {kNamedPalette, kText, "keyFileBasedPalette=File-based Colors"},
-    {kCustomPalette, Code("tdta"), "keyKQCustomPalette=Custom Colors"},
-    {kTransparency, kBoolean, "keyTransparency=Transparency"},
-    {kTransparencyDither, kDitherType, "keyTransparencyDither=Transparency Dither Algorithm"},
-    {kTransparencyDitherAmount, kInteger, "keyTransparencyDitherAmount=Transparency Dither Amount"},
-    {kInterlaced, kBoolean, "keyInterlace=Interlaced"},
-    {kMatte, kBoolean, "keyMatte=Matte"},
-    {kAutoReduce, kBoolean, "keyAutoReduce=Auto Reduce"},
-    {kOptimized, kBoolean, "keyOptimized=Optimized"},
-    {kWebShift, kInteger, "keyWebShift=Web Shift"},
-    {kColors, kInteger, "keyNumberOfColors=Number Of Colors"},
-    {kQuality, kInteger, "keyQuality=Quality"},
-    {kQualityChannel, kText, "keyQualityModChannelName=Quality Modification Channel Name"},
-    {kQualityStrength, kInteger, "keyQualityModChannelStrengthUI=Quality Modification Channel Strength"},
-    {kQualityEmphasizeText, kBoolean, "keyQualityEmphasizeTextLayers=Quality Channel Text Layers"},
-    {kQualityEmphasizeVectors, kBoolean, "keyQualityEmphasizeVectorLayers=Quality Channel Vector Layers"},
-    {kDitherAmount, kInteger, "keyDitherAmount=Dither Amount"},
-    {kDitherChannel, kText, "keyDitherModChannelName=Dither Modification Channel Name"},
-    {kDitherStrength, kInteger, "keyDitherModChannelStrengthUI=Dither Modification Channel Strength"},
-    {kDitherEmphasizeText, kBoolean, "keyDitherEmphasizeTextLayers=Dither Channel Text Layers"},
-    {kDitherEmphasizeVectors, kBoolean, "keyDitherEmphasizeVectorLayers=Dither Channel Vector Layers"},
+    {kVDKeyOperation, kVDTypeOperation, "keyOperation=Operation"},
+    {kVDKeyFormat, kVDTypeFormat, "keyFormat=Format"},
+    {kVDKeyDither, kVDTypeDither, "keyDither=Dither Algorithm"},
+    {kVDKeyReduction, kVDTypeReduction, "keyReduction=Reduction Algorithm"},
+    {kVDKeyReductionChannel, kText, "keyReductionModChannelName=Reduction Modification Channel Name"},
+    {kVDKeyReductionEmphasizeText, kBoolean, "keyReductionEmphasizeTextLayers=Reduction Channel Text Layers"},
+    {kVDKeyReductionEmphasizeVectors, kBoolean, "keyReductionEmphasizeVectorLayers=Reduction Channel Vector Layers"},
+    {kVDKeyNamedPalette, kText, "keyFileBasedPalette=File-based Colors"},
+    {kVDKeyCustomPalette, Code("tdta"), "keyKQCustomPalette=Custom Colors"},
+    {kVDKeyTransparency, kBoolean, "keyTransparency=Transparency"},
+    {kVDKeyTransparencyDither, kVDTypeDither, "keyTransparencyDither=Transparency Dither Algorithm"},
+    {kVDKeyTransparencyDitherAmount, kInteger, "keyTransparencyDitherAmount=Transparency Dither Amount"},
+    {kVDKeyInterlaced, kBoolean, "keyInterlace=Interlaced"},
+    {kVDKeyMatte, kBoolean, "keyMatte=Matte"},
+    {kVDKeyAutoReduce, kBoolean, "keyAutoReduce=Auto Reduce"},
+    {kVDKeyOptimized, kBoolean, "keyOptimized=Optimized"},
+    {kVDKeyWebShift, kInteger, "keyWebShift=Web Shift"},
+    {kVDKeyColors, kInteger, "keyNumberOfColors=Number Of Colors"},
+    {kVDKeyQuality, kInteger, "keyQuality=Quality"},
+    {kVDKeyQualityChannel, kText, "keyQualityModChannelName=Quality Modification Channel Name"},
+    {kVDKeyQualityStrength, kInteger, "keyQualityModChannelStrengthUI=Quality Modification Channel Strength"},
+    {kVDKeyQualityEmphasizeText, kBoolean, "keyQualityEmphasizeTextLayers=Quality Channel Text Layers"},
+    {kVDKeyQualityEmphasizeVectors, kBoolean, "keyQualityEmphasizeVectorLayers=Quality Channel Vector Layers"},
+    {kVDKeyDitherAmount, kInteger, "keyDitherAmount=Dither Amount"},
+    {kVDKeyDitherChannel, kText, "keyDitherModChannelName=Dither Modification Channel Name"},
+    {kVDKeyDitherStrength, kInteger, "keyDitherModChannelStrengthUI=Dither Modification Channel Strength"},
+    {kVDKeyDitherEmphasizeText, kBoolean, "keyDitherEmphasizeTextLayers=Dither Channel Text Layers"},
+    {kVDKeyDitherEmphasizeVectors, kBoolean, "keyDitherEmphasizeVectorLayers=Dither Channel Vector Layers"},
     {Code("Cmpr"), kInteger, "keyCompression=Compression"},
-    {kLossy, kInteger, "keyLoss=Lossy"},
-    {kLossyChannel, kText, "keyLossyModChannelName=Lossy Modification Channel Name"},
-    {kLossyStrength, kInteger, "keyLossyModChannelStrengthUI=Lossy Modification Channel Strength"},
-    {kLossyEmphasizeText, kBoolean, "keyLossyEmphasizeTextLayers=Lossy Channel Text Layers"},
-    {kLossyEmphasizeVectors, kBoolean, "keyLossyEmphasizeVectorLayers=Lossy Channel Vector Layers"},
-    {kPasses, kInteger, "keyNumberOfPasses=Number Of Passes"},
-    {kBlur, Code("doub"), "keyBlur=Blur"},
-    {kEmbedProfile, kBoolean, "keyEmbedICCProfile=Embed ICC Profile"},
-    {kMatteRed, kInteger, "keyMatteColorRed=Matte Color Red"},
-    {kMatteGreen, kInteger, "keyMatteColorGreen=Matte Color Green"},
-    {kMatteBlue, kInteger, "keyMatteColorBlue=Matte Color Blue"},
-    {kHorizontalScale, Code("UntF"), "keyHorizontalScaling=Horizontal Scaling"},
-    {kVerticalScale, Code("UntF"), "keyVerticalScaling=Vertical Scaling"},
-    {kSaveHTML, kBoolean, "keySaveHTML=Save HTML File"},
-    {kSaveImages, kBoolean, "keySaveImages=Save Image Files"},
-    {kDestination, Code("Pth "), "keyIn=In"},
+    {kVDKeyLossy, kInteger, "keyLoss=Lossy"},
+    {kVDKeyLossyChannel, kText, "keyLossyModChannelName=Lossy Modification Channel Name"},
+    {kVDKeyLossyStrength, kInteger, "keyLossyModChannelStrengthUI=Lossy Modification Channel Strength"},
+    {kVDKeyLossyEmphasizeText, kBoolean, "keyLossyEmphasizeTextLayers=Lossy Channel Text Layers"},
+    {kVDKeyLossyEmphasizeVectors, kBoolean, "keyLossyEmphasizeVectorLayers=Lossy Channel Vector Layers"},
+    {kVDKeyPasses, kInteger, "keyNumberOfPasses=Number Of Passes"},
+    {kVDKeyBlur, Code("doub"), "keyBlur=Blur"},
+    {kVDKeyEmbedProfile, kBoolean, "keyEmbedICCProfile=Embed ICC Profile"},
+    {kVDKeyMatteRed, kInteger, "keyMatteColorRed=Matte Color Red"},
+    {kVDKeyMatteGreen, kInteger, "keyMatteColorGreen=Matte Color Green"},
+    {kVDKeyMatteBlue, kInteger, "keyMatteColorBlue=Matte Color Blue"},
+    {kVDKeyHorizontalScale, Code("UntF"), "keyHorizontalScaling=Horizontal Scaling"},
+    {kVDKeyVerticalScale, Code("UntF"), "keyVerticalScaling=Vertical Scaling"},
+    {kVDKeySaveHTML, kBoolean, "keySaveHTML=Save HTML File"},
+    {kVDKeySaveImages, kBoolean, "keySaveImages=Save Image Files"},
+    {kVDKeyDestination, Code("Pth "), "keyIn=In"},
 };
 
 // In the order of the enumerations' values.

@@ -7,7 +7,7 @@
 
 extern "C" uint32_t CodeOfCInterface();
 
-TEST(ExportTerms, CodesAgreeWithTheCInterface) { EXPECT_EQ(CodeOfCInterface(), export_terms::kFormat); }
+TEST(ExportTerms, CodesAgreeWithTheCInterface) { EXPECT_EQ(CodeOfCInterface(), export_terms::Code("Fmt ")); }
 
 TEST(ExportTerms, DefaultsLieWithinTheirLimitsAndNamesAreUnique) {
   std::set<uint32_t> keys;
@@ -25,7 +25,7 @@ TEST(ExportTerms, DefaultsLieWithinTheirLimitsAndNamesAreUnique) {
 
 TEST(ExportTerms, UnknownEnumValuesGiveTheDefault) {
   using namespace export_terms;
-  EXPECT_EQ(LookupEnumCode(kDithers, Code("Ptrn"), 1), 2);
-  EXPECT_EQ(LookupEnumCode(kFormats, Code("Dfsn"), 0), 0);
-  EXPECT_EQ(LookupEnumID(kReductions, 11, Code("Sltv")), Code("Sltv"));
+  EXPECT_EQ(LookupEnumCode(kDithers, kVDDitherPattern, 1), 2);
+  EXPECT_EQ(LookupEnumCode(kFormats, kVDDitherDiffusion, 0), 0);
+  EXPECT_EQ(LookupEnumID(kReductions, 11, kVDReductionSelective), kVDReductionSelective);
 }

@@ -103,7 +103,7 @@ std::string ChooseValue(Choices& choices, const Term& term) {
 ExportRequest ChooseRequest(Choices& choices) {
   EditorDescriptor recording;
   for (const Term& term : kSettings) recording.Put(term.key, ParseTermValue(term, ChooseValue(choices, term)));
-  recording.Put(kSaveHTML, choices.Flag());
+  recording.Put(kVDKeySaveHTML, choices.Flag());
   ExportRequest request;
   request.settings.Replay(recording);
   if (choices.Flag()) request.settings.AskForScale(choices.Between(1, 250), choices.Between(1, 250));

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "api/descriptor_suite.h"
 #include "api/export_terms.h"
 #include "host/actions/string_ids.h"
 #include "host/actions/term_values.h"
@@ -14,15 +15,15 @@ namespace {
 // One value of every type, in an order of its own.
 EditorDescriptor MakeAction() {
   EditorDescriptor action;
-  action.Put(kFormat, Enumerated{kFormatType, Code("GIFf")});
-  action.Put(kColors, 32);
-  action.Put(kInterlaced, true);
-  action.Put(kBlur, 0.1);
-  action.Put(kHorizontalScale, UnitNumber{Code("#Prc"), 100.0 / 3});
-  action.Put(kDitherChannel, std::string(" Gesicht \u00e4 "));
-  action.Put(kCustomPalette, ParseTermValue(*FindTerm(kCustomPalette), "#fff #102030"));
-  action.Put(kSelectedSlices, ActionList{3, -1});
-  action.Put(kDestination, MakeAlias("/tmp/a = b"));
+  action.Put(kVDKeyFormat, Enumerated{kVDTypeFormat, kVDFormatGIF});
+  action.Put(kVDKeyColors, 32);
+  action.Put(kVDKeyInterlaced, true);
+  action.Put(kVDKeyBlur, 0.1);
+  action.Put(kVDKeyHorizontalScale, UnitNumber{kVDUnitPercent, 100.0 / 3});
+  action.Put(kVDKeyDitherChannel, std::string(" Gesicht \u00e4 "));
+  action.Put(kVDKeyCustomPalette, ParseTermValue(*FindTerm(kVDKeyCustomPalette), "#fff #102030"));
+  action.Put(kVDKeySelectedSlices, ActionList{3, -1});
+  action.Put(kVDKeyDestination, MakeAlias("/tmp/a = b"));
   action.Put(CodeOfName("jumpto"), Enumerated{CodeOfName("type"), CodeOfName("value")});
   EditorDescriptor inner;
   inner.Put(CodeOfName("Version"), 0);

@@ -156,23 +156,23 @@ TEST_F(Export, TakesWhatMakesSenseOfARecording) {
   namespace terms = export_terms;
   const auto spoil = [](VDExportRecord& record) {
     EditorDescriptor recording = GetRecording(record);
-    recording.Put(terms::kColors, 100000);
-    recording.Put(terms::kDitherAmount, std::string("much"));
-    recording.Put(terms::kWebShift, -5);
-    recording.Put(terms::kReduction, Enumerated{terms::kReductionType, terms::Code("Dfsn")});
-    recording.Put(terms::kCustomPalette, Bytes{1, 2, 3});
-    recording.Put(terms::kReductionChannel, std::string("no such channel"));
-    recording.Put(terms::kHorizontalScale, UnitNumber{terms::Code("#Prc"), -50});
+    recording.Put(kVDKeyColors, 100000);
+    recording.Put(kVDKeyDitherAmount, std::string("much"));
+    recording.Put(kVDKeyWebShift, -5);
+    recording.Put(kVDKeyReduction, Enumerated{kVDTypeReduction, kVDDitherDiffusion});
+    recording.Put(kVDKeyCustomPalette, Bytes{1, 2, 3});
+    recording.Put(kVDKeyReductionChannel, std::string("no such channel"));
+    recording.Put(kVDKeyHorizontalScale, UnitNumber{kVDUnitPercent, -50});
     recording.Put(terms::Code("Zzzz"), 1);
     record.descriptor_parameters->descriptor->bytes = WriteDescriptor(recording);
   };
   const auto look = [](const VDExportRecord& record) {
     const EditorDescriptor recording = GetRecording(record);
-    EXPECT_EQ(*recording.Find(terms::kColors), ActionValue(256));
-    EXPECT_EQ(*recording.Find(terms::kDitherAmount), ActionValue(100));
-    EXPECT_EQ(*recording.Find(terms::kWebShift), ActionValue(0));
-    EXPECT_EQ(*recording.Find(terms::kReduction), ActionValue(Enumerated{terms::kReductionType, terms::Code("Sltv")}));
-    EXPECT_EQ(recording.Find(terms::kHorizontalScale), nullptr);
+    EXPECT_EQ(*recording.Find(kVDKeyColors), ActionValue(256));
+    EXPECT_EQ(*recording.Find(kVDKeyDitherAmount), ActionValue(100));
+    EXPECT_EQ(*recording.Find(kVDKeyWebShift), ActionValue(0));
+    EXPECT_EQ(*recording.Find(kVDKeyReduction), ActionValue(Enumerated{kVDTypeReduction, kVDReductionSelective}));
+    EXPECT_EQ(recording.Find(kVDKeyHorizontalScale), nullptr);
   };
   EXPECT_EQ(RunChanged({photo_, "--format", "gif", "--out", folder_ / "a.gif"}, spoil, look), kDone) << errors_.str();
 }

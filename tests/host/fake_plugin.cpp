@@ -31,7 +31,7 @@ EditorDescriptor GetRecording(const VDExportRecord& record) {
 }
 
 std::filesystem::path GetDestination(const VDExportRecord& record) {
-  return GetPath(std::get<Alias>(*GetRecording(record).Find(export_terms::kDestination)));
+  return GetPath(std::get<Alias>(*GetRecording(record).Find(kVDKeyDestination)));
 }
 
 std::string GetDocumentName(const VDExportRecord& record) {

@@ -23,9 +23,9 @@ TEST(PluginDescription, PropertiesAnnounceAnExport) {
   std::map<VDCode, std::string> properties = ParsePropertyList(list);
   EXPECT_EQ(properties.size(), 10u);
   EXPECT_EQ(properties[Code("kind")], "MEQ7");
-  EXPECT_EQ(properties[Code("name")], "\x0BTrimwell..."s + std::string(8, '\0'));
+  EXPECT_EQ(properties[kVDPluginNameProperty], "\x0BTrimwell..."s + std::string(8, '\0'));
   EXPECT_EQ(properties[Code("vers")], "\0\0\4\0"s);
-  EXPECT_EQ(properties[Code("mode")], "\xF8\xC0\0\0"s);
+  EXPECT_EQ(properties[kVDPluginModesProperty], "\xF8\xC0\0\0"s);
   EXPECT_EQ(properties[Code("hstm")], "\0\0\0\0beWEllun\x80\x3ETrimwell"s + std::string(6, '\0'));
   EXPECT_TRUE(properties[Code("enbl")].ends_with('\0'));
   EXPECT_THROW(ParsePropertyList(list.substr(0, list.size() - 1)), Failure);

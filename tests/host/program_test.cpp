@@ -122,7 +122,7 @@ TEST_F(Program, RecordsAnActionThatReplaysTheSame) {
   std::vector<EditorDescriptor> recordings;
   fake_start = [&](VDExportRecord& record) {
     recordings.push_back(GetRecording(record));
-    recordings.back().Remove(export_terms::kDestination);
+    recordings.back().Remove(kVDKeyDestination);
     return SaveRedSamples(record);
   };
   EXPECT_EQ(Run({photo_, "--colors", "32", "--scale", "50", "--out", site_, "--record", action}), kDone);
@@ -184,8 +184,8 @@ TEST_F(Program, OptionsGoBeforeRecordedSettings) {
     return SaveRedSamples(record);
   };
   EXPECT_EQ(Run({photo_, "--replay", action, "--colors", "8", "--out", site_}), kDone);
-  EXPECT_EQ(*recording.Find(export_terms::kColors), ActionValue(8));
-  EXPECT_EQ(std::get<Enumerated>(*recording.Find(export_terms::kDither)).value, export_terms::Code("Ptrn"));
+  EXPECT_EQ(*recording.Find(kVDKeyColors), ActionValue(8));
+  EXPECT_EQ(std::get<Enumerated>(*recording.Find(kVDKeyDither)).value, kVDDitherPattern);
 }
 
 TEST_F(Program, KeepsStoredRecordsInTheDocumentFile) {
@@ -245,7 +245,7 @@ TEST_F(Program, HelpCoversEverySetting) {
   EXPECT_EQ(Run({"--help", "channels"}), kDone);
   help += out_.str();
   for (const export_terms::Term& term : export_terms::kSettings) {
-    if (term.name.starts_with("matte-") || term.key == export_terms::kPasses) continue;  // have a form of their own
+    if (term.name.starts_with("matte-") || term.key == kVDKeyPasses) continue;  // have a form of their own
     EXPECT_THAT(help, HasSubstr("--" + std::string(term.name)));
   }
 }

@@ -83,7 +83,7 @@ TEST_F(WindowRun, EndsAsTheUserEndsIt) {
     fs::remove(folder_ / "web.action");
     fake_start = [&, saves = saves, remembers = remembers](VDExportRecord& record) -> int16_t {
       if (record.descriptor_parameters->play != kVDPlayWithDialog) return SaveRedSamples(record);
-      EXPECT_EQ(GetRecording(record).Find(export_terms::kFormat), nullptr) << "no settings were asked for";
+      EXPECT_EQ(GetRecording(record).Find(kVDKeyFormat), nullptr) << "no settings were asked for";
       if (saves) {
         EXPECT_EQ(Save(record, folder_ / "chosen", {"page.gif"}), "");
       }

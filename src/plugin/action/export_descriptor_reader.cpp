@@ -29,7 +29,7 @@ void ReadDither(const ActionDescriptor& recorded, uint32_t key, DitherAlgorithm 
 }
 
 void ReadColorTable(const ActionDescriptor& recorded, ColorTable& colors) {
-  const auto data = recorded.GetData(kCustomPalette);
+  const auto data = recorded.GetData(kVDKeyCustomPalette);
   if (!data) return;
   try {
     SReadStream stream(*data, std::endian::big);
@@ -40,9 +40,9 @@ void ReadColorTable(const ActionDescriptor& recorded, ColorTable& colors) {
 
 void ReadReduction(const ActionDescriptor& recorded, RecordedExport& result) {
   TargetSettings& settings = result.settings;
-  ReadEnumerated(recorded, kReduction, ReductionAlgorithm::kSelective, settings.reduction_algorithm);
+  ReadEnumerated(recorded, kVDKeyReduction, ReductionAlgorithm::kSelective, settings.reduction_algorithm);
   ReadColorTable(recorded, settings.color_table);
-  const auto name = recorded.GetString(kNamedPalette);
+  const auto name = recorded.GetString(kVDKeyNamedPalette);
   if (!name) return;
   const NanoTrellis::UnicodeString palette = UnicodeStringFromNative(*name);
   if (IsKnownPalette(palette)) {
@@ -75,9 +75,9 @@ void ReadZone(const ActionDescriptor& recorded, const ImageSource& source, const
 // The format comes first, since another one changes all that both don't share.
 void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, RecordedExport& result) {
   TargetSettings& settings = result.settings;
-  if (recorded.GetEnumerated(kFormat)) {
+  if (recorded.GetEnumerated(kVDKeyFormat)) {
     FileFormat format = FileFormat::kGIF;
-    ReadEnumerated(recorded, kFormat, FileFormat::kGIF, format);
+    ReadEnumerated(recorded, kVDKeyFormat, FileFormat::kGIF, format);
     ConvertTargetSettingsToFormat(settings, format);
   }
   for (const BooleanTerm& term : kBooleanTerms)
@@ -93,16 +93,16 @@ void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, R
   for (const ZoneTerms& terms : kZoneTerms) ReadZone(recorded, source, terms, result);
 
   ReadReduction(recorded, result);
-  ReadDither(recorded, kDither, DitherAlgorithm::kDiffusion, settings.dither_algorithm);
-  ReadDither(recorded, kTransparencyDither, DitherAlgorithm::kNone, settings.transparency_dither_algorithm);
-  if (const auto transparency = recorded.GetBoolean(kTransparency)) {
+  ReadDither(recorded, kVDKeyDither, DitherAlgorithm::kDiffusion, settings.dither_algorithm);
+  ReadDither(recorded, kVDKeyTransparencyDither, DitherAlgorithm::kNone, settings.transparency_dither_algorithm);
+  if (const auto transparency = recorded.GetBoolean(kVDKeyTransparency)) {
     settings.SetTransparency(*transparency);
     if (!*transparency) settings.transparency_dither_algorithm = DitherAlgorithm::kNone;
   }
-  if (const auto matte = recorded.GetBoolean(kMatte)) settings.no_matte_color = !*matte;
-  if (const auto passes = recorded.GetInteger(kPasses)) settings.progressive = *passes > 1;
-  if (const auto blur = recorded.GetFloat(kBlur); blur && std::isfinite(*blur))
-    settings.blur_amount = float(std::clamp(*blur, FindTerm(kBlur).smallest, FindTerm(kBlur).largest));
+  if (const auto matte = recorded.GetBoolean(kVDKeyMatte)) settings.no_matte_color = !*matte;
+  if (const auto passes = recorded.GetInteger(kVDKeyPasses)) settings.progressive = *passes > 1;
+  if (const auto blur = recorded.GetFloat(kVDKeyBlur); blur && std::isfinite(*blur))
+    settings.blur_amount = float(std::clamp(*blur, FindTerm(kVDKeyBlur).smallest, FindTerm(kVDKeyBlur).largest));
 }
 
 double ReadScale(const ActionDescriptor& recorded, uint32_t key) {
@@ -112,16 +112,16 @@ double ReadScale(const ActionDescriptor& recorded, uint32_t key) {
 
 // A folder is recorded as such, so that it is one also when it is gone.
 FilePath ReadDestination(const ActionDescriptor& recorded) {
-  const std::string path = recorded.GetAlias(kDestination).value_or("");
-  return recorded.GetBoolean(kDestinationIsFolder).value_or(false) ? FilePath(MakeDirectoryPath(path))
-                                                                   : MakeFilePath(path);
+  const std::string path = recorded.GetAlias(kVDKeyDestination).value_or("");
+  return recorded.GetBoolean(kVDKeyDestinationIsFolder).value_or(false) ? FilePath(MakeDirectoryPath(path))
+                                                                        : MakeFilePath(path);
 }
 
 SaveChoices ReadSaveChoices(const ActionDescriptor& recorded) {
   SaveChoices choices;
-  choices.html = recorded.GetBoolean(kSaveHTML).value_or(choices.html);
-  choices.images = recorded.GetBoolean(kSaveImages).value_or(choices.images);
-  if (recorded.GetBoolean(kSelectedSlicesOnly).value_or(false)) choices.slices = WhichSlices::kSelected;
+  choices.html = recorded.GetBoolean(kVDKeySaveHTML).value_or(choices.html);
+  choices.images = recorded.GetBoolean(kVDKeySaveImages).value_or(choices.images);
+  if (recorded.GetBoolean(kVDKeySelectedSlicesOnly).value_or(false)) choices.slices = WhichSlices::kSelected;
   return choices;
 }
 
@@ -132,12 +132,12 @@ RecordedExport ReadExportDescriptor(VDHandle handle, const ImageSource& source, 
   result.settings = settings;
   if (!handle) return result;
   const ActionDescriptor recorded(handle);
-  result.only_remembers = recorded.GetEnumerated(kOperation) == kOperations[1].id;
+  result.only_remembers = recorded.GetEnumerated(kVDKeyOperation) == kVDOperationRemember;
   ReadSettings(recorded, source, result);
-  result.scale_x = ReadScale(recorded, kHorizontalScale);
-  result.scale_y = ReadScale(recorded, kVerticalScale);
+  result.scale_x = ReadScale(recorded, kVDKeyHorizontalScale);
+  result.scale_y = ReadScale(recorded, kVDKeyVerticalScale);
   result.choices = ReadSaveChoices(recorded);
-  if (const auto slices = recorded.GetIntegers(kSelectedSlices))
+  if (const auto slices = recorded.GetIntegers(kVDKeySelectedSlices))
     for (int32_t slice : *slices) result.selected_slices.emplace_back(slice);
   result.destination = ReadDestination(recorded);
   return result;

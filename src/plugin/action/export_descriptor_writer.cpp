@@ -29,14 +29,14 @@ class SettingsRecorder {
   void Record() {
     using enum FileFormat;
     const FileFormat format = settings_.file_format;
-    PutCode(kFormat, int32_t(format), Code("GIFf"));
-    recording_.PutBoolean(kInterlaced, settings_.interlaced);
+    PutCode(kVDKeyFormat, int32_t(format), kVDFormatGIF);
+    recording_.PutBoolean(kVDKeyInterlaced, settings_.interlaced);
     if (format == kGIF || format == kPNG8) RecordIndexed();
     if (format == kGIF) RecordLossy();
     if (format == kGIF || format == kPNG8 || format == kPNG24)
-      recording_.PutBoolean(kTransparency, settings_.transparency);
+      recording_.PutBoolean(kVDKeyTransparency, settings_.transparency);
     if (format == kJPEG) RecordJPEG();
-    recording_.PutBoolean(kMatte, !settings_.no_matte_color);
+    recording_.PutBoolean(kVDKeyMatte, !settings_.no_matte_color);
     if (format == kWBMP) RecordDither();
     for (const MatteTerm& term : kMatteTerms) recording_.PutInteger(term.key, settings_.matte_color.*term.component);
   }
@@ -50,44 +50,44 @@ class SettingsRecorder {
   void RecordIndexed() {
     RecordPalette();
     RecordZone(Zone::kHistogramWeight);
-    recording_.PutBoolean(kAutoReduce, settings_.auto_reduce);
-    recording_.PutInteger(kColors, settings_.num_colors);
+    recording_.PutBoolean(kVDKeyAutoReduce, settings_.auto_reduce);
+    recording_.PutInteger(kVDKeyColors, settings_.num_colors);
     RecordDither();
-    recording_.PutInteger(kWebShift, settings_.web_shift_percent);
-    PutCode(kTransparencyDither, int32_t(GetSupportedTransparencyDither(settings_)), Code("Dfsn"));
-    recording_.PutInteger(kTransparencyDitherAmount, settings_.transparency_dither_amount);
+    recording_.PutInteger(kVDKeyWebShift, settings_.web_shift_percent);
+    PutCode(kVDKeyTransparencyDither, int32_t(GetSupportedTransparencyDither(settings_)), kVDDitherDiffusion);
+    recording_.PutInteger(kVDKeyTransparencyDitherAmount, settings_.transparency_dither_amount);
   }
 
   void RecordPalette() {
-    PutCode(kReduction, int32_t(settings_.reduction_algorithm), Code("Sltv"));
+    PutCode(kVDKeyReduction, int32_t(settings_.reduction_algorithm), kVDReductionSelective);
     if (settings_.reduction_algorithm == ReductionAlgorithm::kFileBased)
-      recording_.PutString(kNamedPalette, settings_.named_palette.UTF8());
+      recording_.PutString(kVDKeyNamedPalette, settings_.named_palette.UTF8());
     if (settings_.reduction_algorithm != ReductionAlgorithm::kCustom) return;
     MemBlockPort port;
     SWriteStream stream(port, std::endian::big);
     settings_.color_table.Write(stream);
     stream.Finish();
-    recording_.PutData(kCustomPalette, port.GetBlock()->GetBytes());
+    recording_.PutData(kVDKeyCustomPalette, port.GetBlock()->GetBytes());
   }
 
   void RecordDither() {
-    PutCode(kDither, int32_t(settings_.dither_algorithm), Code("Dfsn"));
-    recording_.PutInteger(kDitherAmount, settings_.dither_percent);
+    PutCode(kVDKeyDither, int32_t(settings_.dither_algorithm), kVDDitherDiffusion);
+    recording_.PutInteger(kVDKeyDitherAmount, settings_.dither_percent);
     RecordZone(Zone::kDither);
   }
 
   void RecordLossy() {
-    recording_.PutInteger(kLossy, settings_.lossy);
+    recording_.PutInteger(kVDKeyLossy, settings_.lossy);
     RecordZone(Zone::kLossiness);
   }
 
   void RecordJPEG() {
-    recording_.PutInteger(kQuality, settings_.quality);
+    recording_.PutInteger(kVDKeyQuality, settings_.quality);
     RecordZone(Zone::kQuality);
-    recording_.PutBoolean(kOptimized, settings_.optimized);
-    recording_.PutInteger(kPasses, settings_.progressive ? 3 : 1);
-    recording_.PutFloat(kBlur, double(settings_.blur_amount));
-    recording_.PutBoolean(kEmbedProfile, settings_.embed_icc_profile);
+    recording_.PutBoolean(kVDKeyOptimized, settings_.optimized);
+    recording_.PutInteger(kVDKeyPasses, settings_.progressive ? 3 : 1);
+    recording_.PutFloat(kVDKeyBlur, double(settings_.blur_amount));
+    recording_.PutBoolean(kVDKeyEmbedProfile, settings_.embed_icc_profile);
   }
 
   void RecordZone(Zone which) {
@@ -151,20 +151,20 @@ void RecordSettings(const CImageDocument& document, SliceGroupID key, ActionDesc
 
 void RecordScale(const ImageSource& source, ActionDescriptor& recording) {
   const ImageSize size = source.GetSize(), scaled = source.GetScaledSize();
-  if (scaled.width != size.width) recording.PutPercent(kHorizontalScale, source.GetScaleX() * 100);
-  if (scaled.height != size.height) recording.PutPercent(kVerticalScale, source.GetScaleY() * 100);
+  if (scaled.width != size.width) recording.PutPercent(kVDKeyHorizontalScale, source.GetScaleX() * 100);
+  if (scaled.height != size.height) recording.PutPercent(kVDKeyVerticalScale, source.GetScaleY() * 100);
 }
 
 void RecordChoices(const CImageDocument& document, ActionDescriptor& recording) {
   const SaveChoices& choices = document.GetSaveChoices();
   const bool only_selected = choices.slices == WhichSlices::kSelected;
-  recording.PutBoolean(kSaveHTML, choices.html);
-  recording.PutBoolean(kSaveImages, choices.images);
-  recording.PutBoolean(kSelectedSlicesOnly, only_selected);
+  recording.PutBoolean(kVDKeySaveHTML, choices.html);
+  recording.PutBoolean(kVDKeySaveImages, choices.images);
+  recording.PutBoolean(kVDKeySelectedSlicesOnly, only_selected);
   std::vector<int32_t> selected;
   if (only_selected)
     for (SliceID slice : document.GetSelectedSlices()) selected.push_back(slice.value);
-  recording.PutIntegers(kSelectedSlices, selected);
+  recording.PutIntegers(kVDKeySelectedSlices, selected);
 }
 
 std::string CleanBaseName(std::string_view file_name) {
@@ -180,8 +180,8 @@ FilePath MakeRecordedDestination(const FilePath& saved, const std::string& docum
 }
 
 void RecordDestination(const FilePath& destination, ActionDescriptor& recording) {
-  recording.PutBoolean(kDestinationIsFolder, destination.IsFolder());
-  recording.PutAlias(kDestination, destination.GetText());
+  recording.PutBoolean(kVDKeyDestinationIsFolder, destination.IsFolder());
+  recording.PutAlias(kVDKeyDestination, destination.GetText());
 }
 
 void RecordJump(ActionDescriptor& recording) {
@@ -190,14 +190,14 @@ void RecordJump(ActionDescriptor& recording) {
     CheckHostError(GetActionControlSuite()->TypeIDFromStringID(name, &code));
     return code;
   };
-  recording.PutEnumerated(get_code(kJumpKeyName), get_code(kJumpTypeName), get_code(kJumpValueName));
+  recording.PutEnumerated(get_code(kVDJumpKeyName), get_code(kVDJumpTypeName), get_code(kVDJumpValueName));
 }
 
 }  // namespace
 
 void RecordExportDescriptor(const CImageDocument& document, const FilePath& saved, VDDescriptorParameters& parameters) {
   ActionDescriptor recording;
-  recording.PutEnumerated(kOperation, kOperationType, kOperations[0].id);
+  recording.PutEnumerated(kVDKeyOperation, kVDTypeOperation, kVDOperationSave);
   RecordSettings(document, ChooseAmongAll(document), recording);
   RecordScale(document.GetImageSource(), recording);
   RecordChoices(document, recording);
@@ -208,7 +208,7 @@ void RecordExportDescriptor(const CImageDocument& document, const FilePath& save
 
 void RecordRememberDescriptor(const CImageDocument& document, VDDescriptorParameters& parameters, bool jump) {
   ActionDescriptor recording;
-  recording.PutEnumerated(kOperation, kOperationType, kOperations[1].id);
+  recording.PutEnumerated(kVDKeyOperation, kVDTypeOperation, kVDOperationRemember);
   RecordSettings(document, ChooseAmongSelected(document), recording);
   if (jump) RecordJump(recording);
   parameters.descriptor = recording.MakeHandle();

@@ -12,10 +12,10 @@ struct BooleanTerm {
   bool TargetSettingsFields::*field;
 };
 inline constexpr BooleanTerm kBooleanTerms[] = {
-    {export_terms::kInterlaced, &TargetSettingsFields::interlaced},
-    {export_terms::kAutoReduce, &TargetSettingsFields::auto_reduce},
-    {export_terms::kOptimized, &TargetSettingsFields::optimized},
-    {export_terms::kEmbedProfile, &TargetSettingsFields::embed_icc_profile},
+    {kVDKeyInterlaced, &TargetSettingsFields::interlaced},
+    {kVDKeyAutoReduce, &TargetSettingsFields::auto_reduce},
+    {kVDKeyOptimized, &TargetSettingsFields::optimized},
+    {kVDKeyEmbedProfile, &TargetSettingsFields::embed_icc_profile},
 };
 
 struct NumberTerm {
@@ -23,12 +23,12 @@ struct NumberTerm {
   int32_t TargetSettingsFields::*field;
 };
 inline constexpr NumberTerm kNumberTerms[] = {
-    {export_terms::kColors, &TargetSettingsFields::num_colors},
-    {export_terms::kDitherAmount, &TargetSettingsFields::dither_percent},
-    {export_terms::kWebShift, &TargetSettingsFields::web_shift_percent},
-    {export_terms::kTransparencyDitherAmount, &TargetSettingsFields::transparency_dither_amount},
-    {export_terms::kLossy, &TargetSettingsFields::lossy},
-    {export_terms::kQuality, &TargetSettingsFields::quality},
+    {kVDKeyColors, &TargetSettingsFields::num_colors},
+    {kVDKeyDitherAmount, &TargetSettingsFields::dither_percent},
+    {kVDKeyWebShift, &TargetSettingsFields::web_shift_percent},
+    {kVDKeyTransparencyDitherAmount, &TargetSettingsFields::transparency_dither_amount},
+    {kVDKeyLossy, &TargetSettingsFields::lossy},
+    {kVDKeyQuality, &TargetSettingsFields::quality},
 };
 
 struct MatteTerm {
@@ -36,9 +36,9 @@ struct MatteTerm {
   uint8_t NativeQuad::*component;
 };
 inline constexpr MatteTerm kMatteTerms[] = {
-    {export_terms::kMatteRed, &NativeQuad::red},
-    {export_terms::kMatteGreen, &NativeQuad::green},
-    {export_terms::kMatteBlue, &NativeQuad::blue},
+    {kVDKeyMatteRed, &NativeQuad::red},
+    {kVDKeyMatteGreen, &NativeQuad::green},
+    {kVDKeyMatteBlue, &NativeQuad::blue},
 };
 
 // A zone's channel is recorded by its name. The strength is what the user sees in place of the floor; it is only
@@ -52,14 +52,14 @@ struct ZoneTerms {
   uint32_t emphasize_vectors;
 };
 inline constexpr ZoneTerms kZoneTerms[] = {
-    {Zone::kQuality, export_terms::kQualityChannel, export_terms::kQualityFloor, export_terms::kQualityStrength,
-     export_terms::kQualityEmphasizeText, export_terms::kQualityEmphasizeVectors},
-    {Zone::kHistogramWeight, export_terms::kReductionChannel, 0, 0, export_terms::kReductionEmphasizeText,
-     export_terms::kReductionEmphasizeVectors},
-    {Zone::kDither, export_terms::kDitherChannel, export_terms::kDitherFloor, export_terms::kDitherStrength,
-     export_terms::kDitherEmphasizeText, export_terms::kDitherEmphasizeVectors},
-    {Zone::kLossiness, export_terms::kLossyChannel, export_terms::kLossyFloor, export_terms::kLossyStrength,
-     export_terms::kLossyEmphasizeText, export_terms::kLossyEmphasizeVectors},
+    {Zone::kQuality, kVDKeyQualityChannel, kVDKeyQualityFloor, kVDKeyQualityStrength, kVDKeyQualityEmphasizeText,
+     kVDKeyQualityEmphasizeVectors},
+    {Zone::kHistogramWeight, kVDKeyReductionChannel, 0, 0, kVDKeyReductionEmphasizeText,
+     kVDKeyReductionEmphasizeVectors},
+    {Zone::kDither, kVDKeyDitherChannel, kVDKeyDitherFloor, kVDKeyDitherStrength, kVDKeyDitherEmphasizeText,
+     kVDKeyDitherEmphasizeVectors},
+    {Zone::kLossiness, kVDKeyLossyChannel, kVDKeyLossyFloor, kVDKeyLossyStrength, kVDKeyLossyEmphasizeText,
+     kVDKeyLossyEmphasizeVectors},
 };
 
 inline const export_terms::Term& FindTerm(uint32_t key) {

@@ -1,4 +1,6 @@
-/* The document's frames. Editors without animation don't offer this suite. Plain C. */
+/* The document's frames. Editors without animation don't offer this suite. Once it is offered, the pixels of grey, RGB,
+   CMYK and Lab documents are read through it, also those of still ones; the channel procedures then serve alpha
+   channels and masks. Plain C. */
 #ifndef TRIMWELL_API_ANIMATION_SUITE_H
 #define TRIMWELL_API_ANIMATION_SUITE_H
 

@@ -48,12 +48,12 @@ typedef struct VDChannel {
   const char* name;
 } VDChannel;
 
-/* The flattened document. */
+/* The document as the editor has flattened its layers. Colours are not multiplied by the transparency. */
 typedef struct VDDocument {
   uint32_t size;
   uint32_t version;
   const VDChannel* composite;    /* its colour channels */
-  const VDChannel* transparency; /* null when it is opaque everywhere */
+  const VDChannel* transparency; /* 255 is opaque; null when all is */
   const VDChannel* alphas;       /* its alpha channels, in order; null without any */
 } VDDocument;
 
@@ -67,7 +67,7 @@ typedef struct VDPixelMemory {
   int32_t depth;
 } VDPixelMemory;
 
-/* The editor scales while it reads when the two differ. */
+/* The editor would scale while it reads if the two differed. This plug-in gives the whole document twice. */
 typedef struct VDScaling {
   VDRect source;
   VDRect destination;
@@ -77,8 +77,8 @@ typedef struct VDChannelProcs {
   uint32_t size;
   uint32_t version;
 
-  /* Reads the samples of `area` into memory whose first sample is the area's top left one. `written` says which part
-     of the area was filled: all of it, or what lies inside the document. */
+  /* Reads the samples of `area`, which lies inside the document, into memory whose first sample is the area's top left
+     one. `written` says which part of the area was filled: all of it. */
   VDError (*ReadPixels)(VDChannelPort port, const VDScaling* scaling, const VDRect* area, const VDPixelMemory* memory,
                         VDRect* written);
 } VDChannelProcs;

@@ -12,8 +12,9 @@ typedef struct VDDescriptorParameters {
   int32_t play; /* kVDPlay… */
   int32_t reserved;
 
-  /* The recorded run as the stream form of an action descriptor, or null. A run that records itself puts a new handle
-     here and leaves the old one alone: the editor frees both. */
+  /* The recorded run as the stream form of an action descriptor, which is the editor's own, or null. Without dialog it
+     must name a destination that exists. A run that records itself puts a new handle here and leaves the old one alone:
+     the editor frees both. */
   VDHandle descriptor;
 } VDDescriptorParameters;
 

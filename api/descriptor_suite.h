@@ -15,7 +15,8 @@ typedef struct VDDescriptorBody* VDDescriptor;
 typedef struct VDListBody* VDList;
 
 /* A read gives kVDErrorMissingKey or kVDErrorWrongType and changes nothing when there is no such value. A write
-   replaces the value of a key that is there already, at its old place; the bytes are copied. */
+   replaces the value of a key that is there already, at its old place; the bytes are copied. An alias is the path of a
+   file or folder, in UTF-8; a zero byte may end it. */
 typedef struct VDDescriptorSuite {
   uint32_t size;
   uint32_t version;

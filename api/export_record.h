@@ -18,13 +18,13 @@ enum { kVDNoTransparentIndex = 256 };
 
 /* The editor owns the record and all that it points to; both hold for one call. What may be null says so. */
 typedef struct VDExportRecord {
-  uint32_t size; /* sizeof(VDExportRecord) of the editor's build */
+  uint32_t size; /* sizeof(VDExportRecord) of the editor's build: a larger one is fine, a smaller one is refused */
   uint32_t version;
 
   const VDBasicSuite* basic_suite;
-  VDPluginReference plugin;
+  VDPluginReference plugin; /* whatever tells the editor its plug-ins apart, but not null */
 
-  int32_t image_mode; /* kVDImageMode… */
+  int32_t image_mode; /* kVDImageMode…, but neither multichannel nor a mode of 16 bits */
   int32_t image_width;
   int32_t image_height;
   double resolution;           /* pixels per inch */
@@ -41,25 +41,28 @@ typedef struct VDExportRecord {
   int64_t color_profile_size;
   int32_t color_profile_allowed; /* not 0 when the profile may be used */
 
-  int32_t document_changed; /* the plug-in sets it to 1 when it wrote into the document */
+  /* The plug-in sets it to 1 when it wrote into the document. A run without dialog does so too: it stores its settings
+     and the slices. */
+  int32_t document_changed;
   int64_t requested_memory; /* bytes to keep free for the plug-in; it may lower them in kVDSelectorPrepare */
 
   VDCancelQueryProc cancel_query;
   VDProgressProc progress;
-  VDMessageProc message;              /* may be null */
+  VDMessageProc message;              /* may be null: texts then go to the standard error output */
   VDColorServicesProc color_services; /* may be null */
   void* window;                       /* the editor's main window; null without one */
 
-  const VDBufferProcs* buffers;
+  const VDBufferProcs* buffers; /* may be null: the plug-in then takes the system's memory */
   const VDHandleProcs* handles;
   const VDPropertyProcs* properties;
   const VDResourceProcs* resources;
   const VDChannelProcs* channels;
 
-  VDDescriptorParameters* descriptor_parameters; /* null when the run isn't scripted */
+  VDDescriptorParameters* descriptor_parameters; /* may be null: the window is shown, and nothing recorded */
 
   VDDisplayPixelsProc display_pixels; /* may be null */
-  const VDSaveProcs* save;            /* may be null: the plug-in then writes its files in place */
+  /* May be null: the files are then written in place one by one, and a cancel leaves those that are done. */
+  const VDSaveProcs* save;
 } VDExportRecord;
 
 #endif

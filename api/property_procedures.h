@@ -14,7 +14,8 @@ typedef struct VDPropertyProcs {
 
   /* Reads a property. Simple properties fill `simple`, complex ones `complex`; the other stays as it was, and either
      pointer may be null. The handle belongs to the caller, who disposes of it.
-     A property that the editor doesn't know gives kVDErrorUnknownProperty and changes neither. */
+     A property that the editor doesn't know gives kVDErrorUnknownProperty and changes neither. Most have a default, and
+     an editor needs none but kVDPropertyPlaying. A lack of memory or a cancel ends the run. */
   VDError (*Get)(VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHandle* complex);
 
   /* Sets a property. The editor copies the handle's bytes; the caller keeps the handle. */
@@ -25,7 +26,27 @@ typedef struct VDPropertyProcs {
 #define kVDPropertyDocumentName VD_CODE('u', 'n', 'n', 'm')
 /* Complex: title, caption, copyright and other texts as an IPTC record. */
 #define kVDPropertyCaption VD_CODE('c', 'a', 'p', 't')
-/* Complex, can be set: the slices drawn in the editor, as its slices record, big-endian. */
+/* Complex, can be set: the slices drawn in the editor. Without any, it answers kVDErrorUnknownProperty; every other
+   error but kVDErrorUnimplemented ends the run, so that no slices are lost. Numbers have 32 bits and are big-endian; a
+   text is the number of its UTF-16 units, and these, 16 bits each:
+
+     6, which is the version
+     the document's edges: top, left, bottom, right
+     a text, with which the names of images begin
+     the number of slices, and for each:
+       its ID, from 1
+       its group: slices with the same number share their settings
+       2, for a slice that the user drew
+       its name, or an empty text
+       1 for an image, 0 for text in its place
+       its edges: left, top, right, bottom
+       four texts: its link, the frame or window that this opens in, a message for the status line, and what stands for
+         the image where none is shown
+       one byte, 1
+       the text that stands in place of an image, as HTML
+       0, 0, 0: where the content lies across and down, and its background, as by default
+
+   What the plug-in sets may have a newer form. Keep these bytes as they are, and give them back. */
 #define kVDPropertySlices VD_CODE('s', 'l', 'c', 's')
 /* Simple: ID of the slice selected in the editor, -1 for none. */
 #define kVDPropertySelectedSliceID VD_CODE('s', 'l', 'i', 'd')
@@ -46,7 +67,8 @@ typedef struct VDPropertyProcs {
 #define kVDPropertyTextAndVectorMask VD_CODE('c', 'b', 'o', 'a')
 #define kVDPropertyTextMask VD_CODE('c', 'b', 'o', 't')
 #define kVDPropertyVectorMask VD_CODE('c', 'b', 'o', 'v')
-/* Simple: not 0 when recorded settings apply to the open document, as in a replay. */
+/* Simple: not 0 when recorded settings apply to the open document, as in a replay. Otherwise the recording's page,
+   scale and slices are ignored. */
 #define kVDPropertyPlaying VD_CODE('p', 'l', 'i', 'p')
 /* Simple, can be set: the plug-in wants a busy pointer while it works. */
 #define kVDPropertyBusyPointer VD_CODE('w', 't', 'c', 'h')

@@ -89,7 +89,8 @@ function(trimwell_plugin name)
   target_link_libraries(${name} PRIVATE ${TRIMWELL_FOLDERS})
   target_link_options(${name} PRIVATE
     -Wl,--undefined=ENTRYPOINT,--undefined=kPluginPropertyList,--undefined=kPluginTerminology
-    -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/plugin.map -Wl,--no-undefined -Wl,--gc-sections)
+    -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/plugin.map -Wl,--no-undefined -Wl,--gc-sections
+    -Wl,-z,nodelete)  # an editor that unloads it between exports would lose the memory that it keeps for the next one
   set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/plugin.map)
 endfunction()
 

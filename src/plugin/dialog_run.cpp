@@ -47,9 +47,10 @@ void RecordEnding(const DialogEnding& ending, const CImageDocument& document, VD
   const bool remembered = document.GetImageSource().WasModified();
   if (!saved && !remembered && !jumped) throw CancelException();
   if (!parameters) return;
-  if (saved) return RecordExportDescriptor(document, ending.saved, *parameters);
-  if (remembered) return RecordRememberDescriptor(document, *parameters, jumped);
-  RecordJumpDescriptor(*parameters);
+  if (saved) return RecordIfPossible([&] { RecordExportDescriptor(document, ending.saved, *parameters); });
+  if (!jumped) return RecordIfPossible([&] { RecordRememberDescriptor(document, *parameters, false); });
+  // The editor jumps where the recording says so.
+  remembered ? RecordRememberDescriptor(document, *parameters, true) : RecordJumpDescriptor(*parameters);
 }
 
 DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed) {

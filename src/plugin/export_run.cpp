@@ -52,9 +52,12 @@ class StMessagesInEditor {
   bool replaced_ = false;
 };
 
-void CheckRecord(const VDExportRecord& record) {
-  if (record.size < sizeof(VDExportRecord) || !record.basic_suite || !record.plugin)
-    throw ResultCodeException(kVDResultBadRecord);
+// Editors forget a pointer before they get anything else wrong.
+void CheckContent(const VDExportRecord& record) {
+  const bool is_complete = record.basic_suite && record.plugin && record.document_file_name && record.document &&
+                           record.cancel_query && record.progress && record.handles && record.properties &&
+                           record.resources && record.channels;
+  if (!is_complete || record.image_width < 1 || record.image_height < 1) throw ResultCodeException(kVDResultBadRecord);
   if (!IsExportableMode(record.image_mode)) throw ResultCodeException(kVDResultModeNotSupported);
 }
 
@@ -78,7 +81,7 @@ void Export(VDExportRecord& record) {
 }  // namespace
 
 void RunExport(VDExportRecord& record) {
-  CheckRecord(record);
+  CheckContent(record);
   const StMessagesInEditor messages(record.message);
   const EditorHostServices services(record);
   const StSupportLibrary support;

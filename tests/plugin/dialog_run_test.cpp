@@ -1,9 +1,11 @@
 #include "plugin/dialog_run.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-#include "api/export_terms.h"
+#include "api/export_keys.h"
 #include "document/image_document.h"
+#include "framework/core/editor/host_errors.h"
+#include "host/actions/string_ids.h"
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_image_source.h"
 #include "plugin/startup.h"
@@ -38,35 +40,10 @@ TEST(DialogRun, IsACancelUnlessSomethingWasDone) {
   }
 }
 
-// Suites that take a recording, and note its enumerated values. A name's code is its place among those asked for.
-struct RecordingSuites {
-  static inline std::vector<std::string> names;
-  static inline std::map<VDCode, std::pair<VDCode, VDCode>> enumerated;
-  static inline VDHandleBody handle;
-
-  static VDError Acquire(const char* name, int32_t, const void** suite) {
-    static const VDActionControlSuite control{sizeof control, 1, [](const char* name, VDCode* code) -> VDError {
-                                                names.push_back(name);
-                                                *code = VDCode(names.size());
-                                                return kVDNoError;
-                                              }};
-    static VDDescriptorSuite descriptors{};
-    const auto accept = [](auto&... procedures) {
-      ((procedures = [](auto...) -> VDError { return kVDNoError; }), ...);
-    };
-    accept(descriptors.Make, descriptors.Free, descriptors.PutInteger, descriptors.PutFloat, descriptors.PutBoolean,
-           descriptors.PutString);
-    descriptors.PutEnumerated = [](VDDescriptor, VDCode key, VDCode type, VDCode value) -> VDError {
-      return enumerated[key] = {type, value}, kVDNoError;
-    };
-    descriptors.ToHandle = [](VDDescriptor, VDHandle* made) -> VDError { return *made = &handle, kVDNoError; };
-
-    *suite = nullptr;
-    if (std::string_view(name) == kVDActionControlSuiteName) *suite = &control;
-    if (std::string_view(name) == kVDDescriptorSuiteName) *suite = &descriptors;
-    return *suite ? VDError{kVDNoError} : VDError{kVDErrorSuiteNotFound};
-  }
-};
+std::vector<std::string> GetNames(const ActionItem& item) {
+  const Enumerated& value = std::get<Enumerated>(item.value);
+  return {NameOfCode(item.key), NameOfCode(value.type), NameOfCode(value.value)};
+}
 
 TEST(DialogRun, RecordsAJumpAloneOrWithWhatWasRemembered) {
   RegisterFolders();
@@ -74,23 +51,46 @@ TEST(DialogRun, RecordsAJumpAloneOrWithWhatWasRemembered) {
     FakeEditor editor(kVDImageModeRGB, 1, 1);
     VDDescriptorParameters parameters{sizeof parameters, 1, kVDPlayWithDialog, 0, nullptr};
     editor.record.descriptor_parameters = &parameters;
-    VDBasicSuite suites = *editor.record.basic_suite;
-    suites.AcquireSuite = RecordingSuites::Acquire;
-    const TMWTrellisHost host(editor.record.plugin, &suites);
+    const TMWTrellisHost host(editor.record.plugin, editor.record.basic_suite);
     HostImageSource source(editor.record);
     RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&) {
       if (remembers) document.WriteBackResourcesOrFail();
       return DialogEnding{DialogEndCode::kJumped, {}};
     });
 
-    const auto names = std::exchange(RecordingSuites::names, {});
-    const auto recorded = std::exchange(RecordingSuites::enumerated, {});
-    ASSERT_FALSE(recorded.empty());
-    const auto [key, item] = *recorded.begin();  // four letters come later
-    EXPECT_EQ(names.at(key - 1) + ' ' + names.at(item.first - 1) + ' ' + names.at(item.second - 1),
-              "jumpto jumpToDestination editInCoppice");
-    EXPECT_EQ(recorded.contains(export_terms::kFormat), remembers);
-    EXPECT_EQ(parameters.descriptor, &RecordingSuites::handle);
+    ASSERT_NE(parameters.descriptor, nullptr);
+    const EditorDescriptor recorded = ReadDescriptor(parameters.descriptor->bytes);
+    kHandleProcs.Dispose(parameters.descriptor);
+    EXPECT_THAT(GetNames(recorded[recorded.size() - 1]),
+                testing::ElementsAre("jumpto", "jumpToDestination", "editInCoppice"));
+    EXPECT_EQ(recorded.Find(kVDKeyFormat) != nullptr, remembers);
+  }
+}
+
+TEST(DialogRun, OnlyAJumpFailsWhenItCannotBeRecorded) {
+  const VDBasicSuite none = {sizeof none, 1, [](auto...) -> VDError { return kVDErrorSuiteNotFound; }, nullptr};
+  RegisterFolders();
+  for (const auto& [code, is_done] :
+       {std::pair{DialogEndCode::kSaved, true}, {DialogEndCode::kDone, true}, {DialogEndCode::kJumped, false}}) {
+    FakeEditor editor(kVDImageModeRGB, 1, 1);
+    VDDescriptorParameters parameters{sizeof parameters, 1, kVDPlayWithDialog, 0, nullptr};
+    editor.record.descriptor_parameters = &parameters;
+    const TMWTrellisHost host(editor.record.plugin, &none);
+    HostImageSource source(editor.record);
+    const auto run = [&] {
+      RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&) {
+        document.WriteBackResourcesOrFail();
+        return DialogEnding{code, MakeAbsoluteFilePath("/site/saved.gif")};
+      });
+    };
+    testing::internal::CaptureStderr();
+    if (is_done) {
+      EXPECT_NO_THROW(run());
+    } else {
+      EXPECT_THROW(run(), QZErrException);
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr().find("could not be recorded") != std::string::npos, is_done);
+    EXPECT_EQ(parameters.descriptor, nullptr);
   }
 }
 

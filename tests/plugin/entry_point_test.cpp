@@ -33,11 +33,44 @@ TEST(EntryPoint, AnswersEachSelector) {
 }
 
 TEST(EntryPoint, RefusesRecordsThatItCannotWorkOn) {
-  FakeEditor multichannel(kVDImageModeMultichannel, 1, 1);
-  EXPECT_EQ(Call(kVDSelectorStart, &multichannel.record), kVDResultModeNotSupported);
-  FakeEditor without_suites(kVDImageModeRGB, 1, 1);
-  without_suites.record.basic_suite = nullptr;
-  EXPECT_EQ(Call(kVDSelectorStart, &without_suites.record), kVDResultBadRecord);
+  using Record = VDExportRecord;
+  const struct {
+    const char* what;
+    void (*spoil)(Record& record);
+    int16_t result = kVDResultBadRecord;
+  } cases[] = {
+      {"multichannel", [](Record& record) { record.image_mode = kVDImageModeMultichannel; }, kVDResultModeNotSupported},
+      {"no width", [](Record& record) { record.image_width = 0; }},
+      {"height below 0", [](Record& record) { record.image_height = -5; }},
+      {"basic_suite", [](Record& record) { record.basic_suite = nullptr; }},
+      {"plugin", [](Record& record) { record.plugin = nullptr; }},
+      {"document_file_name", [](Record& record) { record.document_file_name = nullptr; }},
+      {"document", [](Record& record) { record.document = nullptr; }},
+      {"cancel_query", [](Record& record) { record.cancel_query = nullptr; }},
+      {"progress", [](Record& record) { record.progress = nullptr; }},
+      {"handles", [](Record& record) { record.handles = nullptr; }},
+      {"properties", [](Record& record) { record.properties = nullptr; }},
+      {"resources", [](Record& record) { record.resources = nullptr; }},
+      {"channels", [](Record& record) { record.channels = nullptr; }},
+  };
+  for (const auto& test : cases) {
+    FakeEditor editor(kVDImageModeRGB, 1, 1);
+    test.spoil(editor.record);
+    EXPECT_EQ(Call(kVDSelectorStart, &editor.record), test.result) << test.what;
+  }
+}
+
+TEST(EntryPoint, TouchesNothingBehindAShorterRecord) {
+  FakeEditor editor(kVDImageModeRGB, 1, 1);
+  editor.record.requested_memory = 5000000;
+  editor.record.size = offsetof(VDExportRecord, requested_memory);
+  VDAboutRecord about{offsetof(VDAboutRecord, plugin), 1, editor.record.basic_suite, editor.record.plugin};
+  EXPECT_EQ(Call(kVDSelectorPrepare, &editor.record), kVDResultBadRecord);
+  EXPECT_EQ(editor.record.requested_memory, 5000000);
+  EXPECT_EQ(Call(kVDSelectorStart, &editor.record), kVDResultBadRecord);
+  EXPECT_EQ(Call(kVDSelectorAbout, &about), kVDResultBadRecord);
+  for (int16_t selector : {kVDSelectorPrepare, kVDSelectorStart, kVDSelectorAbout})
+    EXPECT_EQ(Call(selector, nullptr), kVDResultBadRecord);
 }
 
 TEST(EntryPoint, TellsWhyARunFailed) {

@@ -4,27 +4,9 @@ FakeEditor* FakeEditor::current_ = nullptr;
 
 FakeEditor::FakeEditor(int32_t image_mode, int32_t width, int32_t height) {
   current_ = this;
-  handles_ = {
-      .size = sizeof handles_,
-      .version = 1,
-      .New =
-          [](int64_t bytes) {
-            ++current_->handles_alive;
-            return new VDHandleBody{std::vector<uint8_t>(size_t(bytes))};
-          },
-      .Dispose =
-          [](VDHandle handle) {
-            if (handle) --current_->handles_alive;
-            delete handle;
-          },
-      .GetSize = [](VDHandle handle) { return handle ? int64_t(handle->bytes.size()) : 0; },
-      .SetSize = [](VDHandle handle, int64_t bytes) -> VDError {
-        if (current_->refuses_writing) return kVDErrorMemoryFull;
-        handle->bytes.resize(size_t(bytes));
-        return kVDNoError;
-      },
-      .Lock = [](VDHandle handle) -> void* { return handle->bytes.data(); },
-      .Unlock = [](VDHandle) {},
+  handles_ = kHandleProcs;
+  handles_.SetSize = [](VDHandle handle, int64_t bytes) -> VDError {
+    return current_->refuses_writing ? VDError{kVDErrorMemoryFull} : kHandleProcs.SetSize(handle, bytes);
   };
   properties_ = {
       .size = sizeof properties_,
@@ -36,8 +18,7 @@ FakeEditor::FakeEditor(int32_t image_mode, int32_t width, int32_t height) {
         }
         const auto found = current_->data.find(key);
         if (found == current_->data.end()) return kVDErrorUnknownProperty;
-        ++current_->handles_alive;
-        *complex = new VDHandleBody{found->second};
+        *complex = MakeHandle(found->second);
         return kVDNoError;
       },
       .Set = [](VDCode, VDCode key, int32_t, intptr_t simple, VDHandle complex) -> VDError {
@@ -71,7 +52,7 @@ FakeEditor::FakeEditor(int32_t image_mode, int32_t width, int32_t height) {
           for (int32_t x = area->left; x < area->right; ++x) {
             const int64_t place = (y - area->top) * memory->row_bits + (x - area->left) * int64_t{memory->column_bits};
             static_cast<uint8_t*>(memory->data)[place / 8] =
-                port->samples.at(size_t(y) * size_t(current_->record.image_width) + size_t(x));
+                port->samples[size_t(y) * size_t(current_->record.image_width) + size_t(x)];
           }
         *written = *area;
         return kVDNoError;
@@ -90,11 +71,13 @@ FakeEditor::FakeEditor(int32_t image_mode, int32_t width, int32_t height) {
   basic_suite_ = {
       .size = sizeof basic_suite_,
       .version = 1,
-      .AcquireSuite = [](const char* name, int32_t, const void** suite) -> VDError {
-        *suite = std::string(name) == kVDColorSpaceSuiteName ? &current_->color_spaces_ : nullptr;
-        return *suite ? VDError{kVDNoError} : VDError{kVDErrorSuiteNotFound};
+      .AcquireSuite = [](const char* name, int32_t version, const void** suite) -> VDError {
+        if (std::string_view(name) == kVDAnimationSuiteName) return kVDErrorSuiteNotFound;
+        const VDError error = kBasicSuite.AcquireSuite(name, version, suite);
+        if (std::string_view(name) == kVDColorSpaceSuiteName) *suite = &current_->color_spaces_;
+        return error;
       },
-      .ReleaseSuite = [](const char*, int32_t) -> VDError { return kVDNoError; },
+      .ReleaseSuite = kBasicSuite.ReleaseSuite,
   };
   record.size = sizeof record;
   record.basic_suite = &basic_suite_;
@@ -109,5 +92,7 @@ FakeEditor::FakeEditor(int32_t image_mode, int32_t width, int32_t height) {
   record.handles = &handles_;
   record.properties = &properties_;
   record.resources = &resource_procs_;
+  record.cancel_query = []() -> int32_t { return 0; };
+  record.progress = [](int64_t, int64_t) {};
   record.channels = &channel_procs_;
 }

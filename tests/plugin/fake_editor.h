@@ -7,17 +7,11 @@
 #include <string>
 #include <vector>
 
-#include "api/host_interface.h"
 #include "framework/core/editor/plugin_framework_host.h"
+#include "host/suites/procedures.h"
 
-struct VDHandleBody {
-  std::vector<uint8_t> bytes;
-};
-struct VDChannelPortBody {
-  std::vector<uint8_t> samples;  // of the whole document, row by row
-};
-
-// An editor with one small document, which answers what a test gives it. One at a time.
+// An editor with one small document, which answers what a test gives it. Memory and recordings are the program's. One
+// at a time.
 class FakeEditor {
  public:
   FakeEditor(int32_t image_mode, int32_t width, int32_t height);
@@ -42,19 +36,19 @@ class FakeEditor {
   std::map<VDCode, VDHandleBody> resources;     // one of each type
   bool refuses_writing = false;
   int reads_until_failure = -1;
-  int handles_alive = 0;
 
   VDDocument document{sizeof(VDDocument), 1, nullptr, nullptr, nullptr};
   VDExportRecord record{};
 
  private:
   const VDChannel* AddChannel(const VDChannel* next, int32_t type, std::vector<uint8_t> samples) {
-    ports_.push_back({std::move(samples)});
+    ports_.push_back({samples_.emplace_back(std::move(samples)).data(), 1});
     channels_.push_back({sizeof(VDChannel), 1, next, &ports_.back(), type, 0, ""});
     return &channels_.back();
   }
   static FakeEditor* current_;
 
+  std::deque<std::vector<uint8_t>> samples_;  // each of the whole document, row by row
   std::deque<VDChannelPortBody> ports_;
   std::deque<VDChannel> channels_;
   VDHandleProcs handles_;

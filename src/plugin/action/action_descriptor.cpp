@@ -15,7 +15,7 @@ const VDDescriptorSuite& Suite() { return *GetDescriptorSuite().operator->(); }
 template <class Value, class Stored = Value>
 std::optional<Value> Read(VDError (*get)(VDDescriptor, VDCode, Stored*), VDDescriptor descriptor, VDCode key) {
   Stored value{};
-  return get(descriptor, key, &value) == kVDNoError ? std::optional<Value>(value) : std::nullopt;
+  return CheckOptional(get(descriptor, key, &value)) ? std::optional<Value>(value) : std::nullopt;
 }
 
 struct FreeList {
@@ -46,7 +46,7 @@ std::optional<double> ActionDescriptor::GetFloat(VDCode key) const {
 std::optional<double> ActionDescriptor::GetUnitFloat(VDCode key) const {
   VDCode unit = 0;
   double value = 0;
-  return Suite().GetUnitFloat(descriptor_, key, &unit, &value) == kVDNoError ? std::optional(value) : std::nullopt;
+  return CheckOptional(Suite().GetUnitFloat(descriptor_, key, &unit, &value)) ? std::optional(value) : std::nullopt;
 }
 
 std::optional<bool> ActionDescriptor::GetBoolean(VDCode key) const {
@@ -57,75 +57,79 @@ std::optional<std::string> ActionDescriptor::GetString(VDCode key) const {
   const std::optional<int64_t> length = Read<int64_t>(Suite().GetStringLength, descriptor_, key);
   if (!length) return std::nullopt;
   std::string text(size_t(*length), '\0');
-  if (Suite().GetString(descriptor_, key, text.data(), *length + 1) != kVDNoError) return std::nullopt;
+  if (!CheckOptional(Suite().GetString(descriptor_, key, text.data(), *length + 1))) return std::nullopt;
   return text;
 }
 
 std::optional<VDCode> ActionDescriptor::GetEnumerated(VDCode key) const {
   VDCode type = 0, value = 0;
-  return Suite().GetEnumerated(descriptor_, key, &type, &value) == kVDNoError ? std::optional(value) : std::nullopt;
+  return CheckOptional(Suite().GetEnumerated(descriptor_, key, &type, &value)) ? std::optional(value) : std::nullopt;
 }
 
 std::optional<std::vector<uint8_t>> ActionDescriptor::GetData(VDCode key) const {
   const std::optional<int64_t> length = Read<int64_t>(Suite().GetDataLength, descriptor_, key);
   if (!length) return std::nullopt;
   std::vector<uint8_t> bytes(static_cast<size_t>(*length));
-  if (Suite().GetData(descriptor_, key, bytes.data()) != kVDNoError) return std::nullopt;
+  if (!CheckOptional(Suite().GetData(descriptor_, key, bytes.data()))) return std::nullopt;
   return bytes;
 }
 
 std::optional<std::string> ActionDescriptor::GetAlias(VDCode key) const {
   StHostHandle alias(*GetHandleSuite().operator->());
-  if (Suite().GetAlias(descriptor_, key, alias.Receive()) != kVDNoError) return std::nullopt;
+  if (!CheckOptional(Suite().GetAlias(descriptor_, key, alias.Receive()))) return std::nullopt;
   const std::vector<uint8_t> bytes = alias.GetBytes();
   return std::string(bytes.begin(), std::ranges::find(bytes, 0));
 }
 
 std::optional<std::vector<int32_t>> ActionDescriptor::GetIntegers(VDCode key) const {
   VDList received = nullptr;
-  if (Suite().GetList(descriptor_, key, &received) != kVDNoError) return std::nullopt;
+  if (!CheckOptional(Suite().GetList(descriptor_, key, &received))) return std::nullopt;
   const List list(received);
   uint32_t count = 0;
   CheckHostError(GetListSuite()->GetCount(list.get(), &count));
   std::vector<int32_t> values;
   for (uint32_t i = 0; i < count; ++i) {
     int32_t value = 0;
-    if (GetListSuite()->GetInteger(list.get(), i, &value) == kVDNoError) values.push_back(value);
+    if (CheckOptional(GetListSuite()->GetInteger(list.get(), i, &value))) values.push_back(value);
   }
   return values;
 }
 
-void ActionDescriptor::PutInteger(VDCode key, int32_t value) { Suite().PutInteger(descriptor_, key, value); }
-void ActionDescriptor::PutFloat(VDCode key, double value) { Suite().PutFloat(descriptor_, key, value); }
-void ActionDescriptor::PutBoolean(VDCode key, bool value) { Suite().PutBoolean(descriptor_, key, value); }
+void ActionDescriptor::PutInteger(VDCode key, int32_t value) {
+  CheckOptional(Suite().PutInteger(descriptor_, key, value));
+}
+void ActionDescriptor::PutFloat(VDCode key, double value) { CheckOptional(Suite().PutFloat(descriptor_, key, value)); }
+void ActionDescriptor::PutBoolean(VDCode key, bool value) {
+  CheckOptional(Suite().PutBoolean(descriptor_, key, value));
+}
 
 void ActionDescriptor::PutPercent(VDCode key, double value) {
-  Suite().PutUnitFloat(descriptor_, key, kVDUnitPercent, value);
+  CheckOptional(Suite().PutUnitFloat(descriptor_, key, kVDUnitPercent, value));
 }
 
 void ActionDescriptor::PutString(VDCode key, const std::string& text) {
-  Suite().PutString(descriptor_, key, text.c_str());
+  CheckOptional(Suite().PutString(descriptor_, key, text.c_str()));
 }
 
 void ActionDescriptor::PutEnumerated(VDCode key, VDCode type, VDCode value) {
-  Suite().PutEnumerated(descriptor_, key, type, value);
+  CheckOptional(Suite().PutEnumerated(descriptor_, key, type, value));
 }
 
 void ActionDescriptor::PutData(VDCode key, std::span<const uint8_t> bytes) {
-  Suite().PutData(descriptor_, key, int64_t(bytes.size()), bytes.data());
+  CheckOptional(Suite().PutData(descriptor_, key, int64_t(bytes.size()), bytes.data()));
 }
 
 void ActionDescriptor::PutAlias(VDCode key, const std::string& path) {
   const auto* characters = reinterpret_cast<const uint8_t*>(path.c_str());
   const StHostHandle alias(*GetHandleSuite().operator->(), std::span(characters, path.size() + 1));
-  Suite().PutAlias(descriptor_, key, alias.Get());
+  CheckOptional(Suite().PutAlias(descriptor_, key, alias.Get()));
 }
 
 void ActionDescriptor::PutIntegers(VDCode key, std::span<const int32_t> values) {
   VDList made = nullptr;
-  if (GetListSuite()->Make(&made) != kVDNoError) return;
+  if (!CheckOptional(GetListSuite()->Make(&made))) return;
   const List list(made);
   for (int32_t value : values)
-    if (GetListSuite()->PutInteger(list.get(), value) != kVDNoError) return;
-  Suite().PutList(descriptor_, key, list.get());
+    if (!CheckOptional(GetListSuite()->PutInteger(list.get(), value))) return;
+  CheckOptional(Suite().PutList(descriptor_, key, list.get()));
 }

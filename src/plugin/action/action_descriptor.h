@@ -9,7 +9,7 @@
 #include "api/descriptor_suite.h"
 
 // A recording of the editor while it is read or made: typed values by key. Reading gives nothing for a value that is
-// missing or of another type; a value that the editor refuses is left out.
+// missing or of another type; a value that the editor refuses is left out. A lack of memory or a cancel is thrown.
 class ActionDescriptor {
  public:
   ActionDescriptor();                            // empty

@@ -1,12 +1,16 @@
 #include "plugin/action/recorded_run.h"
 
 #include "framework/core/framework_host.h"
+#include "platform/desktop.h"
 #include "plugin/editor/host_color_picker.h"
+#include "plugin/editor/host_document_records.h"
 #include "target_settings/last_used_settings.h"
 
 namespace {
 
-VDHandle GetRecording(const VDExportRecord& record) { return record.descriptor_parameters ? record.descriptor_parameters->descriptor : nullptr; }
+VDHandle GetRecording(const VDExportRecord& record) {
+  return record.descriptor_parameters ? record.descriptor_parameters->descriptor : nullptr;
+}
 
 }  // namespace
 
@@ -19,13 +23,12 @@ RecordedExport ReadBeforeDocument(const VDExportRecord& record, const ImageSourc
 }
 
 TargetSettings ReadOverDocument(const VDExportRecord& record, const CImageDocument& document) {
-  return ReadExportDescriptor(GetRecording(record), document.GetImageSource(), document.GetCurrentTargetSettings()).settings;
+  return ReadExportDescriptor(GetRecording(record), document.GetImageSource(), document.GetCurrentTargetSettings())
+      .settings;
 }
 
 bool AppliesToDocument(const VDExportRecord& record) {
-  intptr_t applies = 0;
-  record.properties->Get(kVDSignature, kVDPropertyPlaying, 0, &applies, nullptr);
-  return applies != 0;
+  return GetHostNumber(record, kVDPropertyPlaying).value_or(0) != 0;
 }
 
 void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocument& document) {
@@ -46,6 +49,20 @@ bool ApplyToSelectedSlices(const TargetSettings& settings, CImageDocument& docum
   return !selected.empty();
 }
 
+void RecordIfPossible(const std::function<void()>& record) {
+  try {
+    record();
+  } catch (...) {
+    try {
+      const NanoTrellis::UnicodeString warning =
+          NanoTrellis::LocalizeStringKey("$$$/Err/Trimwell/NotRecorded=The export is done, but could not be recorded.");
+      platform::ShowMessage(platform::MessageKind::kWarning, GetPluginDisplayName().UTF8(), warning.UTF8());
+    } catch (...) {  // not even memory for that is left
+    }
+  }
+}
+
 FilePath GetTargetFile(const FilePath& destination, const CImageDocument& document) {
-  return destination.IsFolder() ? FilePath(MakeDirectoryPath(destination.GetText()), document.GetDefaultOutputName()) : destination;
+  return destination.IsFolder() ? FilePath(MakeDirectoryPath(destination.GetText()), document.GetDefaultOutputName())
+                                : destination;
 }

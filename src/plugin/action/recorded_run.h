@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "api/export_record.h"
 #include "plugin/action/export_descriptor_reader.h"
 
@@ -23,6 +25,9 @@ void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocume
 bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document);
 // False when no slice is selected.
 bool ApplyToSelectedSlices(const TargetSettings& settings, CImageDocument& document);
+
+// Records what is done and stays so: when that fails, the user is warned and the old recording holds.
+void RecordIfPossible(const std::function<void()>& record);
 
 // A file as it is; for a folder, the file of the document's name in it.
 FilePath GetTargetFile(const FilePath& destination, const CImageDocument& document);

@@ -54,6 +54,7 @@ DirectoryPath EditorHostServices::GetOptimizedColorsFolder(bool create) const {
 }
 
 void* EditorHostServices::AllocateMemory(size_t bytes) const {
+  if (!record_.buffers) return HostServices::AllocateMemory(bytes);
   const VDBufferProcs& buffers = *record_.buffers;
   VDBuffer buffer = nullptr;
   if (bytes > size_t{INT64_MAX} - sizeof(BlockHeader) ||
@@ -68,6 +69,7 @@ void* EditorHostServices::AllocateMemory(size_t bytes) const {
 }
 
 void EditorHostServices::FreeMemory(void* memory) const {
+  if (!record_.buffers) return HostServices::FreeMemory(memory);
   if (!memory) return;
   const VDBuffer buffer = static_cast<BlockHeader*>(memory)[-1].buffer;
   record_.buffers->Unlock(buffer);

@@ -54,9 +54,8 @@ void TakeOverEditorPreferences(const HostDocumentRecords& editor) {
 }
 
 void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document) {
-  intptr_t conversion = 0;
-  record.properties->Get(kVDSignature, kVDPropertyConvertToSRGB, 0, &conversion, nullptr);
-  if (conversion == kVDConvertUnlessEmbedded) SetPreference(kConvertToSRGBKey, !EveryImageEmbedsProfile(document));
+  if (GetHostNumber(record, kVDPropertyConvertToSRGB) == kVDConvertUnlessEmbedded)
+    SetPreference(kConvertToSRGBKey, !EveryImageEmbedsProfile(document));
 }
 
 StKeepUserChoices::StKeepUserChoices() {

@@ -13,16 +13,16 @@ VDCode GetResourceType(DocumentRecord record) { return SwapBytes32(uint32_t(reco
 
 }  // namespace
 
-std::optional<intptr_t> HostDocumentRecords::GetNumber(VDCode property) const {
+std::optional<intptr_t> GetHostNumber(const VDExportRecord& record, VDCode property) {
   intptr_t number = 0;
-  const VDError error = record_.properties->Get(kVDSignature, property, 0, &number, nullptr);
-  return error == kVDNoError ? std::optional(number) : std::nullopt;
+  const VDError error = record.properties->Get(kVDSignature, property, 0, &number, nullptr);
+  return CheckOptional(error) ? std::optional(number) : std::nullopt;
 }
 
 std::optional<std::vector<uint8_t>> HostDocumentRecords::GetData(VDCode property) const {
   StHostHandle handle(*record_.handles);
   const VDError error = record_.properties->Get(kVDSignature, property, 0, nullptr, handle.Receive());
-  if (error != kVDNoError || !handle.Get()) return std::nullopt;
+  if (!CheckOptional(error) || !handle.Get()) return std::nullopt;
   return handle.GetBytes();
 }
 
@@ -31,12 +31,18 @@ bool HostDocumentRecords::SetData(VDCode property, std::span<const uint8_t> byte
   return record_.properties->Set(kVDSignature, property, 0, 0, handle.Get()) == kVDNoError;
 }
 
+// Whatever an export takes for the slices is stored in their place: a failure must not pass for a document without any.
+MemBlockRef HostDocumentRecords::ReadSlices() const {
+  StHostHandle slices(*record_.handles);
+  const VDError error = record_.properties->Get(kVDSignature, kVDPropertySlices, 0, nullptr, slices.Receive());
+  if (error == kVDErrorUnknownProperty || error == kVDErrorUnimplemented) return nullptr;
+  CheckHostError(error);
+  return slices.Get() ? NewMemBlockFromBytes(slices.GetBytes()) : nullptr;
+}
+
 // The slices belong to the editor, which draws them too: they are a property, not one of our records.
 MemBlockRef HostDocumentRecords::Read(DocumentRecord record) const {
-  if (record == DocumentRecord::kSlices) {
-    const std::optional<std::vector<uint8_t>> slices = GetData(kVDPropertySlices);
-    return slices ? NewMemBlockFromBytes(*slices) : nullptr;
-  }
+  if (record == DocumentRecord::kSlices) return ReadSlices();
   const VDHandle handle = record_.resources->Get(GetResourceType(record), kOnlyRecord);
   return handle ? NewMemBlockFromBytes(CopyHandleBytes(*record_.handles, handle)) : nullptr;
 }

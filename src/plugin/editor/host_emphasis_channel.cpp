@@ -4,6 +4,7 @@
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/scaling/transform_pixels.h"
+#include "plugin/editor/host_document_records.h"
 #include "plugin/editor/pixel_reader.h"
 
 std::optional<Tamarind::Channel> HostEmphasisChannel::MakeChannel(const CImage& image, bool emphasize_text,
@@ -27,8 +28,8 @@ std::optional<Tamarind::Channel> HostEmphasisChannel::MakeChannel(const CImage& 
 }
 
 std::optional<Tamarind::Channel> HostEmphasisChannel::ReadMask(VDCode property) const {
-  intptr_t port = 0;
-  if (record_.properties->Get(kVDSignature, property, 0, &port, nullptr) != kVDNoError || port == 0) return {};
+  const intptr_t port = GetHostNumber(record_, property).value_or(0);
+  if (port == 0) return {};
   LProgressScope unseen;
   return PixelReader(record_, nullptr).ReadPlane(reinterpret_cast<VDChannelPort>(port), unseen);
 }

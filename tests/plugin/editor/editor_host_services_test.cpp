@@ -100,6 +100,8 @@ TEST(EditorHostServices, LendsAlignedMemoryOfTheEditor) {
   services.FreeMemory(memory);
   EXPECT_EQ(lent, nullptr);
   for (size_t bytes : {size_t{1000}, SIZE_MAX}) EXPECT_THROW(services.AllocateMemory(bytes), std::bad_alloc);
+  record.buffers = nullptr;
+  services.FreeMemory(services.AllocateMemory(1000));
 }
 
 }  // namespace

@@ -91,7 +91,8 @@ TEST_F(HostImageSourceTest, SquaresGoOnLeftOfTheOrigin) {
 
 TEST_F(HostImageSourceTest, TextMaskFollowsTheSize) {
   FakeEditor editor(kVDImageModeGray, 4, 1);
-  VDChannelPortBody mask{{0, 255, 0, 255}};
+  const uint8_t samples[] = {0, 255, 0, 255};
+  VDChannelPortBody mask{samples, 1};
   editor.numbers[kVDPropertyTextMask] = reinterpret_cast<intptr_t>(&mask);
   const HostEmphasisChannel masks(editor.record);
   for (int32_t width : {1, 8, 4})
@@ -158,6 +159,7 @@ std::vector<uint8_t> NativeBytes(const std::u16string& text) {
 }
 
 TEST_F(HostImageSourceTest, KnowsNamesAndTexts) {
+  const int held = CountHeldObjects();
   FakeEditor editor(kVDImageModeRGB, 1, 1);
   const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
   EXPECT_EQ(HostImageSource(editor.record).GetDocumentName(), u"poster.png");
@@ -167,10 +169,11 @@ TEST_F(HostImageSourceTest, KnowsNamesAndTexts) {
   EXPECT_EQ(source.GetDocumentName(), u"Plakat ä.png");
   EXPECT_EQ(source.GetText(DocText::kHeadline), u"Head");
   EXPECT_TRUE(source.GetText(DocText::kCaption).IsEmpty());
-  EXPECT_EQ(editor.handles_alive, 0);
+  EXPECT_EQ(CountHeldObjects(), held);
 }
 
 TEST_F(HostImageSourceTest, KeepsRecordsInTheDocument) {
+  const int held = CountHeldObjects();
   FakeEditor editor(kVDImageModeRGB, 1, 1);
   const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
   HostImageSource source(editor.record);
@@ -194,7 +197,7 @@ TEST_F(HostImageSourceTest, KeepsRecordsInTheDocument) {
   EXPECT_FALSE(source.DeleteRecord(DocumentRecord::kSlices));
   EXPECT_TRUE(source.DeleteRecord(DocumentRecord::kOutput));
   EXPECT_THAT(editor.resources, IsEmpty());
-  EXPECT_EQ(editor.handles_alive, 0);
+  EXPECT_EQ(CountHeldObjects(), held);
 }
 
 TEST_F(HostImageSourceTest, FindsTheSelectedSlice) {

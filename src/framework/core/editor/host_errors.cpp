@@ -8,6 +8,10 @@ namespace {
 
 constexpr VDError kUnknownFailure = -1;
 
+bool IsCancel(VDError code) {
+  return code == kVDErrorUserCanceled || code == kVDErrorStop || code == kVDErrorFrameStop;
+}
+
 const char* QZErrorText(VDError code) {
   switch (uint32_t(code)) {
     case FourCC("TIni"):
@@ -19,6 +23,7 @@ const char* QZErrorText(VDError code) {
       return "$$$/Err/Tolven/SpillSuite/DiskFull=There is not enough space on the scratch disk.";
     case FourCC("CPPL"):
       return "$$$/Err/Trellis/Plugwort/CorruptPropertyList=A corrupt plug-in property list was found.";
+    case uint32_t(kVDErrorMemoryFull):
     case uint32_t(kVDErrorOutOfMemory):
       return "$$$/Err/Trellis/Plugwort/OutOfMemory=There was not enough memory available.";
     case uint32_t(kVDErrorUnimplemented):
@@ -38,8 +43,13 @@ NanoTrellis::StringKey QZErrException::GetMessageKey() const {
 }
 
 void ThrowQZErr(VDError code) {
-  if (code == kVDErrorUserCanceled || code == kVDErrorStop || code == kVDErrorFrameStop) throw CancelException();
+  if (IsCancel(code)) throw CancelException();
   throw QZErrException(code);
+}
+
+bool CheckOptional(VDError code) {
+  if (IsCancel(code) || IsLackOfMemory(code)) ThrowQZErr(code);
+  return code == kVDNoError;
 }
 
 VDError ErrorCodeFromException(const NanoTrellis::BaseException& failure) {

@@ -23,6 +23,12 @@ inline void CheckHostError(VDError code) {
   if (code != kVDNoError) ThrowQZErr(code);
 }
 
+inline bool IsLackOfMemory(VDError code) { return code == kVDErrorMemoryFull || code == kVDErrorOutOfMemory; }
+
+// The same for a value that the editor needn't have or take: false when it doesn't. A lack of memory or a cancel says
+// nothing of that, and is thrown.
+bool CheckOptional(VDError code);
+
 // The code that tells the editor of a failure: its own code when the failure came from there.
 VDError ErrorCodeFromException(const NanoTrellis::BaseException& failure);
 VDError ErrorCodeFromStdException(const std::exception& failure);

@@ -48,7 +48,8 @@ bool LSuite::TryAutoAcquire() {
   try {
     AutoAcquire();
     return true;
-  } catch (const QZErrException&) {
+  } catch (const QZErrException& failure) {
+    if (IsLackOfMemory(failure.GetCode())) throw;
     return false;
   }
 }

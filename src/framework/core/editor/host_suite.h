@@ -14,7 +14,7 @@ class LSuite {
 
   // Acquires the suite until the outermost StSuiteScope ends.
   void AutoAcquire();
-  bool TryAutoAcquire();                // false when the editor hasn't got it
+  bool TryAutoAcquire();                // false when the editor hasn't got it; throws when it lacks memory
   void ReleaseAutoAcquired() noexcept;  // before the scope ends
 
   bool IsAcquired() const { return procedures_ != nullptr; }

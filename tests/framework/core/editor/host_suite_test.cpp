@@ -107,11 +107,11 @@ TEST(HostErrorsTest, CodesBecomeFailuresAndBack) {
   for (VDError cancel : {kVDErrorUserCanceled, kVDErrorStop, kVDErrorFrameStop}) {
     EXPECT_THROW(ThrowQZErr(cancel), CancelException);
   }
-  const QZErrException disk_full(FourCC("sdfl")), other(-108);
+  const QZErrException disk_full(FourCC("sdfl")), other(kVDErrorBadParameter);
   EXPECT_EQ(LocalizeStringKey(disk_full.GetFullMessage()).UTF8(),
             "Could not complete this operation. There is not enough space on the scratch disk. (error #1935959660)");
-  EXPECT_EQ(LocalizeStringKey(other.GetMessageKey()).UTF8(), "A plug-in system error has occurred. (error #-108)");
-  EXPECT_EQ(ErrorCodeFromException(other), -108);
+  EXPECT_EQ(LocalizeStringKey(other.GetMessageKey()).UTF8(), "A plug-in system error has occurred. (error #-50)");
+  EXPECT_EQ(ErrorCodeFromException(other), kVDErrorBadParameter);
   EXPECT_EQ(ErrorCodeFromException(CancelException()), kVDErrorStop);
   EXPECT_EQ(ErrorCodeFromException(NanoTrellis::NullPointerException()), -1);
   EXPECT_EQ(ErrorCodeFromStdException(std::bad_alloc()), kVDErrorOutOfMemory);

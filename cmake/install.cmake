@@ -1,9 +1,10 @@
 # cmake --install: the program looks for the plug-in, the window module and the presets beside itself, so they all share
-# one folder, and bin/ gets a link to it.
+# one folder, and bin/ gets a link to it. Other editors find the plug-in's interface in include/.
 function(trimwell_install program)
   set(folder lib/${program})
   install(TARGETS ${program} ${ARGN} RUNTIME DESTINATION ${folder} LIBRARY DESTINATION ${folder})
   install(DIRECTORY presets/ DESTINATION ${folder}/Presets)
+  install(DIRECTORY api DESTINATION include/${program} FILES_MATCHING PATTERN *.h)
   set(link ${CMAKE_BINARY_DIR}/installed/${program})
   file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/installed)
   file(CREATE_LINK ../${folder}/${program} ${link} SYMBOLIC)

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# installed.sh BUILD-FOLDER: an installed program, called by its link, finds what belongs to it.
+# installed.sh BUILD-FOLDER: an installed program, called by its link, finds what belongs to it. Another editor, the one of
+# docs/embedding.md, needs no more than what is installed.
 set -euo pipefail
 root=$(cd "$(dirname "$0")/.." && pwd)
 prefix=$(mktemp -d)
@@ -11,3 +12,8 @@ pngcheck -q "$prefix/badge.png"
 folder=$(dirname "$(readlink -f "$prefix/bin/trimwell")")
 diff -r "$root/presets" "$folder/Presets"
 test -f "$folder/trimwell-window.so"
+
+sed -n '/^```c$/,/^```$/{//!p}' "$root/docs/embedding.md" > "$prefix/editor.c"
+cc -std=c11 -Wall -Wextra -Wno-unused-parameter -Werror -I "$prefix/include/trimwell" "$prefix/editor.c" -o "$prefix/editor"
+XDG_CONFIG_HOME="$prefix/preferences" "$prefix/editor" "$folder/trimwell-export.so" "$prefix"
+test "$(convert "$prefix/sunset.png" -format '%m %wx%h %[pixel:p{63,47}]' info:)" = 'PNG 64x48 srgb(252,235,0)'

@@ -175,11 +175,12 @@ TEST(BuiltInFilter, EachWorksOnALayerUnderASelection) {
       kBounds, true, [](int c, int y, int x) { return c == kAlpha ? std::clamp(x * 20, 0, 255) : Colourful(c, y, x); });
   const Tamarind::Channel selection =
       PlaneToChannel(*MakePlane(ToVRect(kSelected), [](int, int x) { return x >= 0 && x < 15 ? 255 : 0; }));
-  for (const Atom id : GetAllIDs()) {
+  std::vector<Use> uses{Use("diffuse").With("mode", "diffuseMode", "anisotropic")};
+  for (const Atom id : GetAllIDs()) uses.push_back(Use(id).With("horizontal", 3));
+  for (const Use& use : uses) {
     for (const bool may_change_transparency : {false, true}) {
+      const Atom id = use.filter.GetID();
       SCOPED_TRACE(id.GetText());
-      Use use(id);
-      use.With("horizontal", 3);
       const FilterTarget target{kBounds, may_change_transparency, &selection};
       EXPECT_TRUE(use.filter.Applies(target, layer));
       SetParallelThreads(1);

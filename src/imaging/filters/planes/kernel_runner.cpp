@@ -68,31 +68,35 @@ PlanePiece::PlanePiece(const VRect& rect) : rect_(rect) {
   pixels_ = std::make_unique_for_overwrite<uint8_t[]>(size_t(rect.Area()));
 }
 
-void RunKernel(const PlaneReference& source, const CountedBlockRef& destination, const VRect& area, const VRect& reach,
-               const PieceKernel& kernel, const CountedBlockRef& mask) {
-  if (!source.plane || !destination) return;
+void RunPieces(const CountedBlockRef& destination, const VRect& area, const VRect& reach,
+               const std::function<PlanePiece(const VRect& piece)>& compute) {
   const VRect covered = area.Intersection(GetPlaneBounds(*destination));
   if (covered.IsEmpty()) return;
-  const PlaneReference unchanged = source.GetSnapshot();
   const std::vector<VRect> pieces = CutIntoPieces(covered, reach);
 
   constexpr size_t kGroupSize = 64;  // so many results are in memory at a time
   for (size_t done = 0; done < pieces.size();) {
     std::vector<std::optional<PlanePiece>> results(std::min(kGroupSize, pieces.size() - done));
     StVDProgressStep step(double(results.size()) / double(pieces.size() - done));
-    const auto compute = [&](int64_t i) {
-      results[size_t(i)] = ComputePiece(unchanged, pieces[done + size_t(i)], reach, kernel, mask);
-    };
+    const auto compute_result = [&](int64_t i) { results[size_t(i)] = compute(pieces[done + size_t(i)]); };
     VDProgressScope::UpdateCurrent();
     if (results.size() == 1 && (pieces[done] + reach).Area() <= kPixelsWithoutWatch) {
-      compute(0);
+      compute_result(0);
     } else {
-      ParallelForWatched(std::ssize(results), compute, [](double) { VDProgressScope::UpdateCurrent(); });
+      ParallelForWatched(std::ssize(results), compute_result, [](double) { VDProgressScope::UpdateCurrent(); });
     }
     for (const auto& result : results) result->WriteTo(*destination);
     done += results.size();
     step.Close();
   }
+}
+
+void RunKernel(const PlaneReference& source, const CountedBlockRef& destination, const VRect& area, const VRect& reach,
+               const PieceKernel& kernel, const CountedBlockRef& mask) {
+  if (!source.plane || !destination) return;
+  const PlaneReference unchanged = source.GetSnapshot();
+  RunPieces(destination, area, reach,
+            [&](const VRect& piece) { return ComputePiece(unchanged, piece, reach, kernel, mask); });
 }
 
 void RunFilterKernel(const PlaneReference& source, const CountedBlockRef& destination, const VRect& area,

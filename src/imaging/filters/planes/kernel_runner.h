@@ -65,3 +65,8 @@ class PlanePiece {
   VRect rect_;
   std::unique_ptr<uint8_t[]> pixels_;
 };
+
+// For work that is no kernel: cuts the area into pieces, computes them on all cores and writes them to the plane. None
+// is written while others are computed, but later ones may find it there: let them read a snapshot.
+void RunPieces(const CountedBlockRef& destination, const VRect& area, const VRect& reach,
+               const std::function<PlanePiece(const VRect& piece)>& compute);

@@ -92,9 +92,9 @@ class RegionTile {
     }
   }
 
-  void StoreRegionTile(PixelPlane& target) {
+  PlanePiece MakeResult() {
     const VPoint corner = piece_.TopLeft();
-    const PlanePiece output(piece_);
+    PlanePiece output(piece_);
     KernelArea<uint8_t> area{target_.From(corner), output.Rows(), piece_.Height(), piece_.Width()};
     CopyArea(area);
     const auto values = Moved(accumulator_.Source(), margin_, margin_);
@@ -105,7 +105,7 @@ class RegionTile {
       area.source = source_->From(corner);
       TexturePreservingBlendKernel(area, (backdrop_ ? *backdrop_ : target_).From(corner), values, GetMasks(), {});
     }
-    output.WriteTo(target);
+    return output;
   }
 
  private:
@@ -183,12 +183,18 @@ void RunRegionOperation(const RegionPlanes& planes, const VRect& area, const Reg
   for (int32_t left = repetitions; left >= 1; --left) {
     StVDProgressStep step(1.0 / left);
     RegionPlanes read = planes;
-    if (record.type == kCoherenceDiffusion) read.target = PlaneReference(planes.target).GetSnapshot().plane;
-    ForPieces(working, {planes.mask, planes.second_mask, planes.target, planes.source}, [&](const VRect& piece) {
+    const auto compute = [&](const VRect& piece) {
       RegionTile tile(read, working, piece, record);
       tile.ProcessRegionTile(level);
-      tile.StoreRegionTile(*planes.target);
-    });
+      return tile.MakeResult();
+    };
+    if (record.type == kCoherenceDiffusion) {
+      read.target = PlaneReference(planes.target).GetSnapshot().plane;
+      RunPieces(planes.target, working, ReachOf(GetMargin(record)), compute);
+    } else {
+      ForPieces(working, {planes.mask, planes.second_mask, planes.target, planes.source},
+                [&](const VRect& piece) { compute(piece).WriteTo(*planes.target); });
+    }
     step.Close();
   }
 }

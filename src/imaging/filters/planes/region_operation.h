@@ -1,6 +1,7 @@
 // Fills, repairs and diffusions that work on a plane piece by piece in a finer number range, each piece with a margin.
-// A fill sees the pieces before it, so that they run in their order on the calling thread. They report to the current
-// progress scope; a cancel leaves the pieces that were done.
+// A fill sees the pieces before it, so that they run in their order on the calling thread; the coherence diffusion sees
+// the plane as it was, and takes all cores. They report to the current progress scope; a cancel leaves the pieces that
+// were done.
 #pragma once
 
 #include <cstdint>

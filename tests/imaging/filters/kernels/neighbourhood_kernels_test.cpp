@@ -90,6 +90,38 @@ TEST(NeighbourhoodKernels, GiveTheirExactNumbers) {
   EXPECT_EQ(FindWeightShift(5), 20);
 }
 
+TEST(NeighbourhoodKernels, TakeTheirParametersAsWordsToo) {
+  const std::array<int16_t, 16> noise{9, -9, 50, 0, 7, -60};
+  const std::array<uint8_t, 16> codes{0, 1, 2, 3, 5, 6, 7, 8};
+  FullContext full;
+  full.area = {0, 0, 6, 6};
+  full.cell = {3, 2};
+  const auto at = [](const auto& object) { return intptr_t(&object); };
+  const struct {
+    KernelKind kind;
+    intptr_t first, second = 0, third = 0;
+  } cases[] = {{kFindEdges, at(full.identity), at(full.curve)},
+               {kDespeckle, at(full.identity), at(full.curve)},
+               {kSharpenEdges, at(full.identity), at(full.curve)},
+               {kConvolution, at(full.kernel)},
+               {kShapedConvolution, 0, 0, at(full.disc)},
+               {kAddNoise, at(noise), at(full.starts), at(full.area)},
+               {kDiffuse, at(codes), at(full.starts), at(full.area)},
+               {kHorizontalRun, 3, -4},
+               {kVerticalRun, 3, -4},
+               {kMosaic, 3, 2, at(full.area)},
+               {kMedian, 2}};
+  for (const auto& [kind, first, second, third] : cases) {
+    const Bench<uint8_t> by_fields(6, 6, 10, Speckle), by_words(6, 6, 10, Speckle);
+    full.pattern = kind == kAddNoise ? static_cast<const void*>(&noise) : &codes;
+    FindKernel<uint8_t>(kind)(by_fields.area, full);
+    FilterContext context;
+    SetKernelParameters(context, kind, first, second, third);
+    FindKernel<uint8_t>(kind)(by_words.area, context);
+    EXPECT_EQ(by_words.Results(), by_fields.Results()) << int(kind);
+  }
+}
+
 TEST(NeighbourhoodKernels, TraceOneSideOfAStep) {
   const Bench<uint8_t> bench(1, 4, 1, [](int, int x) { return x < 2 ? 0 : 255; });
   FullContext context;

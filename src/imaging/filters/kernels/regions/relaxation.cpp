@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "foundation/parallel.h"
 #include "imaging/suites/progress_steps.h"
 
 namespace FilterSuite {
@@ -10,7 +11,9 @@ namespace {
 constexpr int kInvisibleBits = 8;  // a smaller change counts as none
 
 void PollEveryEighth(int32_t iteration) {
-  if (iteration % 8 == 0) VDProgressScope::UpdateCurrent();
+  if (iteration % 8 != 0) return;
+  VDProgressScope::UpdateCurrent();
+  EndPieceIfGivenUp();
 }
 
 // An accumulator around one pixel.

@@ -139,8 +139,7 @@ function(trimwell_device_peer name)
   endforeach()
 endfunction()
 
-# The presets that we ship go beside `program`, where it looks for them. They are copied, and nothing is removed there:
-# the user's output settings lie in the same folder. make_presets writes them anew.
+# The presets that we ship go beside `program`, where it looks for them. make_presets writes them anew.
 function(trimwell_presets program)
   file(GLOB_RECURSE files RELATIVE ${CMAKE_SOURCE_DIR}/presets CONFIGURE_DEPENDS presets/*)
   foreach(file ${files})

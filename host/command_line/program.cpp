@@ -15,6 +15,7 @@
 #include "host/export/window_run.h"
 #include "host/file_bytes.h"
 #include "host/suites/window_library.h"
+#include "host/user_settings.h"
 #include "platform/text/ascii.h"
 
 namespace fs = std::filesystem;
@@ -104,6 +105,7 @@ class Run {
       RefuseToReplaceSources();
     }
     PrepareFolder();
+    PrepareSettingsFolder();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
     if (command_.has_window) {
       if (ShowWindow() && !command_.is_animation) ExportFrom(1);
@@ -183,6 +185,15 @@ class Run {
     if (!command_.out.empty()) return MakeFolder(folder);
     if (!fs::is_directory(folder))
       throw Failure(folder.string() + ": the folder of the recorded export is gone: choose another with --out");
+  }
+
+  // Without it everything works, and nothing is remembered.
+  void PrepareSettingsFolder() const {
+    try {
+      MakeUserSettingsFolder();
+    } catch (const Failure& failure) {
+      errors_ << "trimwell: " << failure.what() << std::endl;
+    }
   }
 
   // Finds the usual mistake before anything is written. The names of pages and slices are only known afterwards.

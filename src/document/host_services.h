@@ -36,9 +36,9 @@ class HostServices {
   virtual DirectoryPath GetSupportFolder() const { return {}; }
   virtual DirectoryPath GetHelpersFolder(bool /*create*/) const { return {}; }  // programs to hand files to
   virtual DirectoryPath GetSettingsFolder(bool /*create*/) const { return {}; }
-  virtual DirectoryPath GetOutputSettingsFolder(bool /*create*/) const { return {}; }
 
   // The user's own presets, which start as a copy of the application's.
+  virtual DirectoryPath GetOutputSettingsFolder(bool /*create*/) const { return {}; }
   virtual DirectoryPath GetOptimizedSettingsFolder(bool create) const = 0;
   virtual DirectoryPath GetOptimizedColorsFolder(bool create) const = 0;
   // For applications that keep the two kinds of presets apart.

@@ -66,9 +66,12 @@ int16_t SaveRedSamples(VDExportRecord& record) {
 TestFolder::TestFolder() {
   std::string name = std::filesystem::temp_directory_path() / "trimwell-test-XXXXXX";
   path_ = mkdtemp(name.data());
+  configuration_.emplace("XDG_CONFIG_HOME", name + "-settings");
 }
 
-TestFolder::~TestFolder() { std::filesystem::remove_all(path_); }
+TestFolder::~TestFolder() {
+  for (const char* end : {"", "-settings"}) std::filesystem::remove_all(path_.string() + end);
+}
 
 std::string TestFolder::MakePicture(const std::string& name, const std::string& arguments) const {
   const std::string path = path_ / name;

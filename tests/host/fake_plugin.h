@@ -3,10 +3,12 @@
 
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "api/entry_point.h"
 #include "host/actions/action_descriptor.h"
+#include "tests/scoped_variable.h"
 
 // What the plug-in does when an export starts; its answer is the result of the call.
 extern std::function<int16_t(VDExportRecord&)> fake_start;
@@ -21,7 +23,7 @@ std::string GetDocumentName(const VDExportRecord& record);
 // Writes one file, named after the document, that holds its red samples, and records the run as it came.
 int16_t SaveRedSamples(VDExportRecord& record);
 
-// A folder that goes away at the end of a test.
+// A folder that goes away at the end of a test, and a user without settings.
 class TestFolder {
  public:
   TestFolder();
@@ -34,6 +36,7 @@ class TestFolder {
 
  private:
   std::filesystem::path path_;
+  std::optional<ScopedVariable> configuration_;
 };
 
 std::string ReadText(const std::filesystem::path& path);

@@ -117,6 +117,22 @@ TEST_F(Program, ShowsWhatThePluginSays) {
   EXPECT_THAT(ListResults(), IsEmpty());
 }
 
+TEST_F(Program, GivesTheUserAFolderForSettingsOrSaysWhyNot) {
+  const std::string folder = folder_ / "user";
+  const ScopedVariable configuration("XDG_CONFIG_HOME", folder);
+  fake_start = [&](VDExportRecord& record) {
+    EXPECT_TRUE(std::filesystem::exists(folder + "/Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings"));
+    return SaveRedSamples(record);
+  };
+  EXPECT_EQ(Run({photo_, "--out", site_}), kDone);
+  EXPECT_THAT(errors_.str(), IsEmpty());
+
+  fake_start = SaveRedSamples;
+  const ScopedVariable nowhere("XDG_CONFIG_HOME", photo_);
+  EXPECT_EQ(Run({photo_, "--out", site_}), kDone);
+  EXPECT_THAT(errors_.str(), HasSubstr("your settings can't be kept"));
+}
+
 TEST_F(Program, RecordsAnActionThatReplaysTheSame) {
   const std::string action = folder_ / "web.action";
   std::vector<EditorDescriptor> recordings;

@@ -29,6 +29,9 @@ TEST_F(ShippedPresets, AreListedOnceAndStayAsTheUserChangedThem) {
   const TargetSettings changed = manager.GetSettings(names.back());
   manager.SaveSettings(manager.PathOf(names.front()), changed);
   EXPECT_EQ(CSettingsManager(FindNamedSettingsFolders()).GetSettings(names.front()), changed);
+
+  DeleteFile(manager.PathOf(names.back()));
+  EXPECT_EQ(CSettingsManager(FindNamedSettingsFolders()).ListNames().size(), names.size() - 1) << "what was deleted";
 }
 
 }  // namespace

@@ -158,6 +158,23 @@ TEST_F(Output, WhatIsConfirmedHoldsForThisRunAndLaterWindowsAlone) {
   EXPECT_THAT(ReadFiles(out_)["badge.html"], HasSubstr("XHTML"));
 }
 
+TEST_F(Output, SavedSettingsAreListedAtOnceAndInLaterWindows) {
+  Open({}, [](Driver& user) {
+    user.Click("Save");
+    user.Choose("Settings", "Other...");
+    user.Click("Output XHTML");
+    user.Click("Save...");
+    user.Key("Return");
+    EXPECT_EQ(user.Read("Settings").text, "Output Settings");
+  });
+  Open({}, [](Driver& user) {
+    user.Click("Save");
+    user.Choose("Settings", "Output Settings");
+    user.Click("Save");
+  });
+  EXPECT_THAT(ReadFiles(out_)["layout.html"], HasSubstr("XHTML"));
+}
+
 TEST_F(Output, SizesFollowIncludeXMPAtOnce) {
   Open({}, [](Driver& user) {
     const std::string before = user.Read("Preview 1").text;

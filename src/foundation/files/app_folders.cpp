@@ -27,11 +27,12 @@ std::string FindName(const DirectoryPath& folder, std::string_view name) {
   return found != names.end() ? *found : std::string();
 }
 
-// A new user may not even have a configuration folder.
+// A new user may not even have a configuration folder. One that another program has just made is the one we want.
 DirectoryPath CreateSubfolder(const DirectoryPath& parent, std::string_view name) {
-  WithFileErrors(FileUse::kWriting, parent.GetText(),
-                 [&] { std::filesystem::create_directories(parent.GetEntryText()); });
-  return CreateFolder(parent, name);
+  DirectoryPath folder(parent, name);
+  WithFileErrors(FileUse::kWriting, folder.GetText(),
+                 [&] { std::filesystem::create_directories(folder.GetEntryText()); });
+  return folder;
 }
 
 }  // namespace

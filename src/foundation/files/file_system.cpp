@@ -118,7 +118,7 @@ void CopyFileTo(const FilePath& destination, const FilePath& source) {
                  [&] { fs::copy_file(source.GetText(), destination.GetText(), fs::copy_options::overwrite_existing); });
 }
 
-bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source) {
+bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source, const std::set<std::string>& left_out) {
   std::vector<std::string> names;
   try {
     names = ListFolder(source);
@@ -129,7 +129,8 @@ bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source) 
   for (const std::string& name : names) {
     const fs::path file = source.GetText() + name, copy = destination.GetText() + name;
     std::error_code error;
-    if (!fs::is_regular_file(file, error) || fs::exists(fs::symlink_status(copy, error))) continue;
+    if (left_out.contains(name) || !fs::is_regular_file(file, error) || fs::exists(fs::symlink_status(copy, error)))
+      continue;
     fs::copy_file(file, copy, fs::copy_options::skip_existing, error);
     if (!error || error == std::errc::file_exists) continue;  // another program was quicker
     fs::remove(copy, error);                                  // half a copy would never be replaced

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,9 +37,10 @@ FilePath CreateEmptyFile(const DirectoryPath& folder, std::string_view name);
 void DeleteFile(const FilePath& path);
 
 void CopyFileTo(const FilePath& destination, const FilePath& source);  // replaces the destination
-// Copies a folder's files, not its folders. Files that exist at the destination stay as they are; false when another
-// one couldn't be copied or the source can't be listed.
-bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source);
+// Copies a folder's files, not its folders, and none of the names in `left_out`. Files that exist at the destination
+// stay as they are; false when another one couldn't be copied or the source can't be listed.
+bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source,
+                 const std::set<std::string>& left_out = {});
 
 // Swaps the contents of two files of one volume, each with its time of modification; the permissions stay with the
 // names. A failure leaves both where they were.

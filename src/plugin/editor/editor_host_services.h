@@ -9,8 +9,9 @@ class EditorHostServices : public HostServices {
   explicit EditorHostServices(const VDExportRecord& record) : record_(record) {}  // which must outlive it
 
   NanoTrellis::UnicodeString GetHostName() const override;
-  // The first that exists: the user's, or one of two beside the program. With `create` it fails when none can be made.
+  // The first that exists: the user's, or one of two beside the program. With `create` the user's is made, or it fails.
   DirectoryPath GetSettingsFolder(bool create) const override;
+  DirectoryPath GetOutputSettingsFolder(bool create) const override;
   DirectoryPath GetOptimizedSettingsFolder(bool create) const override;
   DirectoryPath GetOptimizedColorsFolder(bool create) const override;
   void* AllocateMemory(size_t bytes) const override;

@@ -3,6 +3,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
+#include <barrier>
 #include <chrono>
 #include <thread>
 
@@ -145,6 +147,25 @@ TEST_F(Files, AppFolders) {
   std::filesystem::create_symlink("nowhere", folder_.GetText() + "link");
   EXPECT_TRUE(FindOrCreateSubfolder(folder_, "link", false).IsEmpty());
   EXPECT_TRUE(FindOrCreateSubfolder({}, "a", true).IsEmpty());
+}
+
+TEST_F(Files, AFolderThatSomebodyElseHasJustMadeIsTheOneWanted) {
+  std::atomic<int> failures = 0;
+  for (int round = 0; round < 100; ++round) {
+    const DirectoryPath parent(folder_, std::to_string(round));
+    std::barrier start(4);
+    std::vector<std::jthread> users;
+    for (int user = 0; user < 4; ++user)
+      users.emplace_back([&] {
+        start.arrive_and_wait();
+        try {
+          FindOrCreateSubfolder(parent, "settings", true);
+        } catch (const FileException&) {
+          ++failures;
+        }
+      });
+  }
+  EXPECT_EQ(failures, 0);
 }
 
 TEST_F(Files, TemporaryFoldersAreOurs) {

@@ -6,7 +6,7 @@
 #include "document/settings/presets_scanner.h"
 #include "document/settings/settings_source.h"
 #include "foundation/as_operation.h"
-#include "foundation/files/app_folders.h"
+#include "foundation/file_exceptions.h"
 #include "webdoc/output/output_settings_io.h"
 
 FileTypeFilter GetOutputSettingsFileType() {
@@ -26,8 +26,12 @@ void SaveOutputSettingsFile(const OutputSettings& settings, const FilePath& file
 }
 
 DirectoryPath FindOutputSettingsPresetsFolder() {
-  const HostServices* host = HostServices::GetInstance();
-  return host ? GetOutputSettingsFolder(host->GetHostFolder(), false) : DirectoryPath();
+  try {
+    const HostServices* host = HostServices::GetInstance();
+    return host ? host->GetOutputSettingsFolder(true) : DirectoryPath();
+  } catch (const FileException&) {  // nowhere to write
+    return {};
+  }
 }
 
 std::vector<OutputSettingsPreset> ScanOutputSettingsPresets(const DirectoryPath& folder) {

@@ -19,7 +19,7 @@ FileTypeFilter GetOutputSettingsFileType();
 OutputSettings LoadOutputSettingsFile(const FilePath& file);
 void SaveOutputSettingsFile(const OutputSettings& settings, const FilePath& file);  // wholly or not at all
 
-// Where the editor keeps presets; empty when it has no such folder, which is never made.
+// The user's own, with those that the editor brings; empty when there is none and none can be made.
 DirectoryPath FindOutputSettingsPresetsFolder();
 // The folder's presets, by their paths. A file that can't be read is left out.
 std::vector<OutputSettingsPreset> ScanOutputSettingsPresets(

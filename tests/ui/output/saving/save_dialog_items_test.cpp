@@ -4,7 +4,6 @@
 
 #include "document/image_document.h"
 #include "document/settings/default_output_settings.h"
-#include "foundation/files/app_folders.h"
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
 #include "framework/dialogs/files/file_dialogs.h"
@@ -18,8 +17,8 @@ namespace {
 class EditorWithPresets : public FakeServices {
  public:
   ~EditorWithPresets() override { std::filesystem::remove_all(folder_.GetText()); }
-  DirectoryPath GetHostFolder() const override { return folder_; }
-  FilePath GetPreset(const char* name) const { return {::GetOutputSettingsFolder(folder_, true), name}; }
+  DirectoryPath GetOutputSettingsFolder(bool) const override { return folder_; }
+  FilePath GetPreset(const char* name) const { return {folder_, name}; }
 
  private:
   const DirectoryPath folder_ = CreateFolder(GetTemporaryFolder(), "save-items-" + std::to_string(getpid()));

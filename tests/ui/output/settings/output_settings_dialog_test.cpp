@@ -37,9 +37,9 @@ TEST(OfferedCharsets, AreKeptAsTheyAreAndCanBeWritten) {
 class OutputSettingsDialog : public LayoutTest, private FakeServices {
  protected:
   OutputSettingsDialog() { fs::create_directories(presets_); }
-  ~OutputSettingsDialog() override { fs::remove_all(editor_); }
+  ~OutputSettingsDialog() override { fs::remove_all(presets_); }
 
-  DirectoryPath GetHostFolder() const override { return MakeDirectoryPath(editor_.string()); }
+  DirectoryPath GetOutputSettingsFolder(bool) const override { return MakeDirectoryPath(presets_.string()); }
 
   void Edit(const char* page, const std::function<void(Driver&)>& steps) {
     Drive([&] { RunOutputSettingsDialog(page, settings_); },
@@ -49,8 +49,7 @@ class OutputSettingsDialog : public LayoutTest, private FakeServices {
           });
   }
 
-  const fs::path editor_ = fs::temp_directory_path() / ("trimwell-output-" + std::to_string(getpid()));
-  const fs::path presets_ = editor_ / "Presets/Optimized Output Settings";
+  const fs::path presets_ = fs::temp_directory_path() / ("trimwell-output-" + std::to_string(getpid()));
   OutputSettings settings_;
 };
 

@@ -1,0 +1,30 @@
+#include "host/user_settings.h"
+
+#include <filesystem>
+
+#include "host/failure.h"
+#include "host/file_bytes.h"
+#include "platform/standard_folders.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path GetFolder() {
+  return fs::path(platform::GetConfigurationFolder()) / "Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings";
+}
+
+}  // namespace
+
+void MakeUserSettingsFolder() {
+  const fs::path folder = GetFolder();
+  if (!folder.is_absolute()) throw Failure("your settings can't be kept: you have no home folder");
+  std::error_code error;
+  fs::create_directories(folder, error);
+  if (error) throw Failure("your settings can't be kept: " + folder.string() + ": " + SystemReason(error));
+}
+
+bool HasUserSettings() {
+  std::error_code error;
+  return fs::exists(GetFolder(), error) && !fs::is_empty(GetFolder(), error);
+}

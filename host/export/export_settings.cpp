@@ -160,6 +160,15 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   return action;
 }
 
+EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
+  EditorDescriptor action = HasTargetSettings() ? MakeAction(document) : EditorDescriptor();
+  for (const Term& term : kSaveTerms) {
+    const ActionValue* value = Find(term.key);
+    value != nullptr ? action.Put(term.key, *value) : void(action.Remove(term.key));
+  }
+  return action;
+}
+
 std::filesystem::path ExportSettings::GetRecordedDestination() const {
   const ActionValue* value = recorded_.Find(kVDKeyDestination);
   const Alias* alias = value == nullptr ? nullptr : std::get_if<Alias>(value);

@@ -38,6 +38,10 @@ class ExportSettings {
   // The whole recording for this document, without a destination. Nothing is left to what an earlier run used.
   EditorDescriptor MakeAction(const Document& document) const;
 
+  // What a window begins with. Nothing that neither the command line nor the recorded action says: without settings the
+  // document's own hold, or else those used last.
+  EditorDescriptor MakeProposal(const Document& document) const;
+
   // Where the recorded action saves; empty when it doesn't say.
   std::filesystem::path GetRecordedDestination() const;
 

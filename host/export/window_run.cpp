@@ -2,6 +2,7 @@
 
 #include "host/export/plugin_call.h"
 #include "host/suites/window_library.h"
+#include "host/user_settings.h"
 
 namespace {
 
@@ -22,9 +23,11 @@ int32_t ToAlertKind(int32_t message_kind) {
 
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
-  // Without settings in the action the document's own hold, or else those used last.
   const bool has_settings = request.settings.HasTargetSettings();
-  EditorDescriptor action = has_settings ? request.settings.MakeAction(document) : request.settings.GetAsked();
+  EditorDescriptor action = request.settings.MakeProposal(document);
+  // A new user has no settings that were used last: the format is the one that suits the picture.
+  if (!has_settings && !HasStoredSettings(document) && !HasUserSettings())
+    action.Put(kVDKeyFormat, *request.settings.MakeAction(document).Find(kVDKeyFormat));
   PutDestination(action, request.folder, request.file_name);
   PrepareRecords(document, request.output, has_settings);
 

@@ -264,7 +264,9 @@ void CImageDocument::SelectAllSlices(bool all) {
 
 std::vector<SliceID> CImageDocument::FindFirstSelection(bool from_host) const {
   if (from_host) {
-    const std::vector<SliceID> selected = source_.GetSelectedSlices(GetSliceLists());
+    std::vector<SliceID> selected = first_selection_;
+    std::erase_if(selected, [&](SliceID slice) { return !GetSliceLists().ContainsSlice(slice); });
+    if (selected.empty()) selected = source_.GetSelectedSlices(GetSliceLists());
     if (!selected.empty()) return selected;
   }
   for (const Slice& slice : GetSliceLists().GetSlices())

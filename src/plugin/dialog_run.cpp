@@ -13,6 +13,7 @@
 #include "ui/main_dialog/animation_panel.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/output/saving/save_dialog.h"
+#include "ui/output/saving/save_dialog_items.h"
 
 namespace {
 
@@ -53,11 +54,21 @@ void RecordEnding(const DialogEnding& ending, const CImageDocument& document, VD
   remembered ? RecordRememberDescriptor(document, *parameters, true) : RecordJumpDescriptor(*parameters);
 }
 
-DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed) {
+SaveWishes GetWishes(const RecordedExport& recorded) {
+  SaveWishes wishes;
+  if (recorded.chooses_files)
+    wishes.type_index = !recorded.choices.images ? kSaveHTMLOnly
+                        : recorded.choices.html  ? kSaveHTMLAndImages
+                                                 : kSaveImagesOnly;
+  if (recorded.chooses_slices) wishes.slices = SaveOptimizedChoices::Slices(recorded.choices.slices);
+  return wishes;
+}
+
+DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed, SaveWishes wishes) {
   SetAnimationPanelFactory(VDAnimationPanel::Create);
   // A save that is cancelled leaves no path, and the next one shall begin in the same folder.
   MainDialog dialog(document, [&](CImageDocument& saved, const FilePath& last, LProgressScope& progress) {
-    return SaveOptimizedAs(saved, last.IsEmpty() ? proposed : last, progress);
+    return SaveOptimizedAs(saved, last.IsEmpty() ? proposed : last, wishes, progress);
   });
   dialog.SetLastSavePath(proposed);
   dialog.Run();
@@ -72,13 +83,14 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   CSettingsManager named_settings(FindNamedSettingsFolders());
   CImageDocument document(source);
   PrepareDocument(record, true, document);
+  document.SetFirstSelection(recorded.selected_slices);
   const StHostEmphasisChannel emphasis(record);
   if (record.descriptor_parameters && AppliesToDocument(record)) {
     const TargetSettings settings = ReadOverDocument(record, document);
     recorded.only_remembers ? ApplyToSelectedSlices(settings, document) : ApplyToNewDocument(settings, document);
   }
   const ConversionFitter conversion(record, document);
-  const DialogEnding ending = dialog(document, ProposeTarget(recorded.destination, document));
+  const DialogEnding ending = dialog(document, ProposeTarget(recorded.destination, document), GetWishes(recorded));
   RecordEnding(ending, document, record.descriptor_parameters);
 }
 

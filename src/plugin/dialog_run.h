@@ -4,8 +4,8 @@
 
 #include "api/export_record.h"
 #include "foundation/files/file_path.h"
+#include "ui/output/saving/save_optimized_choices.h"
 
-class CImageDocument;
 class ImageSource;
 enum class DialogEndCode;
 
@@ -14,8 +14,9 @@ struct DialogEnding {
   FilePath saved;  // counts only when the code says so
 };
 
-// Lets the user work on the document; `proposed` is where a save begins, or empty.
-using DocumentDialog = std::function<DialogEnding(CImageDocument& document, const FilePath& proposed)>;
+// Lets the user work on the document; `proposed` is where a save begins, or empty, and `wishes` what it begins with.
+using DocumentDialog =
+    std::function<DialogEnding(CImageDocument& document, const FilePath& proposed, const SaveWishes& wishes)>;
 
 // An export that the user steers: starts from the recording, if there is one, and records what was done. When nothing
 // was saved, stored or handed on, it ends as a cancel.
@@ -24,5 +25,5 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
 // The same with the main dialog. The dialog manager's suites must be held.
 void RunDialogExport(VDExportRecord& record, ImageSource& source);
 
-void* GetHostWindow();  // the editor's main window during such a run; null without one
+void* GetHostWindow();         // the editor's main window during such a run; null without one
 void* GetAlertParentWindow();  // the main dialog while there is one, else that

@@ -77,13 +77,17 @@ TEST_F(WindowRun, EndsAsTheUserEndsIt) {
                 {"Done", "--no-update", false, true, false},
                 {"Done", "--no-quiet", false, true, true},
                 {"Save", "--no-quiet", true, true, true}};
+  const fs::path settings =
+      fs::path(std::getenv("XDG_CONFIG_HOME")) / "Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings";
   for (const auto& [ending, option, saves, remembers, updates] : kCases) {
     SCOPED_TRACE(std::string(ending) + ' ' + option);
     folder_.MakeText("page.json", document_text_);
     fs::remove(folder_ / "web.action");
     fake_start = [&, saves = saves, remembers = remembers](VDExportRecord& record) -> int16_t {
       if (record.descriptor_parameters->play != kVDPlayWithDialog) return SaveRedSamples(record);
-      EXPECT_EQ(GetRecording(record).Find(kVDKeyFormat), nullptr) << "no settings were asked for";
+      EXPECT_EQ(GetRecording(record).Find(kVDKeyFormat) != nullptr, fs::is_empty(settings))
+          << "only a new user's window gets a format that wasn't asked for";
+      std::ofstream(settings / "used last");
       if (saves) {
         EXPECT_EQ(Save(record, folder_ / "chosen", {"page.gif"}), "");
       }

@@ -29,7 +29,7 @@ TEST(DialogRun, IsACancelUnlessSomethingWasDone) {
     HostImageSource source(editor.record);
     bool was_cancel = false;
     try {
-      RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&) {
+      RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&, const SaveWishes&) {
         if (test.remembers) document.WriteBackResourcesOrFail();
         return DialogEnding{test.code, MakeAbsoluteFilePath("/site/proposed.gif")};  // as after a load that failed
       });
@@ -53,7 +53,7 @@ TEST(DialogRun, RecordsAJumpAloneOrWithWhatWasRemembered) {
     editor.record.descriptor_parameters = &parameters;
     const TMWTrellisHost host(editor.record.plugin, editor.record.basic_suite);
     HostImageSource source(editor.record);
-    RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&) {
+    RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&, const SaveWishes&) {
       if (remembers) document.WriteBackResourcesOrFail();
       return DialogEnding{DialogEndCode::kJumped, {}};
     });
@@ -78,7 +78,7 @@ TEST(DialogRun, OnlyAJumpFailsWhenItCannotBeRecorded) {
     const TMWTrellisHost host(editor.record.plugin, &none);
     HostImageSource source(editor.record);
     const auto run = [&] {
-      RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&) {
+      RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&, const SaveWishes&) {
         document.WriteBackResourcesOrFail();
         return DialogEnding{code, MakeAbsoluteFilePath("/site/saved.gif")};
       });

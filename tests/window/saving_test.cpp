@@ -83,7 +83,7 @@ TEST_F(Saving, AsksAboutASizeThatWasTypedButNotApplied) {
   constexpr size_t kLowByteOfWidth = 6;  // in a GIF's header
   for (const auto& [answer, width] : {std::pair{"Apply", 100}, {"Don't Apply", 320}}) {
     fs::remove(out_ / "badge.gif");
-    Open("badge.png", {}, [&, answer = answer](Driver& user) {
+    Open("badge.png", {"--format", "gif"}, [&, answer = answer](Driver& user) {
       user.Click("Image Size");
       user.Enter("Width", "100");
       user.Click("Save");
@@ -217,7 +217,7 @@ TEST_F(Saving, FilesThatAreUnmarkedStayAsTheyAre) {
 }
 
 TEST_F(Saving, SelectedSlicesAreSavedOnlyWhileThereAreSome) {
-  Open("layout.json", {}, [](Driver& user) {
+  Open("layout.json", {"--format", "gif"}, [](Driver& user) {
     user.Click("Save");
     EXPECT_THAT(user.Read("Settings").entries, ElementsAre("Custom", "Other..."));
     user.Choose("Slices", "Selected Slices");
@@ -233,6 +233,32 @@ TEST_F(Saving, SelectedSlicesAreSavedOnlyWhileThereAreSome) {
     user.Click("Save");
   });
   EXPECT_TRUE(fs::exists(out_ / "badge.gif"));
+}
+
+TEST_F(Saving, AskedOrNotEachDocumentGetsTheFilesThatSuitIt) {
+  using Options = std::vector<std::string>;
+  const struct {
+    const char* sample;
+    Options options;
+    std::vector<std::string> files;
+  } cases[] = {
+      {"photo.png", {}, {"photo.jpg"}},  // a new user's first
+      {"layout.json",
+       {"--slices", "3,6", "--html"},
+       {"images/boats.jpg", "images/lake.jpg", "images/spacer.gif", "layout.html"}},
+      {"photo.png", {}, {"photo.jpg"}},  // in spite of the page before
+      {"photo.png", {"--no-images"}, {"photo.html"}},
+      {"layout.json", {"--slices", "6", "--no-html"}, {"images/lake.jpg"}},
+  };
+  for (const auto& [sample, options, files] : cases) {
+    SCOPED_TRACE(sample + testing::PrintToString(options));
+    fs::remove_all(out_);
+    fs::create_directory(out_);
+    Open(sample, options, Save);
+    std::vector<std::string> names;
+    for (const auto& [name, bytes] : ReadFiles(out_)) names.push_back(name);
+    EXPECT_EQ(names, files);
+  }
 }
 
 TEST_F(Saving, CancelInAWarningWritesNothingAndItCanBeSwitchedOff) {

@@ -109,7 +109,8 @@ SInitializer MakeLastUsedSettingsInitializer() {
   const auto settings = std::make_shared<PersistLastUsedSettings>();
   const auto save = [settings] {
     try {
-      if (settings->HasChanged()) settings->Save(FindFile(true));
+      // The defaults are kept as well once they were used, or the user would be taken for a new one.
+      if (settings->HasChanged() || !Exists(FindFile(false))) settings->Save(FindFile(true));
     } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its settings aren't remembered
     }
   };

@@ -117,12 +117,15 @@ FilePath ReadDestination(const ActionDescriptor& recorded) {
                                                                         : MakeFilePath(path);
 }
 
-SaveChoices ReadSaveChoices(const ActionDescriptor& recorded) {
-  SaveChoices choices;
-  choices.html = recorded.GetBoolean(kVDKeySaveHTML).value_or(choices.html);
-  choices.images = recorded.GetBoolean(kVDKeySaveImages).value_or(choices.images);
-  if (recorded.GetBoolean(kVDKeySelectedSlicesOnly).value_or(false)) choices.slices = WhichSlices::kSelected;
-  return choices;
+void ReadSaveChoices(const ActionDescriptor& recorded, RecordedExport& result) {
+  const auto html = recorded.GetBoolean(kVDKeySaveHTML), images = recorded.GetBoolean(kVDKeySaveImages);
+  const auto only_selected = recorded.GetBoolean(kVDKeySelectedSlicesOnly);
+  SaveChoices& choices = result.choices;
+  choices.html = html.value_or(choices.html);
+  choices.images = images.value_or(choices.images);
+  if (only_selected.value_or(false)) choices.slices = WhichSlices::kSelected;
+  result.chooses_files = html || images;
+  result.chooses_slices = only_selected.has_value();
 }
 
 }  // namespace
@@ -136,7 +139,7 @@ RecordedExport ReadExportDescriptor(VDHandle handle, const ImageSource& source, 
   ReadSettings(recorded, source, result);
   result.scale_x = ReadScale(recorded, kVDKeyHorizontalScale);
   result.scale_y = ReadScale(recorded, kVDKeyVerticalScale);
-  result.choices = ReadSaveChoices(recorded);
+  ReadSaveChoices(recorded, result);
   if (const auto slices = recorded.GetIntegers(kVDKeySelectedSlices))
     for (int32_t slice : *slices) result.selected_slices.emplace_back(slice);
   result.destination = ReadDestination(recorded);

@@ -16,6 +16,8 @@ struct RecordedExport {
   double scale_x = 1;
   double scale_y = 1;
   SaveChoices choices;
+  bool chooses_files = false;  // says what of page and images is saved
+  bool chooses_slices = false;
   std::vector<SliceID> selected_slices;
   FilePath destination;                            // a folder, a file or none
   std::vector<NanoTrellis::StringKey> complaints;  // about what it names and isn't there

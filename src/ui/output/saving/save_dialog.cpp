@@ -18,7 +18,8 @@ using NanoTrellis::UnicodeString;
 
 namespace {
 
-constexpr const char* kTypePreference = "SelectedTypeIndex";
+constexpr const char* kTypeOfPagesPreference = "SelectedTypeIndex";
+constexpr const char* kTypeOfPicturesPreference = "SelectedTypeIndexOfPictures";
 constexpr const char* kSlicesPreference = "SaveWhichSlices";
 
 UnicodeString GetPageExtension(const OutputSettings& settings) {
@@ -33,23 +34,31 @@ std::vector<FileTypeFilter> MakeSaveTypes(const CImageDocument& document) {
           {"$$$/SaveOptimized/Format/HTMLOnly=HTML Only", FourCC("HTML"), page}};
 }
 
-SaveOptimizedChoices MakeChoices(CImageDocument& document) {
+// Who has saved a page of slices doesn't want one around the next photograph.
+Atom GetTypePreference(const CImageDocument& document) {
+  return document.HasSeveralSlices() ? kTypeOfPagesPreference : kTypeOfPicturesPreference;
+}
+
+SaveOptimizedChoices MakeChoices(CImageDocument& document, const SaveWishes& wishes) {
   SaveOptimizedChoices choices;
   choices.slices_choice_enabled = document.HasSeveralSlices();
   choices.selection_available = document.HasSeveralSlices() && document.GetSelectedSliceCount() > 0;
   choices.save_html = document.HasSeveralSlices() || document.GetUseImageAsBackground();
-  choices.which_slices = SaveOptimizedChoices::Slices(GetGlobalProperties().GetInteger(kSlicesPreference, 0));
+  choices.which_slices =
+      wishes.slices.value_or(SaveOptimizedChoices::Slices(GetGlobalProperties().GetInteger(kSlicesPreference, 0)));
   choices.document = &document;
   return choices;
 }
 
 // Empty after Cancel.
-FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path) {
+FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, SaveWishes& wishes) {
   const CImageDocument& document = *choices.document;
   const std::string name =
       ProposeSaveName(document.GetDefaultFileName().UTF8(), last_path, document.GetOutputSettings());
   StPutFileDialog dialog(MakeSaveTypes(document), UnicodeStringFromNative(name), FourCC("svop"));
-  dialog.SetTypeIndex(GetGlobalProperties().GetInteger(kTypePreference, dialog.GetTypeIndex()));
+  const Atom type_preference = GetTypePreference(document);
+  dialog.SetTypeIndex(
+      wishes.type_index.value_or(GetGlobalProperties().GetInteger(type_preference, dialog.GetTypeIndex())));
   dialog.SetCustomizer(std::make_unique<SaveOptimizedItemHandler>(choices));
   dialog.SetPrompt("$$$/ImageDoc/SaveAs/Title=Save Optimized As");
   if (!last_path.IsEmpty()) {
@@ -59,7 +68,8 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path) 
   dialog.SetNoReplacePrompt(true);  // the save asks about all its files at once
   if (!dialog.DoDialog()) return {};
   ApplySaveType(dialog.GetTypeIndex(), choices);
-  GetGlobalProperties().SetInteger(kTypePreference, dialog.GetTypeIndex());
+  GetGlobalProperties().SetInteger(type_preference, dialog.GetTypeIndex());
+  wishes = {};
   return dialog.GetFileSpec();
 }
 
@@ -80,14 +90,15 @@ std::string ProposeSaveName(const std::string& default_name, const FilePath& las
   return base + '.' + extension;
 }
 
-FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, LProgressScope& progress) {
-  SaveOptimizedChoices choices = MakeChoices(document);
+FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, SaveWishes& wishes,
+                         LProgressScope& progress) {
+  SaveOptimizedChoices choices = MakeChoices(document, wishes);
   choices.edit_output_settings = [&choices](CImageDocument* holder) {
     return EditOutputSettings(choices.save_html ? kHTMLPage : kSavingPage, holder);
   };
   FilePath target;
   for (;;) {
-    target = AskForTarget(choices, last_path);
+    target = AskForTarget(choices, last_path, wishes);
     if (target.IsEmpty()) return {};
     if (choices.save_html || choices.save_images) break;
     DisplayMessageAlert(NanoTrellis::LocalizeStringKey(

@@ -3,14 +3,16 @@
 #include <string>
 
 #include "foundation/files/file_path.h"
+#include "ui/output/saving/save_optimized_choices.h"
 #include "webdoc/output/output_settings.h"
 
-class CImageDocument;
 class LProgressScope;
 
-// Asks where to save and what, and saves. `last_path` is the file or folder of the save before, or empty. The answer is
-// the chosen file; it is empty when the user gave up in a dialog, and what goes wrong in the save is thrown.
-FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, LProgressScope& progress);
+// Asks where to save and what, and saves. `last_path` is the file or folder of the save before, or empty, and `wishes`
+// are forgotten once the user has confirmed a choice. The answer is the chosen file; it is empty when the user gave up
+// in a dialog, and what goes wrong in the save is thrown.
+FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, SaveWishes& wishes,
+                         LProgressScope& progress);
 
 // The name that the dialog proposes: the last file's or else the document's default one, with the latter's extension,
 // and fit for the systems that the settings name.

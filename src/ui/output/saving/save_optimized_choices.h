@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "framework/core/texts/zstring.h"
@@ -24,4 +25,10 @@ struct SaveOptimizedChoices {
   // For "Other..." among the output settings; answers whether the user confirmed.
   std::function<bool(CImageDocument* document)> edit_output_settings;
   CImageDocument* document = nullptr;  // whose output settings are shown and changed
+};
+
+// What was asked for before the dialog opened. It goes before what the user chose in the last one.
+struct SaveWishes {
+  std::optional<int32_t> type_index;
+  std::optional<SaveOptimizedChoices::Slices> slices;
 };

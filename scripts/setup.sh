@@ -17,11 +17,26 @@ install() {
 build_packages=(g++ cmake ninja-build ccache mold pkg-config zlib1g-dev liblcms2-dev libxml2-dev libfontconfig-dev
   libxcb1-dev libpng-dev libjpeg62-turbo-dev nlohmann-json3-dev qt6-base-dev qt6-qpa-plugins qt6-wayland fonts-inter)
 
+# configure: makes the build files. Those of a folder that was copied or renamed would go on building the old one.
+configure() {
+  local fresh=()
+  [ ! -f build/CMakeCache.txt ] || is_configured_here || fresh=(--fresh)
+  cmake --preset release "${fresh[@]}" "${cmake_options[@]}" >/dev/null
+}
+
+is_configured_here() {
+  [ -f build/build.ninja ] && [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/CMakeCache.txt)" -ef . ]
+}
+
 # build TARGET…: configures once, then builds; shows one line of progress on a terminal, and what went wrong.
 build() {
-  [ -f build/build.ninja ] || cmake --preset release "${cmake_options[@]}" >/dev/null
-  NINJA_STATUS='[%f/%t] ' cmake --build build --target "$@" 2>&1 | tee build/build.log | show_progress ||
-    { grep -v '^\[[0-9]*/[0-9]*\] ' build/build.log >&2; return 1; }
+  is_configured_here || configure
+  local log status=0
+  log=$(mktemp)
+  NINJA_STATUS='[%f/%t] ' cmake --build build --target "$@" 2>&1 | tee "$log" | show_progress || status=1
+  [ $status = 0 ] || grep -v '^\[[0-9]*/[0-9]*\] ' "$log" >&2 || true
+  rm -f "$log"
+  return $status
 }
 
 show_progress() {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/files/file_url.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/register_core.h"
 #include "imaging/persistence/image_resources.h"
@@ -114,6 +115,6 @@ TEST_F(TargetMetadata, NamesTheSourceOnlyWhereItIs) {
     return source ? source->GetMainText() : "none";
   };
   const std::string file = SourceFolder() / "CMakeLists.txt", missing = SourceFolder() / "missing";
-  EXPECT_EQ(find_source(file.c_str()), "file://" + file);
+  EXPECT_EQ(find_source(file.c_str()), PathToFileURL(MakeFilePath(file)));
   for (const char* path : {"", "CMakeLists.txt", "/", missing.c_str()}) EXPECT_EQ(find_source(path), "none");
 }

@@ -14,8 +14,6 @@
 
 namespace {
 
-const std::string kSamples = SourceFolder() / "samples/";
-
 struct Outcome {
   int status;
   std::string output;
@@ -26,7 +24,11 @@ class Program : public testing::Test {
   Program() {
     std::string pattern = testing::TempDir() + "trimwellXXXXXX";
     folder_ = mkdtemp(pattern.data());
-    program_ = std::filesystem::canonical("/proc/self/exe").parent_path() / "trimwell";
+    // Links, as the checkout may lie in "My Projects".
+    const std::filesystem::path built = std::filesystem::canonical("/proc/self/exe").parent_path();
+    for (const char* file : {"trimwell", "failing_disk.so"})
+      std::filesystem::create_symlink(built / file, folder_ / file);
+    std::filesystem::create_symlink(SourceFolder() / "samples", folder_ / "samples");
   }
   ~Program() override {
     Run("chmod -R u+w .");
@@ -35,8 +37,11 @@ class Program : public testing::Test {
 
   // A shell command in the test's folder, in which $T is the program with preferences of its own.
   Outcome Run(const std::string& command) const {
-    const std::string line = "cd " + folder_.string() + " && T='" + program_.string() + " --preferences " +
-                             folder_.string() + "/prefs' S=" + kSamples + " && exec 2>&1; " + command;
+    const std::string line =
+        "cd " + folder_.string() +
+        " && T=\"$PWD/trimwell --preferences $PWD/prefs\" S=$PWD/samples && export LC_ALL=C.UTF-8 && "
+        "exec 2>&1; " +
+        command;
     FILE* pipe = popen(line.c_str(), "r");
     std::string output;
     for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
@@ -66,7 +71,6 @@ class Program : public testing::Test {
   }
 
   std::filesystem::path folder_;
-  std::filesystem::path program_;
 };
 
 TEST_F(Program, NeedsQtAndADisplayOnlyForItsWindow) {
@@ -85,7 +89,7 @@ TEST_F(Program, NeedsQtAndADisplayOnlyForItsWindow) {
 
 TEST_F(Program, KeepsPicturesThatFitTheFormat) {
   Expect("$T $S/photo.png -f png-24 -o exact.png");
-  EXPECT_EQ(CountDifferences(kSamples + "photo.png", "exact.png"), "0");
+  EXPECT_EQ(CountDifferences("$S/photo.png", "exact.png"), "0");
   Expect("convert $S/badge.png -background white -flatten -colors 200 +dither PNG24:few.png");
   for (const char* reduction : {"adaptive", "selective", "perceptual"})
     for (const std::string name : {"few.gif", "few8.png"}) {
@@ -129,7 +133,7 @@ TEST_F(Program, AnimationsShowTheirFrames) {
 // The images of a page, put together by a browser, are the picture that was cut up.
 TEST_F(Program, PagesShowThePicture) {
   std::ofstream document(folder_ / "many.json");
-  document << R"({"layers": [{"file": ")" << kSamples << R"(layout.png"}], "slices": [)"
+  document << R"({"layers": [{"file": "samples/layout.png"}], "slices": [)"
            << R"({"name": "a\"--><b", "left": 50, "top": 33, "width": 300, "height": 200, "link": "a b?c&d=\"e"},)";
   for (int i = 0; i < 59; ++i)
     document << R"({"left": )" << i % 10 * 77 << R"(, "top": )" << i / 10 * 91 << R"(, "width": 70, "height": 85},)";
@@ -139,7 +143,7 @@ TEST_F(Program, PagesShowThePicture) {
     for (const std::string layout : {"table --image-folder ../media", "layers --xhtml"}) {
       Expect("rm -rf site; mkdir site; cd site; $T " + sample + " -f png-24 --layout " + layout + " -o page.html");
       Expect(ScreenshotCommand("site/page.html", 800, 600));
-      EXPECT_EQ(CountDifferences(kSamples + "layout.png", "shot.png"), "0") << sample << " " << layout;
+      EXPECT_EQ(CountDifferences("$S/layout.png", "shot.png"), "0") << sample << " " << layout;
     }
   Expect(
       "XML_CATALOG_FILES=/usr/share/xml/w3c-sgml-lib/schema/dtd/catalog.xml xmllint --noout --nonet --valid "
@@ -301,8 +305,7 @@ TEST_F(Program, EveryFailureOfTheDiskLeavesWholeFiles) {
   const auto old_site = ReadFiles("old/site"), new_site = ReadFiles("new/site");
   const auto old_files = ReadFiles("old"), new_files = ReadFiles("new");
   // The address sanitiser wants to be loaded first, though it needn't be.
-  const std::string disk =
-      "ASAN_OPTIONS=verify_asan_link_order=0 LD_PRELOAD=" + (program_.parent_path() / "failing_disk.so").string();
+  const std::string disk = "ASAN_OPTIONS=verify_asan_link_order=0 LD_PRELOAD=" + (folder_ / "failing_disk.so").string();
 
   for (const int failure : {ENOSPC, EACCES, EINTR}) {
     bool has_failed = true;

@@ -73,6 +73,7 @@ enum {
   kKVXActionRelease = -2,
   kKVXActionMove = 3, /* it moved without a button, or the modifiers changed while it lay on the item */
   kKVXActionRightPress = 4,
+  kKVXActionWheel = 5,
   kKVXActionEnter = 11,
   kKVXActionLeave = -11,
   kKVXActionKey = -15
@@ -89,6 +90,7 @@ enum {
   kKVXMaskEnter = 0x20,
   kKVXMaskLeave = 0x40,
   kKVXMaskKey = 0x80,
+  kKVXMaskWheel = 0x100,
   kKVXMaskDefault = kKVXMaskPress | kKVXMaskDrag | kKVXMaskRelease
 };
 
@@ -124,7 +126,10 @@ typedef struct KVXTracker {
   KVXPoint point;     /* the pointer, in the coordinates of the item or dialog that is told */
   uint32_t modifiers; /* kKVXModifier… */
   uint32_t character; /* of kKVXActionKey: a Unicode character, letters as capitals, or kKVXKey… */
+  KVXPoint turn;      /* of kKVXActionWheel: how far the contents are to move, kKVXWheelNotch for each notch */
 } KVXTracker;
+
+enum { kKVXWheelNotch = 60 };
 
 /* ---- Notifying: what has happened ---- */
 

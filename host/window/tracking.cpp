@@ -6,6 +6,7 @@
 #include <cmath>
 #include <utility>
 
+#include "host/window/conversions.h"
 #include "host/window/held_input.h"
 
 namespace window {
@@ -96,7 +97,9 @@ class InputWatcher : public QObject {
     auto& widget = static_cast<QWidget&>(*receiver);
     if (event->type() == QEvent::Show && widget.isWindow() && widget.windowType() != Qt::ToolTip) EndDrag();
     // What a widget ignores, Qt offers to its parents too: only the first offer is tracked.
-    return IsMouse(*event) && std::exchange(untracked_, false) && Track(widget, static_cast<QMouseEvent&>(*event));
+    if (!IsPointer(*event) || !std::exchange(untracked_, false)) return false;
+    return event->type() == QEvent::Wheel ? Turn(widget, static_cast<QWheelEvent&>(*event))
+                                          : Track(widget, static_cast<QMouseEvent&>(*event));
   }
 
   // A popup's list takes Return already when the key is offered as a shortcut. It mustn't go on to the default item.
@@ -106,15 +109,16 @@ class InputWatcher : public QObject {
     return event.type() == QEvent::KeyPress && std::exchange(offered_to_popup_, false) && !popup_is_open;
   }
 
-  static bool IsMouse(const QEvent& event) {
-    return event.type() >= QEvent::MouseButtonPress && event.type() <= QEvent::MouseMove;
+  static bool IsPointer(const QEvent& event) {
+    return (event.type() >= QEvent::MouseButtonPress && event.type() <= QEvent::MouseMove) ||
+           event.type() == QEvent::Wheel;
   }
 
   void WatchWindow(const QEvent& event) {
-    if (IsMouse(event)) {
-      const auto& mouse = static_cast<const QMouseEvent&>(event);
-      pointer_ = mouse.globalPosition();
-      modifiers_ = (modifiers_ & kKVXModifierSpace) | ToModifiers(mouse.modifiers());
+    if (IsPointer(event)) {
+      const auto& pointer = static_cast<const QSinglePointEvent&>(event);
+      pointer_ = pointer.globalPosition();
+      modifiers_ = (modifiers_ & kKVXModifierSpace) | ToModifiers(pointer.modifiers());
       untracked_ = has_seen_input_ = true;
     } else if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease) {
       WatchKey(static_cast<const QKeyEvent&>(event));
@@ -158,13 +162,21 @@ class InputWatcher : public QObject {
         if (!primary) return event.button() == Qt::RightButton && Send(target, kKVXActionRightPress);
         dragged_ = target;
         double_click_ = event.type() == QEvent::MouseButtonDblClick;
-        return Send(target, kKVXActionPress, double_click_);
+        return Send(target, kKVXActionPress, GetDoubleClick());
     }
+  }
+
+  // With Shift a wheel that only turns up and down moves sideways.
+  bool Turn(QWidget& widget, const QWheelEvent& event) {
+    constexpr double kPerDelta = double(kKVXWheelNotch) / int(QWheelEvent::DefaultDeltasPerStep);
+    const QPoint way = event.angleDelta() * kPerDelta;
+    const bool sideways = (event.modifiers() & Qt::ShiftModifier) && way.x() == 0;
+    return Send(FindTracked(&widget), kKVXActionWheel, 0, sideways ? way.transposed() : way);
   }
 
   // A release may run a dialog. The item then goes on as if the pointer were still there, so it is told once more.
   bool Release(const QPointer<Tracked> target) {
-    const bool used = Send(target, kKVXActionRelease, double_click_);
+    const bool used = Send(target, kKVXActionRelease, GetDoubleClick());
     if (target != hovered_) Send(target, kKVXActionLeave);
     return used;
   }
@@ -175,10 +187,12 @@ class InputWatcher : public QObject {
     Send(target, kKVXActionEnter);
   }
 
-  bool Send(const Tracked* target, int32_t action, bool double_click = false) {
+  uint32_t GetDoubleClick() const { return double_click_ ? kKVXModifierDoubleClick : 0; }
+
+  bool Send(const Tracked* target, int32_t action, uint32_t more_modifiers = 0, QPoint turn = {}) {
     if (!target || IsPolling()) return false;
-    const uint32_t modifiers = modifiers_ | (double_click ? kKVXModifierDoubleClick : 0);
-    return std::function(target->track)({action, GetPointer(target->widget), modifiers, 0});  // a copy outlives it
+    const std::function track = target->track;  // a copy outlives it
+    return track({action, GetPointer(target->widget), modifiers_ | more_modifiers, 0, ToKVX(turn)});
   }
 
   QPointF pointer_;  // on the screen
@@ -209,14 +223,14 @@ std::optional<KVXTracker> MakeKeyTracker(const QKeyEvent& event, const QWidget& 
   const uint32_t character = GetCharacter(event);
   if (character == 0) return std::nullopt;
   const uint32_t modifiers = (GetHeldModifiers() & kKVXModifierSpace) | ToModifiers(event.modifiers());
-  return KVXTracker{kKVXActionKey, watcher->GetPointer(widget), modifiers, character};
+  return KVXTracker{kKVXActionKey, watcher->GetPointer(widget), modifiers, character, {}};
 }
 
 uint32_t GetMaskBit(int32_t action) {
   static constexpr std::pair<int32_t, uint32_t> kBits[] = {
       {kKVXActionPress, kKVXMaskPress}, {kKVXActionDrag, kKVXMaskDrag},   {kKVXActionRelease, kKVXMaskRelease},
       {kKVXActionMove, kKVXMaskMove},   {kKVXActionEnter, kKVXMaskEnter}, {kKVXActionRightPress, kKVXMaskRightPress},
-      {kKVXActionLeave, kKVXMaskLeave}, {kKVXActionKey, kKVXMaskKey}};
+      {kKVXActionLeave, kKVXMaskLeave}, {kKVXActionKey, kKVXMaskKey},     {kKVXActionWheel, kKVXMaskWheel}};
   for (const auto& [known, bit] : kBits)
     if (known == action) return bit;
   return 0;

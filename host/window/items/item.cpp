@@ -142,7 +142,8 @@ bool Item::RouteKey(const QKeyEvent& event) {
 
 bool Item::ClickWithSpace() {
   const Alive self(this);
-  KVXTracker tracker = {kKVXActionPress, ToKVX(KeyboardPoint()), GetHeldModifiers() & ~uint32_t(kKVXModifierSpace), 0};
+  KVXTracker tracker = {
+      kKVXActionPress, ToKVX(KeyboardPoint()), GetHeldModifiers() & ~uint32_t(kKVXModifierSpace), 0, {}};
   const bool pressed = TrackIfWanted(tracker);
   tracker.action = kKVXActionRelease;
   return !self || TrackIfWanted(tracker) || pressed;

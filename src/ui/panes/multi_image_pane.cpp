@@ -35,7 +35,8 @@ MultiImagePane::MultiImagePane(DialogContext& context, ToolManager& tools)
 MultiImagePane::~MultiImagePane() { context_.preview_area = nullptr; }
 
 void MultiImagePane::Init() {
-  SetActionMask(kKVXMaskDefault | kKVXMaskRightPress | kKVXMaskMove | kKVXMaskEnter | kKVXMaskLeave | kKVXMaskKey);
+  SetActionMask(kKVXMaskDefault | kKVXMaskRightPress | kKVXMaskMove | kKVXMaskEnter | kKVXMaskLeave | kKVXMaskKey |
+                kKVXMaskWheel);
   SetAccessibleName("$$$/Trimwell/MainDialog/PreviewArea=Previews");
   AddPane();
   LayoutPanes();

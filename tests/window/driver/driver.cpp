@@ -9,6 +9,7 @@
 #include <QFileInfo>
 #include <QLineEdit>
 #include <QPointer>
+#include <QSettings>
 #include <QTemporaryFile>
 #include <QThread>
 #include <QTimer>
@@ -89,6 +90,12 @@ struct Hands {
                           ++milliseconds);
   }
 
+  void TurnWheel(int notches) const {
+    const QPoint turn(0, notches * QWheelEvent::DefaultDeltasPerStep);
+    QWheelEvent event(window->mapFromGlobal(pointer), pointer, {}, turn, buttons, modifiers, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(window, &event);
+  }
+
   void UseKey(QEvent::Type type, int key, Qt::KeyboardModifiers more = {}, const QString& text = {}) const {
     if (QWindow* top = GetTopWindow()) return qt_handleKeyEvent(top, type, key, modifiers | more, text);
     QWindow desktop;  // stands for the desktop's answer to a program that has no window yet
@@ -160,6 +167,8 @@ const VDBasicSuite& StartWindowModule() {
     opened_urls.push_back((program.isEmpty() ? url : program + ' ' + url).toStdString());
     return program.isEmpty() || QFileInfo(program).isExecutable();
   });
+  // Nothing that a file dialog remembers goes from one test to the next.
+  QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, "/dev/null");
   for (Qt::UIEffect effect : {Qt::UI_AnimateMenu, Qt::UI_AnimateCombo, Qt::UI_FadeMenu})
     QApplication::setEffectEnabled(effect, false);
   return suite;
@@ -347,6 +356,11 @@ void Driver::DoubleClick(const Control& control, Place at) {
 void Driver::RightClick(const Control& control, Place at) {
   Aim(control, at, true);
   ClickWith(Qt::RightButton, 1);
+}
+
+void Driver::Turn(const Control& control, int notches, Place at) {
+  Aim(control, at, true);
+  Act([notches] { hands.TurnWheel(notches); });
 }
 
 void Driver::Drag(const Control& control, KVXPoint from, KVXPoint to) {

@@ -80,6 +80,8 @@ class Driver {
   void DoubleClick(const Control& control, Place at = {});
   void RightClick(const Control& control, Place at = {});
   void Drag(const Control& control, KVXPoint from, KVXPoint to);
+  // Upwards and away from the user is positive.
+  void Turn(const Control& control, int notches, Place at = {});
   // The parts of a drag, to look in between.
   void Move(const Control& control, Place at = {});
   void Press();

@@ -97,6 +97,8 @@ constexpr struct Kind {
     {"double-click", "CONTROL [X Y]", [](S s) { s.user.DoubleClick(s.Target(), s.Place()); }},
     {"right-click", "CONTROL [X Y]", [](S s) { s.user.RightClick(s.Target(), s.Place()); }},
     {"drag", "CONTROL X Y X Y", [](S s) { s.user.Drag(s.Target(), s.Point(2), s.Point(4)); }},
+    {"turn", "CONTROL NOTCHES [X Y]: the wheel; up is positive",
+     [](S s) { s.user.Turn(s.Target(), s.Number(2), s.Has(3) ? Driver::Place(s.Point(3)) : std::nullopt); }},
     {"move", "CONTROL [X Y]", [](S s) { s.user.Move(s.Target(), s.Place()); }},
     {"press", "", [](S s) { s.user.Press(); }},
     {"release", "", [](S s) { s.user.Release(); }},

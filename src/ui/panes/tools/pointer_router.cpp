@@ -1,13 +1,16 @@
 #include "ui/panes/tools/pointer_router.h"
 
+#include <cstdlib>
 #include <utility>
 
 #include "api/kvx_image.h"
 #include "foundation/regions/rect_fitting.h"
 #include "framework/dialogs/input_state.h"
+#include "imaging/geometry/zoom_ladder.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/tools/eyedropper_color.h"
 #include "ui/panes/tools/tool_manager.h"
+#include "ui/panes/tools/tool_rules.h"
 
 void PointerRouter::Track(const KVXTracker& tracker) {
   const GPoint point = FromKVX(tracker.point);
@@ -23,6 +26,8 @@ void PointerRouter::Track(const KVXTracker& tracker) {
       AbandonDrag();
       if (ImagePane* pane = area_.PaneAt(point)) area_.RunContextMenu(*pane, point);
       return;
+    case kKVXActionWheel:
+      return Turn(point, FromKVX(tracker.turn), tracker.modifiers);
     default:
       if (pressed_pane_ && IsMouseButtonDown()) return;
       AbandonDrag();  // a dialog has taken the release
@@ -52,6 +57,29 @@ void PointerRouter::Release(GPoint point, uint32_t modifiers) {
   }
   PublishPointerColor(area_.PaneAt(point), point);
   UpdateCursor(point, modifiers);
+}
+
+void PointerRouter::Turn(GPoint point, GPoint turn, uint32_t modifiers) {
+  ImagePane* pane = area_.PaneAt(point);
+  if (!pane || dragged_tool_) return;
+  if (modifiers & kKVXModifierControl) {
+    ZoomByWheel(*pane, ToPane(point, *pane), turn.y);
+  } else {
+    pane->ScrollBy(GPoint{} - turn, true);
+  }
+  PublishPointerColor(pane, point);
+  UpdateCursor(point, modifiers);
+}
+
+// Touchpads turn by less than a notch at a time.
+void PointerRouter::ZoomByWheel(ImagePane& pane, GPoint point, int32_t turn) {
+  zoom_turn_ += turn;
+  const int32_t steps = zoom_turn_ / kKVXWheelNotch;
+  zoom_turn_ -= steps * kKVXWheelNotch;
+  double zoom = pane.GetZoom();
+  for (int32_t step = 0; step < std::abs(steps); ++step) zoom = steps > 0 ? GetNextZoomIn(zoom) : GetNextZoomOut(zoom);
+  if (zoom == pane.GetZoom()) return;
+  pane.SetZoom(zoom, FindAnchorToStayAt(pane.GetView(), pane.ItemToView(point), zoom), true);
 }
 
 void PointerRouter::AbandonDrag() {

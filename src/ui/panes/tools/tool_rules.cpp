@@ -63,6 +63,10 @@ ZoomMove PlanZoomOut(const PaneView& view, GPoint point) {
   return move;
 }
 
+GPoint FindAnchorToStayAt(const PaneView& view, GPoint point, double zoom) {
+  return point + (CenterOf(view.GetArea()) - point) * (view.GetZoom() / zoom);
+}
+
 std::vector<SliceID> SelectSlices(const Vireo::SliceList& slices, std::vector<SliceID> selection, const PaneView& view,
                                   GPoint press, GPoint release, bool add) {
   const GRect touched = GetTouchedPixels(view, press, release);

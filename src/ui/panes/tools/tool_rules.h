@@ -27,6 +27,9 @@ struct ZoomMove {
 std::optional<ZoomMove> PlanZoomIn(const PaneView& view, GPoint press, GPoint release);
 ZoomMove PlanZoomOut(const PaneView& view, GPoint point);
 
+// The anchor of a change of zoom that leaves what lies at the point where it is.
+GPoint FindAnchorToStayAt(const PaneView& view, GPoint point, double zoom);
+
 // The selection after a click, which takes the front-most slice, or a drag, which takes all that it touches. With
 // `add` they are toggled in the present selection.
 std::vector<SliceID> SelectSlices(const Vireo::SliceList& slices, std::vector<SliceID> selection, const PaneView& view,

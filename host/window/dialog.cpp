@@ -199,10 +199,17 @@ bool Dialog::PressByKey(const QKeyEvent& event) {
   if (event.isAutoRepeat()) return true;  // a key that is held ends one dialog, not also those below it
   if (!confirms) {
     Cancel();
-  } else if (Item* item = default_item_ != 0 ? FindItem(default_item_) : nullptr) {
-    item->Press();
+    return true;
   }
+  Item* item = Item::Of(window_->focusWidget());
+  if (!item || !item->IsPressedByReturn()) item = default_item_ != 0 ? FindItem(default_item_) : nullptr;
+  if (item) item->Press();
   return true;
+}
+
+bool Dialog::StandsOverAnother() const {
+  const QWindow* window = window_->window()->windowHandle();
+  return window && window->transientParent();
 }
 
 void Dialog::Cancel() {

@@ -62,6 +62,8 @@ class Dialog : public Mortal, public KVXDialogBody {
   bool PressByKey(const QKeyEvent& event);
   // What Escape and the close box do.
   void Cancel();
+  // Whether it came from another that waits below it, as all do but the main one.
+  bool StandsOverAnother() const;
   // Takes over what the user has typed into any field.
   void CommitFields();
 

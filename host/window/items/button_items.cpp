@@ -28,6 +28,7 @@ class Button : public Item {
   }
 
   void SetHighlight(bool highlight) override { button_->setDown(highlight); }
+  bool IsPressedByReturn() const override { return !HasState(); }
 
  protected:
   explicit Button(const ItemSeed& seed) : Item(seed) {
@@ -143,6 +144,10 @@ class MenuButton : public ListOwner, public PictureButton {
  public:
   explicit MenuButton(const ItemSeed& seed) : PictureButton(seed, this) {
     connect(button_, &QAbstractButton::pressed, this, [this] { Open(); });
+  }
+
+  void Press() override {
+    if (IsUsable()) Open();
   }
 
  private:

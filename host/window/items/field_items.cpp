@@ -1,5 +1,6 @@
 // Items that are typed into. What the user types is the field's own until Return, leaving the field or working another
-// item commits it; until then the plug-in hears of each key, and setting the value that it has anyway disturbs nothing.
+// item commits it, or Escape takes it back; until then the plug-in hears of each key, and setting the value that it has
+// anyway disturbs nothing.
 #include <QKeyEvent>
 #include <QPlainTextEdit>
 #include <QScopedValueRollback>
@@ -65,6 +66,10 @@ class Field : public Item {
   explicit Field(const ItemSeed& seed) : Item(seed) {}
 
   virtual void Select(int start, int end) = 0;
+  // As if it had been typed, so that Undo brings back what was there.
+  virtual void ReplaceAll(const QString& text) = 0;
+  // What the field shows while it isn't edited.
+  virtual QString SettledText() { return known_ ? text_ : QString(); }
   // Takes the characters just before the caret out again.
   virtual void TakeBack(int count) = 0;
   virtual int Caret() const = 0;
@@ -85,7 +90,12 @@ class Field : public Item {
   bool HasTitle() const override { return false; }
 
   bool eventFilter(QObject* watched, QEvent* event) override {
-    if (event->type() == QEvent::FocusOut && edited_ && !destroyed()) Leave(static_cast<QFocusEvent*>(event)->reason());
+    if (!edited_ || destroyed()) return Item::eventFilter(watched, event);
+    if (event->type() == QEvent::FocusOut) Leave(static_cast<QFocusEvent*>(event)->reason());
+    if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
+      TakeBackTyping();
+      return true;
+    }
     return Item::eventFilter(watched, event);
   }
 
@@ -105,6 +115,18 @@ class Field : public Item {
     }
     const QScopedValueRollback changing(changing_, true);
     if (end < Caret()) TakeBack(Caret() - end);
+  }
+
+  void TakeBackTyping() {
+    const Alive self(this);
+    const QString text = SettledText();
+    if (!self) return;
+    {
+      const QScopedValueRollback changing(changing_, true);
+      ReplaceAll(text);
+    }
+    edited_ = false;
+    Notify(kKVXNotifyIntermediateChanged);
   }
 
   void Leave(Qt::FocusReason reason) {
@@ -182,13 +204,15 @@ class Line : public Field {
     edit_->setEchoMode(secret ? QLineEdit::Password : QLineEdit::Normal);
     if (edited_) return;
     const Alive self(this);
-    const QString text = !known_ ? QString() : shows_value_ ? NumberText() : text_;
+    const QString text = SettledText();
     if (!self || text == edit_->text()) return;
     const bool all_selected = edit_->hasSelectedText() && edit_->selectedText() == edit_->text();
     edit_->setText(text);
     if (!edit_->hasFocus()) edit_->setCursorPosition(0);  // of a long text the beginning shows
     if (all_selected) edit_->selectAll();
   }
+
+  QString SettledText() override { return known_ && shows_value_ ? NumberText() : Field::SettledText(); }
 
   bool TakesKey(const QKeyEvent& event) const override { return IsEditingKey(event); }
 
@@ -234,6 +258,7 @@ class Line : public Field {
     const std::optional<double> number = ReadNumber();
     if (!self) return;
     const bool within = number && *number == Clamped(*number);
+    was_corrected_ = !within;
     // Where Value has followed the typing, the plug-in must hear that the old number is back.
     const bool changed = number || (known_ && procs.text_to_number == nullptr);
     number ? SetValue(Fitted(*number)) : Show();
@@ -243,8 +268,13 @@ class Line : public Field {
 
   bool UseKey(const QKeyEvent& event) {
     if (IsReturn(event) && edited_) {
+      const Alive self(this);
       edit_->selectAll();
-      return Commit();
+      was_corrected_ = false;
+      Commit();
+      // Elsewhere than in the main window, where it could save by accident, the key goes on to the default button. But
+      // a number that isn't the one that was typed is to be seen first.
+      return !self || was_corrected_ || !dialog().StandsOverAnother();
     }
     const int key = event.key();
     const bool page = key == Qt::Key_PageUp || key == Qt::Key_PageDown;
@@ -266,6 +296,11 @@ class Line : public Field {
   }
 
   void Select(int start, int end) override { edit_->setSelection(start, end - start); }
+  void ReplaceAll(const QString& text) override {
+    edit_->selectAll();
+    edit_->insert(text);
+    edit_->selectAll();
+  }
   int Caret() const override { return edit_->cursorPosition(); }
   void TakeBack(int count) override {
     edit_->setSelection(Caret() - count, count);
@@ -275,6 +310,7 @@ class Line : public Field {
   bool numeric_;
   const bool secret_;
   bool shows_value_ = false;  // else the text that was set
+  bool was_corrected_ = false;
 };
 
 class LineWithList : public Line, public ListOwner {
@@ -328,13 +364,18 @@ class LineWithSlider : public Line {
     const double range = number_format_.maximum - start;
     if (!(range > 0)) return;
     const int steps = qRound(std::clamp(range / Resolution(number_format_), 1.0, kMostSteps));
+    const double old_value = value_;
+    const bool was_known = known_;
     bool moved = false;
-    RunSlider(*edit_, qRound((value_ - start) / range * steps), steps, [&](int position) {
+    const bool chosen = RunSlider(*edit_, qRound((value_ - start) / range * steps), steps, [&](int position) {
       moved = true;
       if (self) ChangeTo(start + range * position / steps, kKVXNotifyIntermediateChanged);
       return bool(self);
     });
-    if (self && moved) Notify(kKVXNotifyUserChanged);
+    if (!self || !moved) return;
+    if (chosen) return Notify(kKVXNotifyUserChanged);
+    ChangeTo(old_value, kKVXNotifyIntermediateChanged);
+    if (self) SetKnown(was_known);
   }
 };
 
@@ -361,7 +402,7 @@ class TextBox : public Field {
   }
 
   void Show() override {
-    const QString text = known_ ? text_ : QString();
+    const QString text = SettledText();
     const QScopedValueRollback changing(changing_, true);
     if (!edited_ && text != Text()) edit_->setPlainText(text);
   }
@@ -371,6 +412,10 @@ class TextBox : public Field {
     cursor.setPosition(start);
     cursor.setPosition(end, QTextCursor::KeepAnchor);
     edit_->setTextCursor(cursor);
+  }
+  void ReplaceAll(const QString& text) override {
+    Select(0, int(Text().size()));
+    edit_->textCursor().insertText(text);
   }
   int Caret() const override { return edit_->textCursor().position(); }
   void TakeBack(int count) override {

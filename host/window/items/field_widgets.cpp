@@ -30,7 +30,7 @@ class SliderPanel : public QFrame {
     connect(&slider, &QSlider::sliderReleased, this, &QWidget::close);
   }
 
-  void Run(QWidget& field) {
+  bool Run(QWidget& field) {
     const QRect anchor(field.mapToGlobal(QPoint()), field.size());
     const QRect screen = field.screen()->availableGeometry();
     const bool fits_below = anchor.bottom() + 2 + height() <= screen.bottom();
@@ -39,6 +39,7 @@ class SliderPanel : public QFrame {
     StandOver(*this, field.window());
     show();
     if (isVisible()) loop_.exec();
+    return !escaped_;
   }
 
   QSlider slider{Qt::Horizontal, this};
@@ -48,10 +49,12 @@ class SliderPanel : public QFrame {
 
   void keyPressEvent(QKeyEvent* event) override {
     const int key = event->key();
-    if (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape || key == Qt::Key_Space) close();
+    escaped_ = key == Qt::Key_Escape;
+    if (key == Qt::Key_Return || key == Qt::Key_Enter || escaped_ || key == Qt::Key_Space) close();
   }
 
   QEventLoop loop_;
+  bool escaped_ = false;
 };
 
 }  // namespace
@@ -106,7 +109,7 @@ void ArrowEdit::keyPressEvent(QKeyEvent* event) {
   opens ? open() : QLineEdit::keyPressEvent(event);
 }
 
-void RunSlider(QWidget& field, int position, int steps, const std::function<bool(int)>& moved) {
+bool RunSlider(QWidget& field, int position, int steps, const std::function<bool(int)>& moved) {
   SliderPanel panel;
   panel.slider.setAccessibleName(field.accessibleName());
   panel.slider.setRange(0, steps);
@@ -115,7 +118,7 @@ void RunSlider(QWidget& field, int position, int steps, const std::function<bool
   QObject::connect(&panel.slider, &QSlider::valueChanged, &panel, [&](int value) {
     if (!moved(value)) panel.close();
   });
-  panel.Run(field);
+  return panel.Run(field);
 }
 
 }  // namespace window

@@ -33,7 +33,7 @@ class ArrowEdit : public QLineEdit {
 };
 
 // Opens a slider from 0 to `steps` below a field and waits until the user lets go of it, confirms or clicks elsewhere.
-// `moved` hears of every position; when it answers false the slider closes.
-void RunSlider(QWidget& field, int position, int steps, const std::function<bool(int position)>& moved);
+// `moved` hears of every position; when it answers false the slider closes. False: Escape has taken the choice back.
+bool RunSlider(QWidget& field, int position, int steps, const std::function<bool(int position)>& moved);
 
 }  // namespace window

@@ -62,6 +62,8 @@ class Item : public Mortal, public KVXItemBody {
   void DefaultNotify(const KVXNotifier& notifier);
   // As a click does it, if the item is enabled: for Return, Escape and the close box.
   virtual void Press();
+  // Of push buttons and menus: Return presses them while they have the focus.
+  virtual bool IsPressedByReturn() const { return false; }
   // Of fields: takes over what the user has typed. False when there was nothing.
   virtual bool Commit() { return false; }
 

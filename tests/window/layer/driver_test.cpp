@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <QTemporaryDir>
 #include <sstream>
 
+#include "tests/scoped_variable.h"
 #include "tests/window/driver/dialog_check.h"
 #include "tests/window/driver/monkey.h"
 #include "tests/window/driver/steps.h"
@@ -27,7 +29,9 @@ TEST(Driver, TakesStepsThroughANestedDialogToAScreenshot) {
     const std::string name = window::kItemSuite.GetText(field);
     window::kItemSuite.SetText(answer, (name + '.' + window::kItemSuite.GetText(popup)).c_str());
   };
-  const std::filesystem::path png = testing::TempDir() + "driver-" + std::to_string(getpid()) + ".png";
+  const QTemporaryDir folder;
+  const ScopedVariable temporary("TMPDIR", folder.path().toStdString());  // for the picture of a step that fails
+  const std::filesystem::path png = folder.filePath("shot.png").toStdString();
   outer.Drive([&](Driver& user) {
     std::ostringstream out;
     RunSteps(user,
@@ -39,7 +43,7 @@ TEST(Driver, TakesStepsThroughANestedDialogToAScreenshot) {
     EXPECT_THROW(RunSteps(user, "expect 4 GIF", out), StepFailure);
     EXPECT_THROW(RunSteps(user, "click OK", out), StepFailure);
   });
-  EXPECT_TRUE(std::filesystem::remove(png));
+  EXPECT_TRUE(std::filesystem::exists(png));
 }
 
 TEST(Monkey, WorksEveryKindAndPrintsStepsThatDoTheSameAgain) {

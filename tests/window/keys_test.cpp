@@ -1,0 +1,86 @@
+// Keys and the wheel, as people use them without having read about them.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "tests/window/program_driver.h"
+
+namespace {
+
+TEST(Keys, ReturnPressesTheButtonThatHasTheFocus) {
+  const TemporaryHome home;
+  const std::filesystem::path file = home.path() / "badge.gif";
+  std::ofstream(file) << "old";
+  home.RunWindow({home.CopySample("badge.png"), "--format", "gif", "--out", home.path()}, [](Driver& user) {
+    user.Click("Save");
+    user.Key("Return");
+    user.WaitForDialog("Replace Files");
+    while (!user.Read("Cancel").focused) user.Key("Tab");
+    user.Key("Return");
+    EXPECT_TRUE(user.Find("Done"));
+
+    user.Choose("Optimized file format", "JPEG");
+    while (!user.Read("Cancel").focused) user.Key("Shift+Tab");
+    user.Hold("Alt");
+    user.Key("Return");
+    user.Hold("");
+    EXPECT_EQ(user.Read("Optimized file format").text, "GIF");
+  });
+  EXPECT_EQ(std::filesystem::file_size(file), 3u);
+}
+
+TEST(Keys, EscapeTakesBackAnEditAndOnlyThenCancels) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg", "--quality", "42"}, [](Driver& user) {
+    constexpr KVXPoint kText{8, 12}, kArrow{60, 12};
+    const std::pair<KVXPoint, const char*> edits[] = {{kText, "7"}, {kArrow, "End"}};
+    for (const auto& [place, key] : edits) {
+      user.Click("Quality", place);
+      user.Key(key);
+      user.Key("Esc");
+      EXPECT_EQ(user.Read("Quality").text, "42") << key;
+    }
+    user.Key("Esc");
+    EXPECT_TRUE(user.HasProgramEnded());
+  });
+}
+
+TEST(Keys, ReturnInAFieldConfirmsASmallDialogButNotTheWindow) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("photo.png"), "--format", "jpeg"}, [](Driver& user) {
+    user.Choose("Optimize Menu", "Optimize to File Size...");
+    user.Key("Ctrl+A");
+    user.Type("20");
+    user.Key("Return");
+    EXPECT_EQ(user.GetTitle(), "Trimwell & Devices");
+    EXPECT_LT(user.Read("Quality").value, 40);
+    user.Click("Quality", KVXPoint{8, 12});
+    user.Type("9");
+    user.Key("Return");
+    EXPECT_EQ(user.CountDialogs(), 1);
+  });
+}
+
+TEST(Wheel, MovesThePictureAndZoomsAtThePointer) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("photo.png"), "--format", "jpeg"}, [](Driver& user) {
+    constexpr KVXPoint kPointer{200, 300};
+    constexpr int32_t kTurn = 60;
+    user.Resize(1068, 680);
+    const auto look = [&](int32_t right, int32_t down) {
+      return user.Grab("Preview 1").At(kPointer.x + right, kPointer.y + down);
+    };
+    const uint32_t below = look(0, kTurn), beside = look(kTurn, kTurn);
+    user.Turn("Preview 1", -1, kPointer);
+    EXPECT_EQ(look(0, 0), below);
+    user.Hold("Shift");
+    user.Turn("Preview 1", -1, kPointer);
+    EXPECT_EQ(look(0, 0), beside);
+    user.Hold("Ctrl");
+    user.Turn("Preview 1", 1, kPointer);
+    EXPECT_EQ(user.Read("Zoom Level").text, "200%");
+    EXPECT_EQ(look(0, 0), beside);
+  });
+}
+
+}  // namespace

@@ -17,7 +17,7 @@ class Grid : public KVXTableItem {
   }
 
   void ClickOn(int32_t row, int32_t col, uint32_t modifiers = 0) {
-    Click({kKVXActionPress, {col * 10 - 5, row * 10 - 5}, modifiers, 0});
+    Click({kKVXActionPress, {col * 10 - 5, row * 10 - 5}, modifiers, 0, {}});
   }
   Indexes GetSelected() const {
     Indexes indexes;

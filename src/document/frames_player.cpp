@@ -61,6 +61,7 @@ void CFramesPlayer::Play() {
   Refresh();
   if (!playing_) return;  // stopped meanwhile
   StartIdling();
+  next_at_ = clock_();
   ScheduleNextFrame();
 }
 
@@ -95,10 +96,12 @@ void CFramesPlayer::SpendTime() {
   if (playing_) ScheduleNextFrame();
 }
 
+// The making of a frame and the pauses between idle passes count as part of its time. What a slow machine loses is
+// lost.
 void CFramesPlayer::ScheduleNextFrame() {
   constexpr uint64_t kMillisecondsOfDelay = 10;
   const int32_t delay = Tamarind::GetAnimation(*image_).GetFrameDelay(frame_);
-  next_at_ = clock_() + kMillisecondsOfDelay * uint64_t(std::max(delay, 0));
+  next_at_ = std::max(next_at_ + kMillisecondsOfDelay * uint64_t(std::max(delay, 0)), clock_());
 }
 
 // The image reports the new frame, which must not stop the player.

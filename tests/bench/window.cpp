@@ -6,13 +6,15 @@
 #include <chrono>
 #include <cstdio>
 #include <ctime>
+#include <fstream>
 #include <thread>
 
+#include "tests/source_folder.h"
 #include "tests/window/program_driver.h"
 
 namespace {
 
-constexpr int32_t kPreviews = 11, kFormatPopup = 15;
+constexpr int32_t kPreviews = 11, kFormatPopup = 15, kFrameCounter = 127, kPlay = 130;
 
 std::string Picture(int megapixels) {
   return std::filesystem::absolute(std::to_string(megapixels) + "-megapixels.png");
@@ -118,6 +120,39 @@ void MeasureRestAndEscape() {
   });
 }
 
+// The mean time for which a frame stands, the first time round and the second.
+void MeasurePlaying(const std::string& document, int frame_count, int delay) {
+  TemporaryHome().RunWindow({document, "--format", "gif"}, [&](Driver& user) {
+    user.WaitForIdle();
+    const auto time_round = [&] {
+      const auto is_first = [&] { return user.Read(kFrameCounter).text.starts_with("1 "); };
+      return 1000 / double(frame_count) * Time([&] {
+               while (is_first()) std::this_thread::yield();
+               while (!is_first()) std::this_thread::yield();
+             });
+    };
+    user.SetWaiting(false);
+    user.Click(kPlay);
+    const std::string label = std::to_string(frame_count) + " frames of " + std::to_string(delay) + " ms each, ";
+    for (const char* round : {"at first", "then"}) Print(label + round, time_round(), "ms", delay * 1.05);
+  });
+}
+
+void MeasureAnimations() {
+  MeasurePlaying(SourceFolder() / "samples/boat.json", 12, 80);
+  constexpr int kFrames = 100, kDelay = 50;
+  std::ofstream document("animation.json");
+  for (int i = 0; i < kFrames; ++i) {
+    const std::string file = "frame-" + std::to_string(i) + ".png", corner = '+' + std::to_string(4 * i) + "+0";
+    if (std::system(("convert 1-megapixels.png -crop 600x400" + corner + " +repage " + file).c_str()) != 0) return;
+    document << (i == 0 ? R"({"frames": [)" : ", ") << R"({"file": ")" << file << R"(", "delay": )" << kDelay / 10
+             << '}';
+  }
+  document << "]}";
+  document.close();
+  MeasurePlaying(std::filesystem::absolute("animation.json"), kFrames, kDelay);
+}
+
 void MeasureFourPanes() {
   InWindow(8, "gif", [](Driver& user) {
     user.Click("Image Size");
@@ -172,6 +207,7 @@ int main() try {
   MeasureMemory();
   MeasureLooking();
   MeasureRestAndEscape();
+  MeasureAnimations();
   MeasureFourPanes();
   for (int megapixels : {2, 8}) MeasureChanges(megapixels);
 } catch (const StepFailure& failure) {

@@ -5,7 +5,10 @@
 #include "ui/context/progress_line.h"
 
 IdleWork::IdleWork(DialogContext& context) : context_(context) {
-  context_.GetDocument().GetFramesPlayer().SetRefreshHandler([this] { context_.GeneratePendingPreviews(); });
+  context_.GetDocument().GetFramesPlayer().SetRefreshHandler([this] {
+    context_.BroadcastMessage(DialogContext::kFrameChangedMessage);
+    context_.GeneratePendingPreviews();
+  });
 }
 
 IdleWork::~IdleWork() {
@@ -14,8 +17,12 @@ IdleWork::~IdleWork() {
   player.Stop();
 }
 
+bool IdleWork::HasWork() const {
+  return HasStepToDo() || (!stopped_ && context_.GetDocument().GetFramesPlayer().IsPlaying());
+}
+
 void IdleWork::DoNextStep() {
-  if (!HasWork()) return;
+  if (!HasStepToDo()) return;
   context_.GetDialog().Update();  // what the user did shows before the work begins
   context_.reload_requested_ ? void(LoadImage()) : GenerateNextPreview();
 }
@@ -39,7 +46,6 @@ bool IdleWork::LoadImage() {
   }
   context_.has_image_ = busy_cursor_pending_ = true;
   context_.BroadcastMessage(DialogContext::kImageLoadedMessage);
-  context_.UpdateAnimationPanel(document.GetCurrentTargetSettings().file_format != FileFormat::kGIF);
   if (is_first) context_.BroadcastMessage(DialogContext::kFirstImageLoadedMessage);
   return true;
 }

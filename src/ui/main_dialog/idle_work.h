@@ -14,11 +14,12 @@ class IdleWork {
   IdleWork& operator=(const IdleWork&) = delete;
 
   bool IsStopped() const { return stopped_; }
-  bool HasWork() const { return !stopped_ && (context_.reload_requested_ || !context_.preview_queue_.IsEmpty()); }
+  bool HasWork() const;  // or an animation to play, which needs every idle pass
   void DoNextStep();
   bool FinishLoading();  // makes a load that waits; false when it came to nothing
 
  private:
+  bool HasStepToDo() const { return !stopped_ && (context_.reload_requested_ || !context_.preview_queue_.IsEmpty()); }
   bool LoadImage();
   void EndFailedLoad(int32_t result);
   void GenerateNextPreview();

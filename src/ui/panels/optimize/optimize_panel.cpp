@@ -39,6 +39,7 @@ void OptimizePanel::ListenToMessage(MessageId message, void*) {
   if (message == DialogContext::kImageLoadedMessage) {
     CImageDocument& document = context_.GetDocument();
     document.SetOptimizationSettings(document.GetOptimizationSettings());  // forgets channels that the picture lacks
+    UpdateAnimationPanel();
   } else if (message == CCLUTJuggler::kListChangedMessage) {
     RebuildReductionEntries();
     ShowSelection();

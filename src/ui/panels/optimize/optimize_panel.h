@@ -29,6 +29,7 @@ class OptimizePanel : private SListener {
   // optimize_panel_display.cpp
   void ShowSelection();
   void UpdateFromSettings(const CMixedOptimizationSettings& mixed);
+  void UpdateAnimationPanel();
   void ShowMessage(const KVXText& text);
   void ShowGroupsForFormat(FileFormat format);
   void ShowValue(const ItemValue& shown);

@@ -29,7 +29,11 @@ void OptimizePanel::UpdateFromSettings(const CMixedOptimizationSettings& mixed) 
   colors_.ShowCount(GetColorCountDisplay(mixed));
   ShowReduction(mixed);
   ShowZonedButtons(mixed);
-  context_.UpdateAnimationPanel(shown_format_ != FileFormat::kGIF);
+  UpdateAnimationPanel();
+}
+
+void OptimizePanel::UpdateAnimationPanel() {
+  context_.UpdateAnimationPanel(GetShownFormat(GetSelection()) != FileFormat::kGIF);
 }
 
 void OptimizePanel::ShowMessage(const KVXText& text) {

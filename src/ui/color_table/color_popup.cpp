@@ -1,5 +1,7 @@
 #include "ui/color_table/color_popup.h"
 
+#include <algorithm>
+
 #include "foundation/regions/rect_fitting.h"
 #include "framework/dialogs/color_picker.h"
 #include "framework/widgets/icon_popup.h"
@@ -22,6 +24,37 @@ std::vector<ColorPopupEntry> ListColorPopupEntries(const ColorPopupOptions& opti
              {kColorChoiceSeparator},
              {kColorChoiceOther, "$$$/ColorPopupMenu/ColorOther=Other..."}});
   return entries;
+}
+
+std::optional<int32_t> GetColorPopupValue(ColorChoice choice, const ColorPopupOptions& options) {
+  switch (choice) {
+    case kColorChoiceNone:
+    case kColorChoiceMatte:
+      return choice;
+    case kColorChoiceWhite:
+      return 0xFFFFFF;
+    case kColorChoiceBlack:
+      return 0;
+    case kColorChoiceForeground:
+      return ColorWithoutAlpha(options.foreground);
+    case kColorChoiceBackground:
+      return ColorWithoutAlpha(options.background);
+    case kColorChoiceEyedropper:
+      return ColorWithoutAlpha(GetEyedropperColor());
+    default:
+      return std::nullopt;
+  }
+}
+
+// White and black have their names also where the editor's colours or the eyedropper's are the same.
+ColorChoice FindColorChoice(int32_t value, const ColorPopupOptions& options) {
+  std::vector<ColorPopupEntry> entries = ListColorPopupEntries(options);
+  std::ranges::stable_partition(entries, [](const ColorPopupEntry& entry) {
+    return entry.choice == kColorChoiceWhite || entry.choice == kColorChoiceBlack;
+  });
+  const auto found = std::ranges::find_if(
+      entries, [&](const ColorPopupEntry& entry) { return GetColorPopupValue(entry.choice, options) == value; });
+  return found != entries.end() ? found->choice : kColorChoiceOther;
 }
 
 class KVXColorPopupButton : public Trellis::BaseKVXItem {
@@ -69,15 +102,17 @@ class KVXColorPopupButton : public Trellis::BaseKVXItem {
 class KVXColorPopupMenu : public KVXIconPopup {
  public:
   KVXColorPopupMenu(KVXItemRef item, KVXItemRef swatch, ColorPopupPair& owner, const ColorPopupOptions& options)
-      : KVXIconPopup(item), swatch_(swatch), owner_(owner) {
-    for (const ColorPopupEntry& entry : ListColorPopupEntries(options))
+      : KVXIconPopup(item), swatch_(swatch), owner_(owner), options_(options) {
+    for (const ColorPopupEntry& entry : ListColorPopupEntries(options_))
       entry.text ? void(AppendMenuItem(entry.text, entry.choice)) : AppendSeparator();
   }
 
  private:
   bool Track(const KVXTracker& tracker) override {
-    for (ColorChoice choice : {kColorChoiceNone, kColorChoiceMatte})
-      CheckPopupEntry(GetMenu(), choice, swatch_.IsKnown() && swatch_.GetIntValue() == choice);
+    const ColorChoice current =
+        swatch_.IsKnown() ? FindColorChoice(swatch_.GetIntValue(), options_) : kColorChoiceSeparator;
+    for (const ColorPopupEntry& entry : ListColorPopupEntries(options_))
+      if (entry.text) CheckPopupEntry(GetMenu(), entry.choice, entry.choice == current);
     return KVXIconPopup::Track(tracker);
   }
 
@@ -87,6 +122,7 @@ class KVXColorPopupMenu : public KVXIconPopup {
 
   const KVXItemRef swatch_;
   ColorPopupPair& owner_;
+  const ColorPopupOptions options_;
 };
 
 ColorPopupPair::ColorPopupPair(KVXItemRef button_item, KVXItemRef menu_item, const ColorPopupOptions& options)
@@ -122,25 +158,7 @@ bool ColorPopupPair::ChooseOtherColor() {
 }
 
 void ColorPopupPair::Choose(ColorChoice choice) {
-  switch (choice) {
-    case kColorChoiceNone:
-    case kColorChoiceMatte:
-      if (!button_->IsKnown() || button_->GetIntValue() != choice) SetColorValue(choice);
-      return;
-    case kColorChoiceEyedropper:
-      return SetColorValue(ColorWithoutAlpha(GetEyedropperColor()));
-    case kColorChoiceWhite:
-      return SetColorValue(0xFFFFFF);
-    case kColorChoiceBlack:
-      return SetColorValue(0);
-    case kColorChoiceForeground:
-      return SetColorValue(ColorWithoutAlpha(options_.foreground));
-    case kColorChoiceBackground:
-      return SetColorValue(ColorWithoutAlpha(options_.background));
-    case kColorChoiceOther:
-      ChooseOtherColor();
-      return;
-    case kColorChoiceSeparator:
-      return;
-  }
+  const std::optional<int32_t> value = GetColorPopupValue(choice, options_);
+  if (!value) return void(ChooseOtherColor());
+  if (!button_->IsKnown() || button_->GetIntValue() != *value) SetColorValue(*value);
 }

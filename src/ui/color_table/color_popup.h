@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "foundation/values/native_quad.h"
@@ -36,6 +37,10 @@ struct ColorPopupEntry {
   const char* text = nullptr;
 };
 std::vector<ColorPopupEntry> ListColorPopupEntries(const ColorPopupOptions& options);
+
+// The value that an entry gives; none for one that asks for a colour. And the entry that stands for a value.
+std::optional<int32_t> GetColorPopupValue(ColorChoice choice, const ColorPopupOptions& options);
+ColorChoice FindColorChoice(int32_t value, const ColorPopupOptions& options);
 
 class KVXColorPopupButton;
 class KVXColorPopupMenu;

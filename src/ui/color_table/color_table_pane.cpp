@@ -92,6 +92,7 @@ void ColorTablePane::SelectionChanged() { BroadcastMessage(kSelectionChangedMess
 // The eyedropper has picked a colour.
 void ColorTablePane::PropertyChanged() {
   if (palette_.table.IsEmpty()) return;
+  if (!IsEyedropperColorOfSelection()) return IsShiftKeyDown() ? void() : SelectOnly({});
   const int nearest = FindNearestColorIndex(palette_.table, GetEyedropperColor());
   const TableCell cell = IndexToCell(uint32_t(nearest) + 1);
   if (CellIsSelected(cell)) return;

@@ -25,6 +25,6 @@ bool ForegroundColorSwatch::Track(const KVXTracker& tracker) {
   if (PickColour(
           NanoTrellis::LocalizeStringKey("$$$/Trimwell/SetEyedropperColor/Prompt=Choose a new eyedropper color:"),
           color, color))
-    SetColorProperty(GetGlobalProperties(), kEyedropperColorKey, color);
+    PickEyedropperColor(color.ToPixel(), true);
   return false;
 }

@@ -8,4 +8,8 @@
 inline constexpr char kEyedropperColorKey[] = "ForegroundColor";  // the preference
 NativeQuad GetEyedropperColor();
 
+// Picks a colour in a picture. Where the selected slices aren't, their colour table has nothing to mark.
+void PickEyedropperColor(NativeQuad color, bool in_selection);
+bool IsEyedropperColorOfSelection();
+
 void PublishColor(std::optional<NativeQuad> color);  // as the one under the pointer, for the info line

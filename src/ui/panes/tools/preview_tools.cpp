@@ -147,8 +147,16 @@ class EyeDropperTool : public ButtonTool {
  private:
   static void Pick(const ImagePane& pane, GPoint point) {
     const std::optional<NativeQuad> color = pane.GetPixelColor(point);
-    if (color && color->alpha != 0) SetPixelProperty(GetGlobalProperties(), kEyedropperColorKey, *color);
+    if (color && color->alpha != 0) PickEyedropperColor(*color, IsInSelection(pane, pane.ItemToView(point)));
     PublishColor(color);
+  }
+
+  // Or in a slice that shares its settings.
+  static bool IsInSelection(const ImagePane& pane, GPoint point) {
+    const CImageDocument& document = pane.GetImageDocument();
+    const Vireo::SliceList& slices = document.GetSliceLists();
+    const std::vector<SliceID> hit = SelectSlices(slices, {}, pane.GetView(), point, point, false);
+    return hit.empty() || document.GetSelectedTargetKeys().contains(slices.FindSliceOrFail(hit.front()).GetGroupID());
   }
 };
 

@@ -54,6 +54,6 @@ DocumentExport::DocumentExport(CImageDocument& document, const FilePath& target,
     LProgressScope planning(&progress, document.GetDocData().HasRollovers() ? 0.25 : 0, progress.GetMessage());
     job_ = std::make_unique<TargetExportJob>(*context_, settings_, choice, &planning);
   }
-  const FileFormat format = document.GetCurrentTargetSettings().file_format;
+  const FileFormat format = document.GetFirstSelectedSettings().file_format;
   if (format == FileFormat::kSVG || format == FileFormat::kSWF) job_->EmbedObjectsByScript();
 }

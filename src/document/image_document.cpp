@@ -8,6 +8,7 @@
 #include "document/settings/default_output_settings.h"
 #include "document/slice_preview_indicator.h"
 #include "formats/format_helper.h"
+#include "foundation/regions/rect_fitting.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/properties/property_scope.h"
@@ -64,6 +65,26 @@ SliceList MoveToPlacesOf(const SliceList& places, SliceList slices) {
   return slices;
 }
 
+// Automatic slices have new IDs once they were cut anew: each is the one that lies where its middle was.
+std::vector<SliceID> FindSlicesAgain(const std::vector<SliceID>& ids, const SliceList& before, const SliceList& after) {
+  const double scale_x = double(after.GetBounds().Width()) / std::max(before.GetBounds().Width(), 1);
+  const double scale_y = double(after.GetBounds().Height()) / std::max(before.GetBounds().Height(), 1);
+  std::vector<SliceID> found;
+  const auto add = [&](SliceID id) {
+    if (std::ranges::count(found, id) == 0) found.push_back(id);
+  };
+  for (SliceID id : ids) {
+    const Slice* old = before.FindSlice(id);
+    if (after.ContainsSlice(id)) add(id);
+    if (after.ContainsSlice(id) || !old || !old->IsAutomatic()) continue;
+    const GPoint middle = CenterOf(old->GetBounds());
+    const GPoint now{int32_t(middle.x * scale_x), int32_t(middle.y * scale_y)};
+    for (const Slice& slice : SliceIterator(after, SliceDepth::kAll, SliceMask::kAutomatic | SliceMask::kNotNull))
+      if (slice.GetBounds().Contains(now)) add(slice.GetSliceID());
+  }
+  return found;
+}
+
 }  // namespace
 
 CImageDocument::CurrentDocument::CurrentDocument(CImageDocument* document)
@@ -103,7 +124,7 @@ CImageDocument::CImageDocument(ImageSource& source)
 
 CImageDocument::~CImageDocument() {
   try {
-    StoreLastUsedTargetSettings(GetCurrentTargetSettings());
+    StoreLastUsedTargetSettings(GetFirstSelectedSettings());
   } catch (...) {  // the next export starts with older settings
   }
 }
@@ -177,21 +198,25 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
   // No progress from here on: a cancel would pass for a reload that changed nothing.
   ChangeAtOnce([&] {
     const SliceList slices = GetSliceLists();
+    const std::vector<SliceID> selection = GetSelectedSlices();
     data_.SetImage(*image);
     if (loop_was_chosen_) ApplyAnimationLoop();
     if (frames_player_) frames_player_->SetCurrentFrame(GetCurrentFrame());
-    TakeOverSlices(slices, take_stored_slices);
+    take_stored_slices ? TakeOverStoredSlices() : TakeOverSlices(slices, selection);
     ReleaseOptimizationCaches();
   });
 }
 
-void CImageDocument::TakeOverSlices(const SliceList& before, bool take_stored_slices) {
+void CImageDocument::TakeOverSlices(const SliceList& before, const std::vector<SliceID>& selected_before) {
+  // By way of the document's size, so that errors of rounding don't add up.
   const std::optional<SliceList> stored = ImageDocumentRecords::Read(source_).slices;
-  if (!take_stored_slices) {
-    // By way of the document's size, so that errors of rounding don't add up.
-    const SliceList places = ScaleToImage(MapSlicesToDocumentSize(before, stored, source_));
-    return data_.SetSliceLists(MoveToPlacesOf(places, before), true);
-  }
+  const SliceList places = ScaleToImage(MapSlicesToDocumentSize(before, stored, source_));
+  data_.SetSliceLists(MoveToPlacesOf(places, before), true);
+  SetSelectedSlices(FindSlicesAgain(selected_before, before, GetSliceLists()));
+}
+
+void CImageDocument::TakeOverStoredSlices() {
+  const std::optional<SliceList> stored = ImageDocumentRecords::Read(source_).slices;
   if (!stored) return data_.SetSliceLists(MakeFirstSliceList(source_, data_.GetImage().GetBounds()), true);
   data_.SetSliceLists(ScaleToImage(*stored), true);
   InitSelection(true);
@@ -301,6 +326,11 @@ TargetSettingsMap CImageDocument::GetSelectionTargetSettings() const {
   return settings;
 }
 
+const TargetSettings& CImageDocument::GetFirstSelectedSettings() const {
+  const std::set<SliceGroupID> keys = GetSelectedTargetKeys();
+  return GetTargetSettings(keys.empty() ? kDefaultSliceGroup : *keys.begin());
+}
+
 void CImageDocument::SetTargetSettingsMap(const TargetSettingsMap& settings) {
   ChangeAtOnce([&] {
     for (const auto& [key, target] : settings)
@@ -309,7 +339,7 @@ void CImageDocument::SetTargetSettingsMap(const TargetSettingsMap& settings) {
 }
 
 void CImageDocument::SetOptimizationSettings(const COptimizationSettings& settings) {
-  COptimizationSettings valid = settings;
+  COptimizationSettings valid = ConformOptimizationSettings(settings, GetSliceLists());
   // Until the picture is loaded the image is only a size, and nobody knows which channels it will have.
   if (data_.GetImage().GetLayerCount() > 0) valid.ValidateZoneChannels(data_.GetImage());
   if (valid == data_.GetOptimizationSettings()) return;
@@ -348,7 +378,7 @@ bool CImageDocument::SetSourceOption(bool on, bool* was_on) {
 
 std::string CImageDocument::GetDefaultOutputName() const {
   const NanoTrellis::StringKey name("$$$/ImageDoc/SaveAs/NameTemplate=^1.^2",
-                                    {{}, GetNameWithoutExtension(source_), GetExtension(GetCurrentTargetSettings())});
+                                    {{}, GetNameWithoutExtension(source_), GetExtension(GetFirstSelectedSettings())});
   return NanoTrellis::LocalizeStringKey(name).UTF8();
 }
 
@@ -358,7 +388,7 @@ UnicodeString CImageDocument::GetDefaultFileName() const {
 
 UnicodeString CImageDocument::GetDefaultExtension() const {
   if (HasSeveralSlices()) return GetHTMLExtension(GetOutputSettings().html.use_long_html_extension);
-  return GetExtension(GetCurrentTargetSettings());
+  return GetExtension(GetFirstSelectedSettings());
 }
 
 CCSSLayerInfo CImageDocument::GetCSSLayerInfo(size_t index) const {

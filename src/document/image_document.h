@@ -99,9 +99,10 @@ class CImageDocument : public SBroadcaster, private SListener {
   void SetTargetSettings(const TargetSettings& settings, SliceGroupID key);
   void SetCurrentTargetSettings(const TargetSettings& settings) { SetTargetSettings(settings, GetCurrentTargetKey()); }
   TargetSettingsMap GetSelectionTargetSettings() const;          // without a selection: of the default group
+  const TargetSettings& GetFirstSelectedSettings() const;        // the first of these, where one stands for all
   void SetTargetSettingsMap(const TargetSettingsMap& settings);  // one message for all
   const COptimizationSettings& GetOptimizationSettings() const { return data_.GetOptimizationSettings(); }
-  void SetOptimizationSettings(const COptimizationSettings& settings);
+  void SetOptimizationSettings(const COptimizationSettings& settings);  // each group gets settings of its own
 
   const OutputSettings& GetOutputSettings() const { return data_.GetOutputSettings(); }
   void SetOutputSettings(const OutputSettings& settings) { data_.SetOutputSettings(settings); }
@@ -190,7 +191,8 @@ class CImageDocument : public SBroadcaster, private SListener {
 
   COptimizationSettings MakeFirstSettings() const;
   void TakeOverHotSpots();
-  void TakeOverSlices(const Vireo::SliceList& before, bool take_stored_slices);
+  void TakeOverSlices(const Vireo::SliceList& before, const std::vector<SliceID>& selected_before);
+  void TakeOverStoredSlices();
   void ApplyAnimationLoop();
   void TakeOverColorProfile();
   Vireo::SliceList ScaleToImage(const Vireo::SliceList& slices) const;

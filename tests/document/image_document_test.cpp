@@ -89,6 +89,17 @@ TEST_F(ImageDocument, StartsWithTheSettingsUsedLast) {
                                                     DocumentRecord::kOutput, DocumentRecord::kInterpolation));
 }
 
+TEST_F(ImageDocument, LeavesTheNextOneSettingsThatWereSeen) {
+  {
+    CImageDocument document(source_);  // whose default group has no pixels
+    AddSlice(document, MakeSlice(1, 5, kLeftHalf));
+    AddSlice(document, MakeSlice(2, 6, kRightHalf));
+    document.SelectAllSlices(true);
+    document.SetTargetSettingsMap({{SliceGroupID{5}, MakeJPEG(55)}, {SliceGroupID{6}, MakeJPEG(66)}});
+  }
+  EXPECT_EQ(GetLastUsedTargetSettings().quality, 55);
+}
+
 TEST_F(ImageDocument, ComesBackFromItsRecords) {
   StoreTwoLinkedSlices();
   CImageDocument document(source_);

@@ -22,12 +22,12 @@ void SetCustomPalette(CMixedOptimizationSettings& selection, const CustomPalette
 }  // namespace
 
 ColorTableControl ColorTableEditor::GetCurrentColorTableControl() const {
-  return document_.GetCurrentTargetSettings().color_table_control;
+  return document_.GetFirstSelectedSettings().color_table_control;
 }
 
 ColorTable ColorTableEditor::GetBaseColorTable() const {
-  return document_.GetOptimizationManager().GetGeneratedColorTable(document_.GetOptimizationSettings(),
-                                                                   document_.GetCurrentTargetKey(), &progress_);
+  return document_.GetOptimizationManager().GetGeneratedColorTable(
+      document_.GetOptimizationSettings(), GetSelection().GetEntries().begin()->first, &progress_);
 }
 
 void ColorTableEditor::ApplyColorTableControl(const ColorTableControl& control) {

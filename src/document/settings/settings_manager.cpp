@@ -124,6 +124,6 @@ ZString DefaultSettingsName() {
   const CImageDocument* document = CImageDocument::GetCurrent();
   if (!document) return ZString::FromKey("$$$/OptimizationPalette/SettingsFile/DefaultName=Settings");
   StringKey name("$$$/OptimizationPalette/SaveSettings/NameTemplate=^1 Settings");
-  name.SetParam(1, GetFormatName(document->GetCurrentTargetSettings().file_format));
+  name.SetParam(1, GetFormatName(document->GetFirstSelectedSettings().file_format));
   return ZString::FromKey(name);
 }

@@ -23,7 +23,7 @@ RecordedExport ReadBeforeDocument(const VDExportRecord& record, const ImageSourc
 }
 
 TargetSettings ReadOverDocument(const VDExportRecord& record, const CImageDocument& document) {
-  return ReadExportDescriptor(GetRecording(record), document.GetImageSource(), document.GetCurrentTargetSettings())
+  return ReadExportDescriptor(GetRecording(record), document.GetImageSource(), document.GetFirstSelectedSettings())
       .settings;
 }
 

@@ -8,6 +8,7 @@
 #include "ui/context/templates.h"
 #include "ui/main_dialog/idle_work.h"
 #include "ui/main_dialog/window_place.h"
+#include "webdoc/slices/reconcile.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ MainDialog::MainDialog(CImageDocument& document, SaveFunction save)
       save_(std::move(save)),
       context_(*this, document),
       remembered_optimization_(document.GetOptimizationSettings()),
+      remembered_slices_(document.GetSliceLists()),
       remembered_output_(document.GetOutputSettings()) {
   current_dialog = this;
 }
@@ -100,11 +102,13 @@ void MainDialog::End(DialogEndCode code, int32_t result) {
 void MainDialog::RememberSettings() {
   document_.WriteBackResourcesOrFail();
   remembered_optimization_ = document_.GetOptimizationSettings();
+  remembered_slices_ = document_.GetSliceLists();
   remembered_output_ = document_.GetOutputSettings();
 }
 
 void MainDialog::RestoreRememberedSettings() {
-  document_.SetOptimizationSettings(remembered_optimization_);
+  document_.SetOptimizationSettings(
+      RegroupOptimizationSettings(remembered_optimization_, remembered_slices_, document_.GetSliceLists()));
   document_.SetOutputSettings(remembered_output_);
 }
 

@@ -10,6 +10,7 @@
 #include "ui/context/dialog_template.h"
 #include "ui/panes/tools/tool_manager.h"
 #include "webdoc/output/output_settings.h"
+#include "webdoc/slices/slice_list.h"
 
 class IdleWork;
 
@@ -86,6 +87,7 @@ class MainDialog : public TemplateDialog, private SListener {
   ToolManager* tools_ = nullptr;
 
   COptimizationSettings remembered_optimization_;
+  Vireo::SliceList remembered_slices_;  // whose groups these settings have
   OutputSettings remembered_output_;
   FilePath last_save_path_;
   DialogEndCode end_code_ = DialogEndCode::kCancelled;

@@ -13,6 +13,7 @@
 #include "ui/panes/image_drawer.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/slices/slice_display_settings.h"
+#include "webdoc/slices/reconcile.h"
 
 const MessageId ImagePane::kScrollPositionChangedMessage = MessageFromString("Scroll Position Changed Message");
 const MessageId ImagePane::kZoomFactorChangedMessage = MessageFromString("Zoom Factor Changed Message");
@@ -69,6 +70,7 @@ bool ImagePane::IsCurrentCompositeView() const { return owner_.GetActivePane() =
 void ImagePane::SetTarget(const ImagePaneTarget& target) {
   if (target.optimized && IsShowingOriginal()) ShowImage(std::nullopt);  // the original mustn't pass for a result
   target_ = target;
+  target_slices_ = GetImageDocument().GetSliceLists();
   UpdateView();
   BroadcastMessage(kSettingsChangedMessage);
 }
@@ -188,6 +190,7 @@ void ImagePane::ListenToMessage(MessageId message, void* parameter) {
     RefreshView();
   } else if (message == CImageDocument::kSliceListChangedMessage ||
              message == CImageDocData::kOutputSettingsChangedMessage) {
+    FollowSliceGroups();
     target_.optimized ? UpdateView() : Invalidate();  // other files, of other sizes
   } else if (message == kScrollPositionChangedMessage || message == kZoomFactorChangedMessage) {
     Follow(static_cast<const ImagePane*>(parameter), true);
@@ -197,6 +200,12 @@ void ImagePane::ListenToMessage(MessageId message, void* parameter) {
   } else if (message == PropertyChangedMessage()) {
     PropertyChanged(ChangedProperty(parameter));
   }
+}
+
+void ImagePane::FollowSliceGroups() {
+  const Vireo::SliceList& slices = GetImageDocument().GetSliceLists();
+  target_.settings = RegroupOptimizationSettings(target_.settings, target_slices_, slices);
+  target_slices_ = slices;
 }
 
 void ImagePane::PropertyChanged(Atom key) {

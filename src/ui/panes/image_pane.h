@@ -11,6 +11,7 @@
 #include "ui/panes/pane_view.h"
 #include "ui/panes/scaled_image.h"
 #include "ui/panes/tools/tracking_frame.h"
+#include "webdoc/slices/slice_list.h"
 
 class CImageDocument;
 class DialogContext;
@@ -88,11 +89,13 @@ class ImagePane : public Trellis::BaseKVXItem, public SBroadcaster, public SList
   void ShowImage(std::optional<Tamarind::ImageTileArray> image);
   void ViewChanged(MessageId message, bool redraw);
   void Follow(const ImagePane* leader, bool redraw);
+  void FollowSliceGroups();
   void PropertyChanged(Atom key);
 
   DialogContext& context_;
   const MultiImagePane& owner_;
   ImagePaneTarget target_;
+  Vireo::SliceList target_slices_;  // whose groups its settings have
   ColorCompMethod color_comp_method_ = ColorCompMethod::kNone;
   PaneView view_;
   ScaledImage image_;

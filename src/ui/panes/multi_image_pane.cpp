@@ -136,7 +136,7 @@ void MultiImagePane::SetActivePane(ImagePane* pane) {
 }
 
 void MultiImagePane::ActivateAResult() {
-  if (GetActivePane() && !GetActivePane()->IsShowingOriginal()) return;
+  if (GetActivePane() && !GetActivePane()->IsShowingOriginal()) return SetActivePane(GetActivePane());
   const auto found = std::ranges::find_if(panes_, [](const auto& pane) { return !pane->IsShowingOriginal(); });
   if (found != panes_.end()) SetActivePane(found->get());
 }

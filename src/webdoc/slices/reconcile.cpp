@@ -107,6 +107,20 @@ COptimizationSettings ConformOptimizationSettings(COptimizationSettings settings
   return settings;
 }
 
+COptimizationSettings RegroupOptimizationSettings(const COptimizationSettings& settings, const SliceList& before,
+                                                  const SliceList& after) {
+  if (before.SharesRecordWith(after)) return settings;
+  COptimizationSettings regrouped = settings;
+  for (const auto& [group, members] : after.GetSliceIDs()) {
+    std::vector<SliceGroupID> former;
+    for (SliceID member : members)
+      if (const Vireo::Slice* slice = before.FindSlice(member)) former.push_back(slice->GetGroupID());
+    if (!former.empty() && std::ranges::count(former, group) == 0)
+      regrouped.SetTargetSettings(settings.GetTargetSettings(former.front()), group);
+  }
+  return ConformOptimizationSettings(std::move(regrouped), after);
+}
+
 void RefreshZonedSettings(CImageDocData& document, COptimizationSettings settings) {
   settings.ValidateZoneChannels(document.GetImage());
   document.SetOptimizationSettings(settings);

@@ -13,6 +13,11 @@ class SliceList;
 // The settings with an entry for each group of the slices, and for no other. New entries are as the default group's.
 COptimizationSettings ConformOptimizationSettings(COptimizationSettings settings, const Vireo::SliceList& slices);
 
+// Settings for the slices of `before`, as `after` needs them: a slice that has come into another group keeps what it
+// had, unless the group has settings of earlier members.
+COptimizationSettings RegroupOptimizationSettings(const COptimizationSettings& settings, const Vireo::SliceList& before,
+                                                  const Vireo::SliceList& after);
+
 // Brings in line with the document's slices what refers to them: the selection, the links of layers, the settings of
 // slice groups, named sets and rollovers. Slices that are set with a notification have it done already.
 void ReconcileAfterSliceChange(CImageDocData& document);

@@ -81,7 +81,7 @@ FilePath WritePreviewPage(CImageDocument& document, LProgressScope& progress) {
   const DirectoryPath folder = MakePreviewFolder(stem);
   const FilePath page_file(folder, MakeUniqueFileName(folder, stem, extension));
   const FilePath image_file(folder,
-                            MakePreviewImageName(document.GetCurrentTargetSettings().file_format, page_file.GetName()));
+                            MakePreviewImageName(document.GetFirstSelectedSettings().file_format, page_file.GetName()));
   progress.SetProgress(0.15);
 
   LProgressScope exporting(&progress, 0.9, progress.GetMessage());

@@ -28,7 +28,7 @@ UnicodeString GetPageExtension(const OutputSettings& settings) {
 
 std::vector<FileTypeFilter> MakeSaveTypes(const CImageDocument& document) {
   const UnicodeString page = GetPageExtension(document.GetOutputSettings());
-  const FormatDescription& format = GetFormatDescription(document.GetCurrentTargetSettings().file_format);
+  const FormatDescription& format = GetFormatDescription(document.GetFirstSelectedSettings().file_format);
   return {{"$$$/SaveOptimized/Format/HTMLAndImages=HTML and Images", FourCC("_H&I"), page},
           {"$$$/SaveOptimized/Format/ImagesOnly=Images Only", format.GetFileType(), UnicodeString(format.extension)},
           {"$$$/SaveOptimized/Format/HTMLOnly=HTML Only", FourCC("HTML"), page}};

@@ -40,7 +40,7 @@ class OptimizePanel : private SListener {
   void ItemChanged(int32_t id);
   void ReadItem(int32_t id, CMixedOptimizationSettings& mixed);
   void ChooseReduction(int32_t code, CMixedOptimizationSettings& mixed);
-  ColorTable MakeCurrentPalette();
+  CMixedOptimizationSettings WithOwnPalettes(CMixedOptimizationSettings::Entries selection);
   void Store(const CMixedOptimizationSettings& mixed);
   void EditZone(Zone zone);
 

@@ -38,19 +38,23 @@ void OptimizePanel::ChooseReduction(int32_t code, CMixedOptimizationSettings& mi
     return ApplyReduction(ReductionAlgorithm::kFileBased, mixed);
   }
   const ReductionAlgorithm algorithm{code};
-  if (algorithm == ReductionAlgorithm::kCustom) mixed.Set(&TargetSettings::color_table, MakeCurrentPalette());
+  if (algorithm == ReductionAlgorithm::kCustom) mixed = WithOwnPalettes(mixed.GetEntries());
   ApplyReduction(algorithm, mixed);
 }
 
-// As it is before the user's edits, which go on being applied to it.
-ColorTable OptimizePanel::MakeCurrentPalette() {
+// Each as it is before the user's edits, which go on being applied to it.
+CMixedOptimizationSettings OptimizePanel::WithOwnPalettes(CMixedOptimizationSettings::Entries selection) {
   CImageDocument& document = context_.GetDocument();
-  const SliceGroupID group = document.GetCurrentTargetKey();
-  COptimizationSettings settings = document.GetOptimizationSettings();
-  if (!IsIndexedFormatCode(settings.GetTargetSettings(group).file_format))
-    settings.SetTargetSettings(MakeDefaultSettings(FileFormat::kGIF), group);
   StShownProgress progress(context_.GetDialog(), kGeneratingCaption);
-  return document.GetOptimizationManager().GetGeneratedColorTable(settings, group, &progress);
+  size_t begun = 0;
+  for (auto& [group, target] : selection) {
+    COptimizationSettings settings = document.GetOptimizationSettings();
+    if (!IsIndexedFormatCode(target.file_format))
+      settings.SetTargetSettings(MakeDefaultSettings(FileFormat::kGIF), group);
+    LProgressScope share(&progress, double(++begun) / double(selection.size()));
+    target.color_table = document.GetOptimizationManager().GetGeneratedColorTable(settings, group, &share);
+  }
+  return CMixedOptimizationSettings(std::move(selection));
 }
 
 // What is left behind counts as used last, so that a change back to its format finds it again.

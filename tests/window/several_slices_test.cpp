@@ -1,0 +1,77 @@
+// Documents whose slices have settings of their own, in the running program.
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <set>
+
+#include "tests/formats/decoded_picture.h"
+#include "tests/window/driver/steps.h"
+#include "tests/window/program_driver.h"
+
+namespace {
+
+class SeveralSlices : public testing::Test {
+ protected:
+  SeveralSlices() {
+    home_.CopySample("photo.png");
+    WriteDocument("one.json", R"({"name": "l", "left": 0, "top": 0, "width": 480, "height": 640})");
+    WriteDocument("two.json", R"({"name": "l", "left": 0, "top": 0, "width": 480, "height": 640},
+                                 {"name": "r", "left": 480, "top": 0, "width": 480, "height": 640})");
+  }
+
+  void WriteDocument(const char* name, const std::string& slices) {
+    std::ofstream(home_.path() / name) << R"({"layers": [{"file": "photo.png"}], "slices": [)" << slices << "]}";
+  }
+
+  // With the slice tool, beginning with GIF. What the steps expect is in them.
+  void Take(const char* document, const std::string& steps) {
+    SCOPED_TRACE(steps);
+    std::ostringstream out;
+    const ProgramResult result =
+        home_.RunWindow({home_.path() / document, "--no-update", "--format", "gif"}, [&](Driver& user) {
+          user.WaitForIdle();
+          user.Resize(1068, 680);
+          user.Click("Optimized");
+          user.Key("K");
+          RunSteps(user, steps, out);
+        });
+    EXPECT_EQ(result.status, 0) << result.err;
+  }
+
+  TemporaryHome home_;
+};
+
+TEST_F(SeveralSlices, KeepTheirFormatThroughEveryCommand) {
+  constexpr const char* kLinkJPEGs = "key Ctrl+A; choose 15 JPEG; choose 14 \"Link Slices\"; ";
+  constexpr const char* kReset = "wait; hold Alt; wait; click 2; hold; wait; ";
+  constexpr const char* kHalve = "click \"Image Size\"; enter 71 50; click 79; wait; ";
+  const std::string remembered = std::string(kLinkJPEGs) + "hold Alt; wait; click 3; hold; ";
+  const std::string cases[][2] = {
+      {"two.json", remembered + "choose 14 \"Unlink All Slices\"; " + kReset + "expect 15 JPEG"},
+      {"two.json", remembered + "click 4-Up; choose 14 \"Unlink Slice\"; wait; expect \"Preview 3\" JPEG; "
+                                "click \"Preview 3\" 20 100; wait; expect 15 JPEG"},
+      {"one.json",
+       std::string(kReset) + "click \"Preview 1\" 550 100; choose 15 JPEG; click \"Preview 1\" 100 100; expect 15 GIF"},
+      {"one.json",
+       std::string("key Ctrl+A; ") + kHalve + "choose 15 JPEG; click \"Preview 1\" 420 250; expect 15 JPEG"},
+      {"two.json",
+       "key Ctrl+A; choose 15 JPEG; enter 40 33; choose 14 \"Save Settings...\"; "
+       "expect \"File name\" \"JPEG Settings\"; key Esc; "
+       "click Save; choose \"Files of type\" \"Images Only (*.jpg)\""},
+  };
+  for (const auto& [document, steps] : cases) Take(document.c_str(), steps);
+}
+
+TEST_F(SeveralSlices, GetACustomPaletteEach) {
+  Take("two.json", "key Ctrl+A; choose 20 Custom; wait; click Save; file " + (home_.path() / "page.html").string());
+  const Files images = ReadFiles(home_.path() / "images");
+  EXPECT_EQ(images.size(), 2u);
+  for (const auto& [name, bytes] : images) {
+    const DecodedGif gif = DecodeGif(std::vector<uint8_t>(bytes.begin(), bytes.end()));
+    std::set<uint32_t> colors;
+    for (NativeQuad pixel : gif.frames.at(0).pixels) colors.insert(pixel.ToNumber());
+    EXPECT_GT(colors.size(), 200u) << name;
+  }
+}
+
+}  // namespace

@@ -44,19 +44,25 @@ void Dct(benchmark::State& state) {
 BENCHMARK(Dct);
 
 void EntropyCoding(benchmark::State& state) {
-  JpegComponents components = {{{1, 1}, 0, 0, CoefficientPlane(kPhotoSide, kPhotoSide, {1, 1}, {1, 1})}};
-  auto& coefficients = components[0].blocks.coefficients;
-  for (size_t i = 0; i < coefficients.size(); ++i) coefficients[i] = i % 64 < 8 ? int16_t(i % 23) - 11 : 0;
-  const JpegScan scan = MakeScanScript(1, 0).front();
-  const McuRange all = {0, McuGrid(components, scan).Count()};
+  constexpr int kColumns = kPhotoSide / kBlockSize;
+  constexpr McuRange kAll = {0, kColumns * kColumns};
+  const JpegComponents components(1);
+  const std::array<int16_t, kBlockArea> block = {11, -7, 5, 3, -2, 1, 0, -1};
   for (auto _ : state) {
+    PackedStrips strips(kColumns, kColumns);
+    for (int strip = 0; strip < kColumns; ++strip) {
+      StripPacker packer(kColumns);
+      for (int column = 0; column < kColumns; ++column) packer.Add(block.data());
+      strips.Set(strip, packer.GetNumbers());
+    }
     SymbolCounter counts;
-    CodeSequentialScan(components, scan, all, false, counts);
+    CodeSequentialScan(components, strips, 0, kAll, counts);
     SymbolWriter writer;
     writer.dc[0] = HuffmanCodes(MakeOptimalTable(counts.dc[0], SymbolKind::kDc));
     writer.ac[0] = HuffmanCodes(MakeOptimalTable(counts.ac[0], SymbolKind::kAc));
-    CodeSequentialScan(components, scan, all, false, writer);
-    benchmark::DoNotOptimize(writer.Finish());
+    CodeSequentialScan(components, strips, 0, kAll, writer);
+    writer.FinishPart(true);
+    benchmark::DoNotOptimize(writer.CountBytes());
   }
   state.SetItemsProcessed(state.iterations() * kPhotoRect.Area());
 }

@@ -19,6 +19,7 @@ inline constexpr int kBlockSize = 8;
 inline constexpr int kBlockArea = 64;
 inline constexpr int kMaxJpegSide = 65535;  // sizes have 16 bits in a file
 inline constexpr int kMaxJpegComponents = 4;
+inline constexpr int kMaxMcuBlocks = 10;
 
 // A picture that can't be coded, or a file that is damaged or of an unknown kind.
 class JpegError : public std::runtime_error {
@@ -47,6 +48,8 @@ inline constexpr int kMaxShare = 4;
 struct McuShare {
   int columns = 1;
   int rows = 1;
+
+  int Count() const { return columns * rows; }
 
   // Widens the largest share of a picture by that of a further component, which must be a possible one.
   void Include(McuShare share) {

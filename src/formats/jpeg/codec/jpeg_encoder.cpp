@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int kMaxMcuBlocks = 10;
 constexpr int kMaxBaselineSlots = 2;
 constexpr int kMaxRestartInterval = 65535;
 
@@ -23,33 +22,37 @@ bool CanBePrecise(const SampleLayout& layout) {
   return shares[0].columns == 1 || (shares[0].columns == 2 && (shares.size() == 3 || shares[3].columns == 2));
 }
 
+int CountMcuBlocks(const SampleLayout& layout) {
+  int blocks = 0;
+  for (const McuShare share : layout.shares) blocks += share.Count();
+  return blocks;
+}
+
+int CheckSide(int side) {
+  CheckJpeg(side >= 1 && side <= kMaxJpegSide, "picture size");
+  return side;
+}
+
 SampleLayout MakeLayout(int components, const JpegSettings& settings) {
   CheckJpeg(components >= 1 && components <= kMaxJpegComponents, "number of components");
   SampleLayout layout;
   layout.colors = ResolveColors(settings.colors, size_t(components));
   layout.shares.assign(settings.sampling.begin(), settings.sampling.begin() + components);
-  int blocks = 0;
-  for (const McuShare share : layout.shares) {
-    layout.largest.Include(share);
-    blocks += share.columns * share.rows;
-  }
-  CheckJpeg(blocks <= kMaxMcuBlocks, "size of an MCU");
+  for (const McuShare share : layout.shares) layout.largest.Include(share);
+  CheckJpeg(CountMcuBlocks(layout) <= kMaxMcuBlocks, "size of an MCU");
   if (components == 1) layout.largest = layout.shares[0] = {};  // alone it is coded block by block, whatever it states
   layout.blended = settings.blend_chroma;
   layout.precise = settings.precise_chroma && CanBePrecise(layout);
   return layout;
 }
 
-// Blocks of an MCU that lie beyond the picture repeat the value before them, which takes one short code.
-void FillOutsideBlocks(JpegComponent& component) {
-  CoefficientPlane& plane = component.blocks;
-  const int mcu_columns = component.share.columns;
-  for (int row = 0; row < plane.rows; ++row)
-    for (int column = row < plane.own_rows ? plane.own_columns : 0; column < plane.columns; ++column) {
-      const bool first_in_row = column % mcu_columns == 0;
-      *plane.Block(row, column) =
-          first_in_row ? *plane.Block(row - 1, column + mcu_columns - 1) : *plane.Block(row, column - 1);
-    }
+void TransformBlock(const SamplePlane& plane, int top, int left, float gain, const BlockQuantizer& quantizer,
+                    int16_t* coefficients) {
+  alignas(32) float block[kBlockArea];
+  for (int y = 0; y < kBlockSize; ++y)
+    std::memcpy(block + y * kBlockSize, plane.Row(top + y) + left, kBlockSize * sizeof(float));
+  ForwardDct(block);
+  quantizer.Quantize(block, gain, coefficients);
 }
 
 SymbolWriter MakeWriter(const HuffmanTables& tables) {
@@ -89,12 +92,12 @@ void WriteRestartInterval(JpegFileBytes& file, int interval) {
 }  // namespace
 
 JpegEncoder::JpegEncoder(int width, int height, int components, JpegSettings settings)
-    : width_(width),
-      height_(height),
+    : width_(CheckSide(width)),
+      height_(CheckSide(height)),
       settings_(std::move(settings)),
       layout_(MakeLayout(components, settings_)),
-      scans_(MakeScanScript(components, settings_.progressive_level)) {
-  CheckJpeg(std::min(width, height) >= 1 && std::max(width, height) <= kMaxJpegSide, "picture size");
+      scans_(MakeScanScript(components, settings_.progressive_level)),
+      strips_(StripCount(), DivideUp(width, kBlockSize * layout_.largest.columns)) {
   CheckJpeg(settings_.restart_interval >= 0 && settings_.restart_interval <= kMaxRestartInterval, "restart interval");
   AddComponents();
   AddQuantTables();
@@ -106,7 +109,8 @@ void JpegEncoder::AddComponents() {
     const bool is_minor = layout_.colors == JpegColors::kAsStored ? share != layout_.largest : i == 1 || i == 2;
     const int slot = settings_.tables == JpegTables::kOptimizedSeparately ? i : is_minor;
     CheckJpeg(slot < kMaxBaselineSlots || settings_.extended || !IsSequential(), "more tables than the baseline has");
-    components_.push_back({share, is_minor, slot, CoefficientPlane(width_, height_, share, layout_.largest)});
+    components_.push_back({share, is_minor, slot});
+    if (!IsSequential()) components_.back().blocks = CoefficientPlane(width_, height_, share, layout_.largest);
   }
 }
 
@@ -125,29 +129,52 @@ void JpegEncoder::AddQuantTables() {
 
 void JpegEncoder::EncodeStrip(int strip, const JpegRows& rows) {
   const int height = std::min(StripHeight(), height_ - strip * StripHeight());
+  const int mcu_width = kBlockSize * layout_.largest.columns;
   SamplePiece piece(layout_);
+  StripPacker packer(IsSequential() ? size_t(strips_.GetMcuColumns() * CountMcuBlocks(layout_)) : 0);
   for (int left = 0; left < width_; left += piece.GetMaxWidth()) {
-    piece.Fill(rows, left, std::min(piece.GetMaxWidth(), width_ - left), height);
-    for (size_t i = 0; i < components_.size(); ++i) EncodePiece(piece[i], i, strip, left, rows);
-  }
-}
-
-void JpegEncoder::EncodePiece(const SamplePlane& plane, size_t index, int strip, int left, const JpegRows& rows) {
-  JpegComponent& component = components_[index];
-  const BlockQuantizer& quantizer = quantizers_[component.quant_table];
-  const McuShare share = component.share;
-  const int first_mcu = left / (kBlockSize * layout_.largest.columns);
-  for (int top = 0; top < plane.height; top += kBlockSize) {
-    int16_t* out = component.blocks.Block(strip * share.rows + top / kBlockSize, first_mcu * share.columns);
-    for (int x = 0; x < plane.width; x += kBlockSize, out += kBlockArea) {
-      alignas(32) float block[kBlockArea];
-      for (int y = 0; y < kBlockSize; ++y)
-        std::memcpy(block + y * kBlockSize, plane.Row(top + y) + x, kBlockSize * sizeof(float));
-      ForwardDct(block);
-      const float gain = rows.modulation ? GetMcuGain(rows, strip, first_mcu + x / kBlockSize / share.columns) : 1.0f;
-      quantizer.Quantize(block, gain, out);
+    const int width = std::min(piece.GetMaxWidth(), width_ - left);
+    piece.Fill(rows, left, width, height);
+    for (int x = 0; x < width; x += mcu_width) {
+      const int mcu = (left + x) / mcu_width;
+      const McuBlocks blocks =
+          TransformMcu(piece, x / mcu_width, rows.modulation ? GetMcuGain(rows, strip, mcu) : 1.0f);
+      if (IsSequential()) {
+        for (int i = 0; i < CountMcuBlocks(layout_); ++i) packer.Add(blocks[i].data());
+      } else {
+        KeepMcu(strip, mcu, blocks);
+      }
     }
   }
+  if (IsSequential()) strips_.Set(strip, packer.GetNumbers());
+}
+
+// The coefficients of an MCU of the piece, in the order of the file.
+JpegEncoder::McuBlocks JpegEncoder::TransformMcu(const SamplePiece& piece, int mcu, float gain) const {
+  McuBlocks blocks;
+  auto block = blocks.begin();
+  for (size_t i = 0; i < components_.size(); ++i) {
+    const auto& [share, quant_table, huffman_slot, plane] = components_[i];
+    for (int y = 0; y < share.rows; ++y)
+      for (int x = 0; x < share.columns; ++x, ++block) {
+        const int top = y * kBlockSize, left = (mcu * share.columns + x) * kBlockSize;
+        if (top < piece[i].height && left < piece[i].width) {
+          TransformBlock(piece[i], top, left, gain, quantizers_[quant_table], block->data());
+        } else {  // Beyond the picture the value before is repeated, which takes one short code.
+          *block = {block[-1][0]};
+        }
+      }
+  }
+  return blocks;
+}
+
+void JpegEncoder::KeepMcu(int row, int column, const McuBlocks& blocks) {
+  auto block = blocks.begin();
+  for (JpegComponent& component : components_)
+    for (int y = 0; y < component.share.rows; ++y)
+      for (int x = 0; x < component.share.columns; ++x, ++block)
+        std::ranges::copy(*block,
+                          component.blocks.Block(row * component.share.rows + y, column * component.share.columns + x));
 }
 
 // How finely an MCU is kept: 1 where its modulation samples are all 255.
@@ -162,12 +189,16 @@ float JpegEncoder::GetMcuGain(const JpegRows& rows, int strip, int mcu) const {
   return 1 / (1 + (1 - mean) * settings_.modulation_range);
 }
 
+McuGrid JpegEncoder::GetGrid(const JpegScan& scan) const {
+  return IsSequential() ? McuGrid(strips_.GetMcuColumns(), StripCount()) : McuGrid(components_, scan);
+}
+
 std::vector<JpegEncoder::ScanPiece> JpegEncoder::CutScans() const {
   constexpr int kPieceRows = 16;
   const int interval = settings_.restart_interval;
   std::vector<ScanPiece> pieces;
   for (const JpegScan& scan : scans_) {
-    const McuGrid grid(components_, scan);
+    const McuGrid grid = GetGrid(scan);
     const int some_rows = kPieceRows * grid.columns;
     const int size = interval > 0     ? DivideUp(some_rows, interval) * interval
                      : IsSequential() ? some_rows
@@ -180,18 +211,17 @@ std::vector<JpegEncoder::ScanPiece> JpegEncoder::CutScans() const {
 
 template <class Sink>
 void JpegEncoder::CodePiece(const ScanPiece& piece, Sink& sink) const {
-  const int count = McuGrid(components_, *piece.scan).Count();
-  const bool restarts = settings_.restart_interval > 0;
-  const int interval = restarts ? settings_.restart_interval : count;
-  for (int first = piece.range.first; first < piece.range.end; first += interval) {
-    const McuRange range = {first, std::min(first + interval, piece.range.end)};
-    if (IsSequential()) {
-      CodeSequentialScan(components_, *piece.scan, range, first > 0 && !restarts, sink);
-    } else {
-      CodeProgressiveScan(components_, *piece.scan, range, sink);
+  const int count = GetGrid(*piece.scan).Count();
+  if (IsSequential()) {
+    CodeSequentialScan(components_, strips_, settings_.restart_interval, piece.range, sink);
+  } else {
+    const int interval = settings_.restart_interval > 0 ? settings_.restart_interval : count;
+    for (int first = piece.range.first; first < piece.range.end; first += interval) {
+      if (first > 0) sink.PutRestart(first / interval);
+      CodeProgressiveScan(components_, *piece.scan, {first, std::min(first + interval, piece.range.end)}, sink);
     }
-    if (restarts && range.end < count) sink.PutRestart(first / interval);
   }
+  sink.FinishPart(piece.range.end == count || settings_.restart_interval > 0);
 }
 
 template <class Sink>
@@ -230,24 +260,28 @@ void JpegEncoder::WriteScanHeader(JpegFileBytes& file, const JpegScan& scan) con
   file.PutSegment(JpegMarker::kScan, content);
 }
 
-// All that stands before the tables. The marks count from its end.
-void JpegEncoder::WriteHead(JpegFileBytes& file, std::vector<JpegExtension::ScanMark> marks) const {
-  file.PutMarker(JpegMarker::kStart);
-  for (const JpegSegment& segment : settings_.segments) file.Append(segment);
-  if (!settings_.has_extension) return;
-  JpegExtension extension;
-  if (layout_.blended) extension.flags |= JpegExtension::kBlendedChroma;
-  if (layout_.precise) extension.flags |= JpegExtension::kPreciseChroma;
-  extension.colors = layout_.colors;
-  extension.text = settings_.extension_text;
-  extension.marks = std::move(marks);
-  const size_t head_size = file.bytes.size() + MakeExtensionSegment(extension).size();
-  for (JpegExtension::ScanMark& mark : extension.marks) mark.end += uint32_t(head_size);
-  file.Append(MakeExtensionSegment(extension));
+// All that stands before the scans.
+JpegFileBytes JpegEncoder::MakeHead(const HuffmanTables& tables, std::vector<JpegExtension::ScanMark> marks) const {
+  JpegFileBytes head;
+  head.PutMarker(JpegMarker::kStart);
+  for (const JpegSegment& segment : settings_.segments) head.Append(segment);
+  if (settings_.has_extension) {
+    JpegExtension extension;
+    if (layout_.blended) extension.flags |= JpegExtension::kBlendedChroma;
+    if (layout_.precise) extension.flags |= JpegExtension::kPreciseChroma;
+    extension.colors = layout_.colors;
+    extension.text = settings_.extension_text;
+    extension.marks = std::move(marks);
+    head.Append(MakeExtensionSegment(extension));
+  }
+  WriteQuantTables(head, quant_tables_);
+  WriteFrame(head);
+  WriteRestartInterval(head, settings_.restart_interval);
+  WriteHuffmanTables(head, tables);
+  return head;
 }
 
 std::vector<uint8_t> JpegEncoder::Finish(const ParallelWatch& watch) {
-  for (JpegComponent& component : components_) FillOutsideBlocks(component);
   const std::vector<ScanPiece> pieces = CutScans();
   const auto watch_half = [&](int half) {
     return watch ? [&watch, half](double done) { watch((half + done) / 2); } : ParallelWatch();
@@ -258,27 +292,34 @@ std::vector<uint8_t> JpegEncoder::Finish(const ParallelWatch& watch) {
   for (const SymbolCounter& counter : counters) counts.Add(counter);
   const HuffmanTables tables = ChooseTables(settings_, counts);
   std::vector<SymbolWriter> writers(pieces.size(), MakeWriter(tables));
+  if (IsSequential() && settings_.restart_interval == 0)
+    for (size_t i = 1; i < pieces.size(); ++i) writers[i].StartBehind(writers[i - 1], counters[i - 1]);
   CodePieces(pieces, writers, watch_half(1));
+  return PutTogether(pieces, writers, tables);
+}
 
-  // The scans are put together before the head, since it says where they end.
-  JpegFileBytes body;
-  WriteQuantTables(body, quant_tables_);
-  WriteFrame(body);
-  WriteRestartInterval(body, settings_.restart_interval);
-  WriteHuffmanTables(body, tables);
+std::vector<uint8_t> JpegEncoder::PutTogether(const std::vector<ScanPiece>& pieces,
+                                              const std::vector<SymbolWriter>& writers,
+                                              const HuffmanTables& tables) const {
+  // The head says where some scans end, and is as long before that is known.
   std::vector<JpegExtension::ScanMark> marks;
+  for (size_t i = 0; i < scans_.size(); ++i)
+    if (scans_[i].mark_end) marks.push_back({uint8_t(i), 0});
+  JpegFileBytes file = MakeHead(tables, marks);
+
+  constexpr size_t kMaxScanHeader = 16, kMaxJoint = 1, kEnd = 2;
+  size_t size = file.bytes.size() + scans_.size() * kMaxScanHeader + kEnd;
+  for (const SymbolWriter& writer : writers) size += writer.CountBytes() + kMaxJoint;
+  file.bytes.reserve(size);
+
+  auto mark = marks.begin();
   size_t piece = 0;
   for (const JpegScan& scan : scans_) {
-    WriteScanHeader(body, scan);
-    SymbolWriter& writer = writers[piece];
-    while (++piece < pieces.size() && pieces[piece].scan == &scan) writer.Append(writers[piece]);
-    body.Append(writer.Finish());
-    if (scan.mark_end) marks.push_back({uint8_t(&scan - scans_.data()), uint32_t(body.bytes.size())});
+    WriteScanHeader(file, scan);
+    for (; piece < pieces.size() && pieces[piece].scan == &scan; ++piece) writers[piece].AppendTo(file.bytes);
+    if (scan.mark_end) mark++->end = uint32_t(file.bytes.size());
   }
-  body.PutMarker(JpegMarker::kEnd);
-
-  JpegFileBytes file;
-  WriteHead(file, std::move(marks));
-  file.Append(body.bytes);
+  file.PutMarker(JpegMarker::kEnd);
+  std::ranges::copy(MakeHead(tables, marks).bytes, file.bytes.begin());
   return std::move(file.bytes);
 }

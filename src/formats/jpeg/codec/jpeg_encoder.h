@@ -10,6 +10,7 @@
 #include "foundation/parallel.h"
 #include "foundation/rounding.h"
 
+struct HuffmanTables;
 struct JpegFileBytes;
 
 // Makes a JPEG file of a picture with one to four components: grey, RGB, the four inks, or any others that are stored
@@ -38,9 +39,12 @@ class JpegEncoder {
   void AddComponents();
   void AddQuantTables();
 
-  void EncodePiece(const SamplePlane& plane, size_t component, int strip, int left, const JpegRows& rows);
+  using McuBlocks = std::array<std::array<int16_t, kBlockArea>, kMaxMcuBlocks>;
+  McuBlocks TransformMcu(const SamplePiece& piece, int mcu, float gain) const;
+  void KeepMcu(int row, int column, const McuBlocks& blocks);
   float GetMcuGain(const JpegRows& rows, int strip, int mcu) const;
 
+  McuGrid GetGrid(const JpegScan& scan) const;
   std::vector<ScanPiece> CutScans() const;
   template <class Sink>
   void CodePiece(const ScanPiece& piece, Sink& sink) const;
@@ -49,7 +53,9 @@ class JpegEncoder {
 
   void WriteFrame(JpegFileBytes& file) const;
   void WriteScanHeader(JpegFileBytes& file, const JpegScan& scan) const;
-  void WriteHead(JpegFileBytes& file, std::vector<JpegExtension::ScanMark> marks) const;
+  JpegFileBytes MakeHead(const HuffmanTables& tables, std::vector<JpegExtension::ScanMark> marks) const;
+  std::vector<uint8_t> PutTogether(const std::vector<ScanPiece>& pieces, const std::vector<SymbolWriter>& writers,
+                                   const HuffmanTables& tables) const;
 
   const int width_;
   const int height_;
@@ -59,4 +65,5 @@ class JpegEncoder {
   std::vector<QuantTable> quant_tables_;
   std::vector<BlockQuantizer> quantizers_;
   JpegComponents components_;
+  PackedStrips strips_;  // of a sequential file
 };

@@ -132,6 +132,17 @@ TEST(JpegEncoder, CodingsHoldTheSamePixels) {
       }
 }
 
+// Two parts of a scan meet within a byte: the first ends in its highest bit with the code 01, and the second one begins
+// with 11111110. Together they are FF, which must not look like a marker.
+TEST(JpegEncoder, JoinsPartsWithinAByte) {
+  Picture picture = MakePicture(8, 256);
+  std::ranges::fill(picture.planes[0], uint8_t(160));
+  const HuffmanTable dc = {{1, 1, 1, 1, 1, 1, 1, 1}, {1, 2, 3, 5, 4, 6, 7, 0}}, ac = {{0, 2}, {1, 0}};
+  const Decoded decoded = DecodeElsewhere(Encode(picture, {.own_dc_tables = {dc}, .own_ac_tables = {ac}}, 1));
+  EXPECT_EQ(decoded.warnings, 0);
+  EXPECT_EQ(decoded.pixels, picture.planes[0]);
+}
+
 TEST(JpegEncoder, WritesItsOptionsIntoTheFile) {
   QuantSteps steps;
   steps.fill(100);

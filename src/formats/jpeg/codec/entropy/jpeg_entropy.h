@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "formats/jpeg/codec/entropy/jpeg_packed_strips.h"
 #include "formats/jpeg/codec/entropy/jpeg_scan_scripts.h"
 #include "formats/jpeg/codec/entropy/jpeg_symbol_sinks.h"
 #include "formats/jpeg/codec/jpeg_codec.h"
@@ -15,8 +16,8 @@ inline constexpr int kZeroRun = 0xF0;  // the symbol for sixteen zeros
 struct JpegComponent {
   McuShare share;
   int quant_table = 0;
-  int huffman_slot = 0;  // for DC coefficients, and for the others in a sequential scan
-  CoefficientPlane blocks;
+  int huffman_slot = 0;       // for DC coefficients, and for the others in a sequential scan
+  CoefficientPlane blocks{};  // only of a progressive file
 };
 
 using JpegComponents = std::vector<JpegComponent>;
@@ -32,6 +33,7 @@ struct McuGrid {
   int columns;
   int rows;
 
+  McuGrid(int across, int down) : columns(across), rows(down) {}
   McuGrid(const JpegComponents& components, const JpegScan& scan) {
     const JpegComponent& first = components[scan.first_component];
     columns = scan.components == 1 ? first.blocks.own_columns : first.blocks.columns / first.share.columns;
@@ -51,24 +53,11 @@ struct McuGrid {
   }
 };
 
-// Walk some MCUs of a scan, giving their symbols to `sink`: a SymbolCounter or a SymbolWriter. They begin afresh, as at
-// the start of the scan or behind a restart marker; those of a sequential scan may instead follow on from the MCU
-// before.
+// Give the symbols of some MCUs of a scan to `sink`: a SymbolCounter or a SymbolWriter. A sequential scan has all
+// components. Its range begins with an interval when there are restart markers, and with a strip when there are none.
 template <class Sink>
-void CodeSequentialScan(const JpegComponents& components, const JpegScan& scan, McuRange range, bool follows_on,
-                        Sink& sink);
+void CodeSequentialScan(const JpegComponents& components, const PackedStrips& strips, int restart_interval,
+                        McuRange range, Sink& sink);
+// Here the range is a whole scan or interval.
 template <class Sink>
 void CodeProgressiveScan(const JpegComponents& components, const JpegScan& scan, McuRange range, Sink& sink);
-
-// Calls `code(component, index, block)` for the blocks of a scan of all components, in the order of the file.
-template <class Code>
-void ForEachInterleavedBlock(const JpegComponents& components, const JpegScan& scan, McuRange range, Code code) {
-  McuGrid(components, scan).ForEach(range, [&](int row, int column) {
-    for (size_t i = 0; i < components.size(); ++i) {
-      const McuShare share = components[i].share;
-      for (int y = 0; y < share.rows; ++y)
-        for (int x = 0; x < share.columns; ++x)
-          code(components[i], i, components[i].blocks.Block(row * share.rows + y, column * share.columns + x));
-    }
-  });
-}

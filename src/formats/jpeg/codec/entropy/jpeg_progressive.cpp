@@ -9,6 +9,19 @@ namespace {
 constexpr int kMaxEndOfBandRun = 32767;
 constexpr size_t kMaxCorrectionBits = 256;
 
+// Calls `code(component, index, block)` for the blocks of a scan of all components, in the order of the file.
+template <class Code>
+void ForEachInterleavedBlock(const JpegComponents& components, const JpegScan& scan, McuRange range, Code code) {
+  McuGrid(components, scan).ForEach(range, [&](int row, int column) {
+    for (size_t i = 0; i < components.size(); ++i) {
+      const McuShare share = components[i].share;
+      for (int y = 0; y < share.rows; ++y)
+        for (int x = 0; x < share.columns; ++x)
+          code(components[i], i, components[i].blocks.Block(row * share.rows + y, column * share.columns + x));
+    }
+  });
+}
+
 template <class Sink>
 void CodeDcScan(const JpegComponents& components, const JpegScan& scan, McuRange range, Sink& sink) {
   std::array<int, kMaxJpegComponents> previous{};

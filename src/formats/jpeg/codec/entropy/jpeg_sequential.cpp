@@ -4,44 +4,51 @@
 
 namespace {
 
-uint64_t NonZeroAc(const int16_t* block) {
-  uint64_t mask = 0;
-  for (int i = 0; i < kBlockArea; ++i) mask |= uint64_t(block[i] != 0) << i;
-  return mask & ~uint64_t(1);
-}
-
 template <class Sink>
-void CodeBlock(const JpegComponent& component, const int16_t* block, int difference, Sink& sink) {
-  const int dc_size = SizeOf(difference);
-  sink.PutDc(component.huffman_slot, dc_size, ExtraBits(difference, dc_size));
+void CodeBlock(int slot, const PackedBlock& block, int previous_dc, Sink& sink) {
+  const int difference = block.dc - previous_dc, dc_size = SizeOf(difference);
+  sink.PutDc(slot, dc_size, ExtraBits(difference, dc_size));
   int previous = 0;
-  for (uint64_t left = NonZeroAc(block); left != 0; left &= left - 1) {
-    const int position = std::countr_zero(left);
+  const int16_t* next = block.others;
+  for (uint64_t left = block.places; left != 0; left &= left - 1) {
+    const int position = std::countr_zero(left), value = *next++;
     int run = position - previous - 1;
-    for (; run >= 16; run -= 16) sink.PutAc(component.huffman_slot, kZeroRun, 0, 0);
-    const int size = SizeOf(block[position]);
-    sink.PutAc(component.huffman_slot, run << 4 | size, ExtraBits(block[position], size), size);
+    for (; run >= 16; run -= 16) sink.PutAc(slot, kZeroRun, 0, 0);
+    const int size = SizeOf(value);
+    sink.PutAc(slot, run << 4 | size, ExtraBits(value, size), size);
     previous = position;
   }
-  if (previous < kBlockArea - 1) sink.PutAc(component.huffman_slot, 0, 0, 0);
+  if (previous < kBlockArea - 1) sink.PutAc(slot, 0, 0, 0);
 }
 
 }  // namespace
 
 template <class Sink>
-void CodeSequentialScan(const JpegComponents& components, const JpegScan& scan, McuRange range, bool follows_on,
-                        Sink& sink) {
+void CodeSequentialScan(const JpegComponents& components, const PackedStrips& strips, int restart_interval,
+                        McuRange range, Sink& sink) {
+  const int columns = strips.GetMcuColumns();
   std::array<int, kMaxJpegComponents> previous_dc{};
-  if (follows_on)
-    ForEachInterleavedBlock(
-        components, scan, {range.first - 1, range.first},
-        [&](const JpegComponent&, size_t index, const int16_t* block) { previous_dc[index] = block[0]; });
-  ForEachInterleavedBlock(components, scan, range,
-                          [&](const JpegComponent& component, size_t index, const int16_t* block) {
-                            CodeBlock(component, block, block[0] - previous_dc[index], sink);
-                            previous_dc[index] = block[0];
-                          });
+  // Blocks have no fixed size, so those before the range are passed: in its strip, or where it follows on in the last.
+  const bool follows_on = range.first > 0 && restart_interval == 0;
+  for (int strip = (range.first - follows_on) / columns; strip * columns < range.end; ++strip) {
+    EndPieceIfGivenUp();
+    const int16_t* next = strips[strip];
+    for (int mcu = strip * columns; mcu < std::min((strip + 1) * columns, range.end); ++mcu) {
+      const bool is_passed = mcu < range.first;
+      if (!is_passed && restart_interval > 0 && mcu > 0 && mcu % restart_interval == 0) {
+        sink.PutRestart(mcu / restart_interval);
+        previous_dc = {};
+      }
+      for (size_t i = 0; i < components.size(); ++i)
+        for (int k = 0; k < components[i].share.Count(); ++k) {
+          const PackedBlock block(next);
+          if (!is_passed) CodeBlock(components[i].huffman_slot, block, previous_dc[i], sink);
+          previous_dc[i] = block.dc;
+          next = block.End();
+        }
+    }
+  }
 }
 
-template void CodeSequentialScan(const JpegComponents&, const JpegScan&, McuRange, bool, SymbolCounter&);
-template void CodeSequentialScan(const JpegComponents&, const JpegScan&, McuRange, bool, SymbolWriter&);
+template void CodeSequentialScan(const JpegComponents&, const PackedStrips&, int, McuRange, SymbolCounter&);
+template void CodeSequentialScan(const JpegComponents&, const PackedStrips&, int, McuRange, SymbolWriter&);

@@ -20,25 +20,38 @@ void SymbolCounter::Add(const SymbolCounter& other) {
 
 void SymbolWriter::PutRestart(int interval) {
   constexpr int kMarkers = 8;
-  EndInterval();
+  MakeBytes(true);
   bytes_.push_back(0xFF);
-  bytes_.push_back(uint8_t(int(JpegMarker::kRestart0) + interval % kMarkers));
+  bytes_.push_back(uint8_t(int(JpegMarker::kRestart0) + (interval - 1) % kMarkers));
 }
 
-void SymbolWriter::Append(const SymbolWriter& next) {
-  bytes_.insert(bytes_.end(), next.bytes_.begin(), next.bytes_.end());
-  for (uint32_t word : next.words_) PutBits(word, 32);
-  PutBits(uint32_t(next.pending_ & ((uint64_t(1) << next.pending_bits_) - 1)), next.pending_bits_);
+void SymbolWriter::StartBehind(const SymbolWriter& part, const SymbolCounter& symbols) {
+  uint32_t bits = uint32_t(part.first_bit_);
+  for (int slot = 0; slot < kMaxHuffmanSlots; ++slot)
+    for (int symbol = 0; symbol < 256; ++symbol) {
+      bits += symbols.dc[slot][symbol] * uint32_t(dc[slot][uint8_t(symbol)].length + symbol);
+      bits += symbols.ac[slot][symbol] * uint32_t(ac[slot][uint8_t(symbol)].length + (symbol & 15));
+    }
+  first_bit_ = pending_bits_ = bits % 8;
 }
 
-std::vector<uint8_t> SymbolWriter::Finish() {
-  EndInterval();
-  return std::move(bytes_);
+void SymbolWriter::FinishPart(bool ends_interval) {
+  MakeBytes(ends_interval);
+  words_ = std::vector<uint32_t>();  // frees them
 }
 
-void SymbolWriter::EndInterval() {
-  const int fill = -pending_bits_ & 7;
-  PutBits((1u << fill) - 1, fill);
+void SymbolWriter::AppendTo(std::vector<uint8_t>& scan) const {
+  auto next = bytes_.begin();
+  if (first_bit_ > 0) {
+    scan.back() |= *next++;
+    if (scan.back() == 0xFF) scan.push_back(0);
+  }
+  scan.insert(scan.end(), next, bytes_.end());
+}
+
+void SymbolWriter::MakeBytes(bool ends_interval) {
+  const int missing = -pending_bits_ & 7;
+  PutBits(ends_interval ? (1u << missing) - 1 : 0, missing);
 
   // Moved aside, since the compiler must assume that a byte stored changes every member.
   std::vector<uint8_t> bytes = std::move(bytes_);

@@ -21,6 +21,7 @@ struct SymbolCounter {
   void PutAc(int slot, int symbol, uint32_t, int) { ++ac[slot][symbol]; }
   void PutBits(uint32_t, int) {}
   void PutRestart(int) {}
+  void FinishPart(bool) {}
 
   void Add(const SymbolCounter& other);  // raises a JpegError when a count would need all 32 bits
 };
@@ -44,23 +45,26 @@ class SymbolWriter {
     words_.push_back(uint32_t(pending_ >> pending_bits_));
   }
 
-  // Ends an interval, counted from 0, with its restart marker.
+  // Ends an interval, and begins the next with the marker of its number.
   void PutRestart(int interval);
 
-  // Goes on with what another one has written. If that holds a restart marker, this one must end with one.
-  void Append(const SymbolWriter& next);
-
-  std::vector<uint8_t> Finish();  // the bytes of the scan
+  // A scan can be written in parts side by side. Each begins at the bit where the one before will end, as the symbols
+  // say that are counted there.
+  void StartBehind(const SymbolWriter& part, const SymbolCounter& symbols);
+  void FinishPart(bool ends_interval);
+  size_t CountBytes() const { return bytes_.size(); }
+  void AppendTo(std::vector<uint8_t>& scan) const;  // joins the two halves of a byte
 
  private:
-  // Makes bytes of the bits. The last one is filled up with ones, and a byte FF is followed by 00, so that no marker
-  // arises.
-  void EndInterval();
+  // Makes bytes of the bits. The last one is filled up, with ones where an interval ends, and a byte FF is followed by
+  // 00, so that no marker arises.
+  void MakeBytes(bool ends_interval);
 
   void Put(HuffmanCodes::Code code, uint32_t extra, int extra_bits) {
     PutBits(uint32_t(code.bits) << extra_bits | extra, code.length + extra_bits);
   }
 
+  int first_bit_ = 0;  // of the first byte
   uint64_t pending_ = 0;
   int pending_bits_ = 0;
   std::vector<uint32_t> words_;

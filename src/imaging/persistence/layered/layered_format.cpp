@@ -9,6 +9,7 @@
 #include "imaging/core/image/current_image.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/storage/unknown_format.h"
+#include "imaging/editing/image_editor.h"
 #include "imaging/editing/image_merging.h"
 #include "imaging/geometry/paths/path_records.h"
 #include "imaging/persistence/frames/frame_layer_records.h"
@@ -159,6 +160,7 @@ void MakeBackgroundOpaque(CImage& image) {
 }
 
 void PrepareForWriting(CImage& image) {
+  if (ImageEditor* editor = FindImageEditor(image)) editor->DropFloating();  // its layer's rectangle may end before it
   MakeBackgroundOpaque(image);
   VDPatternList patterns = image.GetPatterns();
   for (int32_t position = 0; position < image.GetLayerCount(); ++position) {

@@ -6,6 +6,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/current_image.h"
 #include "imaging/core/storage/record_switches.h"
+#include "imaging/editing/image_editor.h"
 #include "imaging/persistence/image_extra_data.h"
 #include "imaging/persistence/layer_extra_data.h"
 #include "imaging/persistence/layered/write_reserve.h"
@@ -242,6 +243,18 @@ TEST_F(LayeredRoundTrip, NothingSeeThroughOfABackgroundBecomesOpaque) {
     EXPECT_EQ(read.image.HasBackground(), !canvas.Overlaps(see_through));
     EXPECT_NE(PixelAt(read.image.GetLayer(0).Rasterize(), see_through.Origin()), kRed);
   }
+}
+
+TEST_F(LayeredRoundTrip, WhatFloatsIsSavedWhereItIs) {
+  CImage image(8, 8);
+  image.AddLayer(MakeLayer({0, 0, 2, 2}, kRed));
+  ImageEditor& editor = GetImageEditor(image);
+  editor.SelectOnlyLayerAt(0);
+  editor.FillSelectionRect({0, 0, 1, 2}, 255);
+  editor.FloatSelection(true);
+  editor.MoveFloating({5, 5});
+  EXPECT_EQ(RenderAnew(LoadedFile(WriteLayeredFile(image)).image), RenderAnew(image));
+  EXPECT_TRUE(editor.HasFloatingPixels());
 }
 
 TEST_F(LayeredRoundTrip, IndexedLayersKeepTheirColours) {

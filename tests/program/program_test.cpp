@@ -259,6 +259,11 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "a.jpg "
        "&& tr -d '\\0' < a.jpg | grep -aq nne && $T p.jpg --metadata exif,xmp -o b.jpg && "
        "test \"$(exiftool -T -EXIF:Copyright -Artist -ImageDescription -Rights b.jpg | xargs)\" = 'Änne Bo Lake Änne'"},
+      {"the colour space is told as it is saved",
+       "convert p.png -set gamma 1 -define png:exclude-chunk=sRGB PNG24:p.png && T=\"$T p.png -f jpeg --metadata "
+       "exif,xmp\" "
+       "&& $T --embed-profile -o own.jpg && $T -o srgb.jpg && "
+       "test \"$(exiftool -q -T -n -EXIF:ColorSpace -XMP:ColorSpace own.jpg srgb.jpg | xargs)\" = '65535 65535 1 1'"},
       {"copyright of a PNG", "convert p.png -set Copyright Anne p.png && $T d.json -f gif && grep -q Anne d.gif"},
       {"sizes that can't be made",
        "! $T p.png --width 6000 && ! $T $S/photo.png --scale 9000 && test -z $(find . -name '*.jpg')"},

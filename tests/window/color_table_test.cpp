@@ -104,6 +104,20 @@ TEST_F(ColorTablePage, ColorsAreAddedAndDeleted) {
   });
 }
 
+TEST_F(ColorTablePage, TheEyedropperSelectsNothingInTheTableOfAnotherSlice) {
+  Open("layout.json", [](Driver& user) {
+    user.Resize(1068, 680);
+    const KVXPoint lake{100, 200}, logo{100, 30};
+    user.Key("K");
+    user.Click("Preview 1", lake);
+    user.Key("I");
+    for (const KVXPoint place : {lake, logo, lake}) {
+      user.Click("Preview 1", place);
+      EXPECT_EQ(user.Read(kTrash).enabled, place.y == lake.y);
+    }
+  });
+}
+
 TEST_F(ColorTablePage, ColorsAreSelectedByWebSafetyAndUnlockedAtOnce) {
   Open("photo.png", [](Driver& user) {
     user.Click(kGrid, Cell(2));

@@ -202,6 +202,15 @@ TEST_F(OptimizePanel, AChannelSteersASettingOnlyAfterOK) {
     }
     user.Click("Done");
   });
+  Open({document, "--format", "jpeg", "--quality", "80"}, [&](Driver& user) {
+    const std::string before = ReadPane(user, "Preview 2");
+    user.Click(kQualityZone);
+    user.Choose("Channel", "R&D");
+    user.Enter("Minimum", "20");
+    user.Click("OK");
+    EXPECT_EQ(user.Read(kQualityZone).tip, "Channel “R&D” modifies quality between 20 and 80");
+    EXPECT_NE(ReadPane(user, "Preview 2"), before);  // it tells the size
+  });
   // Settings are there before the picture and its channels, from the document or from the command line.
   const auto expect_channel = [&](Driver& user) { EXPECT_EQ(user.Read(kDitherZone).tip, kSteered); };
   Open({document}, expect_channel);

@@ -18,7 +18,7 @@ using testing::IsEmpty;
 using testing::StartsWith;
 using Steps = std::function<void(Driver&)>;
 
-constexpr int32_t kPreviewButton = 96, kBrowserMenu = 97, kResampling = 78;
+constexpr int32_t kPreviewButton = 96, kBrowserMenu = 97, kResampling = 78, kSliceBackgroundMenu = 22005;
 
 class Output : public testing::Test {
  protected:
@@ -51,6 +51,8 @@ TEST_F(Output, SliceOptionsStayInTheDocumentAndArriveInThePage) {
   Open({}, [](Driver& user) {
     user.DoubleClick("Preview 1");
     EXPECT_EQ(user.Read("Name").text, "lake");
+    user.Enter("Name", "dusk");
+    user.Choose(kSliceBackgroundMenu, "Black");
     user.Enter("URL", "lake.html?a&b");
     user.Choose("Target", "_blank");
     user.Enter("Alt", "Dusk");
@@ -62,7 +64,8 @@ TEST_F(Output, SliceOptionsStayInTheDocumentAndArriveInThePage) {
     user.Key("Return");
   });
   EXPECT_THAT(ReadFiles(out_)["layout.html"],
-              AllOf(HasSubstr(R"(href="lake.html?a&#38;b" target="_blank")"), HasSubstr(R"(alt="Dusk")")));
+              AllOf(HasSubstr(R"(href="lake.html?a&#38;b" target="_blank")"), HasSubstr(R"(alt="Dusk")"),
+                    HasSubstr("src=\"images/dusk."), HasSubstr("bgcolor=\"#000000\"")));
 }
 
 TEST_F(Output, EachPageSavesWhatTheCommandLineDoes) {
@@ -189,6 +192,17 @@ TEST_F(Output, SizesFollowIncludeXMPAtOnce) {
   });
 }
 
+TEST_F(Output, CancelledSettingsAreForgotten) {
+  Open({}, [](Driver& user) {
+    user.Click("Save");
+    user.Choose("Settings", "Other...");
+    user.Click("Output XHTML");
+    user.Click("Cancel");
+    user.Click("Save");
+  });
+  EXPECT_THAT(ReadFiles(out_)["layout.html"], AllOf(HasSubstr("<html"), testing::Not(HasSubstr("XHTML"))));
+}
+
 TEST_F(Output, ADamagedSettingsFileGivesAMessageAndChangesNothing) {
   std::ofstream(home_.path() / "bad.cpos") << "damaged";
   Open({}, [&](Driver& user) {
@@ -263,8 +277,11 @@ TEST_F(Output, BrowsersAreListedChosenAndRemoved) {
     user.Choose(kBrowserMenu, "Edit List...");
     EXPECT_THAT(CheckDialog(user), IsEmpty());
     user.Click("one");
+    user.Click("Set As Default");
+    EXPECT_THAT(user.Read(100).entries, testing::Contains("one (default)"));
+    user.Click("one (default)");
     user.Hold("Ctrl");
-    user.Click("three (default)");
+    user.Click("three");
     user.Hold("");
     user.Click("Remove");
     EXPECT_THAT(user.Read(100).entries, ElementsAre("two (default)"));

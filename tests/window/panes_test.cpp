@@ -140,8 +140,14 @@ TEST_F(Panes, ZoomByToolKeyAndMenu) {
     EXPECT_EQ(zoom(), 100);
     user.Key("Ctrl+0");
     EXPECT_LT(zoom(), 100);
+    const double fitting = zoom();
     user.DoubleClick(6);
     EXPECT_EQ(zoom(), 100);
+    user.Key("Ctrl+-");
+    EXPECT_EQ(zoom(), 66.66);
+    user.RightClick("Preview 1");
+    user.Choose("Fit on Screen");
+    EXPECT_EQ(zoom(), fitting);
     user.RightClick("Preview 1");
     EXPECT_THAT(user.ReadMenu(), Not(testing::Contains("Browser Dither")));
     user.Choose("1600%");
@@ -169,6 +175,16 @@ TEST_F(Panes, FollowTheirMenuAndGiveTheirColors) {
     user.Enter("HTML", "#123456");
     user.Click("OK");
     EXPECT_EQ(picked(), 0x123456u);
+  });
+}
+
+TEST_F(Panes, HideAutomaticSlices) {
+  Open("layout.json", {"--format", "gif"}, "Optimized", [&](Driver& user) {
+    const std::vector<uint32_t> before = user.Grab("Preview 1").pixels;
+    for (const bool hidden : {true, false}) {
+      user.Choose(kMenu, "Hide Auto Slices");
+      EXPECT_EQ(user.Grab("Preview 1").pixels != before, hidden);
+    }
   });
 }
 

@@ -113,6 +113,16 @@ TEST_F(MainDialogTest, ResetAndCancelGoBackToWhatWasRemembered) {
   EXPECT_TRUE(saved_.IsEmpty());
 }
 
+TEST_F(MainDialogTest, SavesWhatAPreferenceHasTheActivePaneShow) {
+  named_settings_.AddSavedSettings(MakeAbsoluteFilePath("/site/Mine.cps"), MakeDefaultSettings(FileFormat::kPNG24));
+  GetGlobalProperties().SetValue("Prefs/2Up1st/Settings", NanoTrellis::UnicodeString(u"Mine"));
+  Run([&](Driver& user) {
+    user.Click("2-Up");
+    EXPECT_EQ(user.Read(kFormat).text, "PNG-24");
+    EXPECT_EQ(document_->GetCurrentTargetSettings().file_format, FileFormat::kPNG24);
+  });
+}
+
 TEST_F(MainDialogTest, AltF4ClosesAndDoesNotReset) {
   Run([](Driver& user) {
     user.Hold("Alt");

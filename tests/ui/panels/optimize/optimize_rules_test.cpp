@@ -157,7 +157,16 @@ TEST(ColorPopup, OffersWhatItsOptionsSay) {
     return initials;
   };
   EXPECT_EQ(list({}), "EWB-O");
-  EXPECT_EQ(list({.offer_none = true, .offer_matte = true, .offer_editor_colors = true}), "N-M-EFBWB-O");
+  const ColorPopupOptions all{.offer_none = true,
+                              .offer_matte = true,
+                              .offer_editor_colors = true,
+                              .foreground = MakeOpaqueColor(0x123456),
+                              .background = MakeOpaqueColor(0xFFFFFF)};
+  EXPECT_EQ(list(all), "N-M-EFBWB-O");
+  // The entry that is ticked
+  for (ColorChoice choice : {kColorChoiceNone, kColorChoiceWhite, kColorChoiceBlack, kColorChoiceForeground})
+    EXPECT_EQ(FindColorChoice(*GetColorPopupValue(choice, all), all), choice);
+  EXPECT_EQ(FindColorChoice(0x654321, all), kColorChoiceOther);
 }
 
 }  // namespace

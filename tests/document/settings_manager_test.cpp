@@ -1,6 +1,7 @@
 #include "document/settings/settings_manager.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include "document/image_document.h"
 #include "document/settings/recently_used_settings.h"
@@ -117,6 +118,23 @@ TEST_F(RecentlyUsedSettings, DamagedBlockLeavesTheOtherFormats) {
   kept_.Load(file_);
   EXPECT_EQ(GetLastUsedTargetSettings(), MakeDefaultSettings(FileFormat::kJPEG));
   EXPECT_EQ(GetLastUsedTargetSettings(FileFormat::kGIF), gif);
+}
+
+// Here, because too many files are open.
+TEST_F(RecentlyUsedSettings, StayWhenTheFileCantBeReachedNow) {
+  kept_.Load(file_);
+  StoreLastUsedTargetSettings(MakeJPEG(7));
+  kept_.Save(file_);
+  const std::string whole = Read(file_);
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  const rlimit none = {0, usual.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &none);
+  kept_.Load(file_);
+  setrlimit(RLIMIT_NOFILE, &usual);
+  StoreLastUsedTargetSettings(MakeJPEG(8));
+  kept_.Save(file_);
+  EXPECT_EQ(Read(file_), whole);
 }
 
 TEST_F(RecentlyUsedSettings, AreKeptForAFormatOnceItIsRegistered) {

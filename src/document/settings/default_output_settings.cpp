@@ -4,6 +4,7 @@
 
 #include "document/settings/plugin_folders.h"
 #include "foundation/files/file_system.h"
+#include "foundation/streams/read_stream.h"
 #include "framework/core/properties/property_file.h"
 #include "webdoc/output/output_settings_io.h"
 
@@ -15,9 +16,10 @@ std::string GetFileName() {
 
 struct Defaults {
   OutputSettings settings;
-  bool loaded = false;  // or tried in vain: a damaged file isn't read again
+  bool loaded = false;  // or tried in vain: the file isn't read again
   bool changed = false;
   bool damaged = false;
+  bool may_save = true;
 };
 
 Defaults& GetDefaults() {
@@ -25,16 +27,32 @@ Defaults& GetDefaults() {
   return defaults;
 }
 
-OutputSettings LoadFile() {
+std::vector<uint8_t> ReadFileBytes() {
   const DirectoryPath folder = GetPluginSettingsFolder(false);
   if (folder.IsEmpty() || !ContainsEntry(folder, GetFileName())) return {};
-  return ReadOutputSettingsFile(FilePath(folder, GetFileName()));
+  return ReadWholeFile(FilePath(folder, GetFileName()));
+}
+
+void Load(Defaults& defaults) {
+  std::vector<uint8_t> bytes;
+  try {
+    bytes = ReadFileBytes();
+  } catch (const NanoTrellis::BaseException&) {  // it can't be reached now: leave it alone
+    defaults.may_save = false;
+  }
+  if (bytes.empty()) return;
+  try {
+    SReadStream stream(bytes, std::endian::big);
+    defaults.settings = ReadOutputSettings(stream);
+  } catch (const NanoTrellis::BaseException&) {
+    defaults.damaged = true;
+  }
 }
 
 // The next run reads them anew: its settings may lie elsewhere.
 void SaveAndForget() {
   const Defaults defaults = std::exchange(GetDefaults(), {});
-  if (!defaults.changed) return;
+  if (!defaults.changed || !defaults.may_save) return;
   try {
     const FilePath file(GetPluginSettingsFolder(true), GetFileName());
     if (defaults.damaged && Exists(file) && !SetDamagedFileAside(file)) return;
@@ -47,14 +65,7 @@ void SaveAndForget() {
 
 const OutputSettings& GetDefaultOutputSettings() {
   Defaults& defaults = GetDefaults();
-  if (!defaults.loaded) {
-    defaults.loaded = true;
-    try {
-      defaults.settings = LoadFile();
-    } catch (const NanoTrellis::BaseException&) {
-      defaults.damaged = true;
-    }
-  }
+  if (!std::exchange(defaults.loaded, true)) Load(defaults);
   return defaults.settings;
 }
 

@@ -68,10 +68,17 @@ FilePath FindFile(bool create_folder) {
 
 void PersistLastUsedSettings::LoadProperties(const FilePath& file) {
   properties_.ResetValues();
-  may_save_ = true;
-  if (!Exists(file)) return;
+  may_save_ = false;
+  std::vector<uint8_t> bytes;
   try {
-    ReadPropertiesFromFile(properties_, file, kVersion);
+    if (Exists(file)) bytes = ReadWholeFile(file);
+  } catch (const NanoTrellis::BaseException&) {  // it can't be reached now: leave it alone
+    return;
+  }
+  may_save_ = true;
+  if (bytes.empty()) return;
+  try {
+    ReadProperties(properties_, bytes, kVersion);
   } catch (const NanoTrellis::BaseException&) {
   }
   if (properties_.GetValues().GetCount() == 0) may_save_ = SetDamagedFileAside(file);  // also one of another kind

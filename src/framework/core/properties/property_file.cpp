@@ -66,7 +66,11 @@ class Preferences {
 }  // namespace
 
 void ReadPropertiesFromFile(PropertyScope& scope, const FilePath& path, int32_t version) {
-  scope.ResetValues(Exists(path) ? ParseProperties(ReadWholeFile(path), version) : ValueDictionary());
+  ReadProperties(scope, Exists(path) ? ReadWholeFile(path) : std::vector<uint8_t>(), version);
+}
+
+void ReadProperties(PropertyScope& scope, std::span<const uint8_t> bytes, int32_t version) {
+  scope.ResetValues(ParseProperties(bytes, version));
 }
 
 void WritePropertiesToFile(PropertyScope& scope, const FilePath& path, int32_t version) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <span>
+
 #include "foundation/files/file_path.h"
 #include "foundation/initializer.h"
 #include "framework/core/properties/property_scope.h"
@@ -7,6 +10,8 @@
 // Replaces the scope's values by those of a file. A missing file, one of another kind and one of another version leave
 // the scope empty; a damaged one throws and leaves it as it was.
 void ReadPropertiesFromFile(PropertyScope& scope, const FilePath& path, int32_t version);
+// The same for the bytes of such a file, for those who mustn't take one that can't be reached now for a damaged one.
+void ReadProperties(PropertyScope& scope, std::span<const uint8_t> bytes, int32_t version);
 
 // Writes a whole new file or leaves the old one.
 void WritePropertiesToFile(PropertyScope& scope, const FilePath& path, int32_t version);

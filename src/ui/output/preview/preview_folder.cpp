@@ -1,9 +1,36 @@
 #include "ui/output/preview/preview_folder.h"
 
+#include <chrono>
+#include <filesystem>
+
 #include "document/image_document.h"
 #include "foundation/files/file_system.h"
 #include "foundation/files/unique_file.h"
 #include "framework/core/framework_host.h"
+#include "platform/file_tree.h"
+
+namespace {
+
+// In the folder that all users share; somebody else may have taken the name first.
+DirectoryPath GetPreviewsFolder() {
+  const std::string name = GetPluginDisplayName().UTF8() + '-' + std::to_string(platform::GetUserNumber());
+  try {
+    return GetAppTempFolder(name);
+  } catch (const NanoTrellis::BaseException&) {
+    return GetAppTempFolder(name + '-' + MakeRandomLetters());
+  }
+}
+
+void RemoveOldPreviews(const DirectoryPath& previews) {
+  const auto yesterday = std::chrono::system_clock::now() - std::chrono::days(1);
+  std::error_code ignored;  // one that stays harms nobody
+  for (const std::string& name : ListFolder(previews)) {
+    const FilePath preview(previews, name);
+    if (GetFileInfo(preview).modified < yesterday) std::filesystem::remove_all(preview.GetText(), ignored);
+  }
+}
+
+}  // namespace
 
 std::string GetPreviewStem(const CImageDocument& document) {
   const std::string name = document.GetDefaultOutputName();
@@ -11,6 +38,7 @@ std::string GetPreviewStem(const CImageDocument& document) {
 }
 
 DirectoryPath MakePreviewFolder(const std::string& stem) {
-  const DirectoryPath root = GetAppTempFolder(GetPluginDisplayName().UTF8());
+  const DirectoryPath root = GetPreviewsFolder();
+  RemoveOldPreviews(root);
   return CreateFolder(root, MakeUniqueFileName(root, stem, "", 3));
 }

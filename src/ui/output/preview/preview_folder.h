@@ -6,7 +6,7 @@
 
 class CImageDocument;
 
-// Where files go that are only shown to another program. Nobody here removes them: it may read them at any time.
+// Where files go that are only shown to another program. They stay for a day: it may read them at any time.
 
 std::string GetPreviewStem(const CImageDocument& document);  // its output name without the extension
 

@@ -13,6 +13,7 @@
 #include "tests/foundation/files/test_folder.h"
 #include "tests/scoped_variable.h"
 #include "ui/output/preview/browser_list.h"
+#include "ui/output/preview/preview_folder.h"
 #include "ui/output/preview/preview_info_block.h"
 
 namespace {
@@ -74,6 +75,21 @@ TEST(BrowserPreview, NamesItsImage) {
 }
 
 class BrowserPreviewPage : public TestFolder {};
+
+// In the temporary folder of all users.
+TEST_F(BrowserPreviewPage, FindsAPlaceWhateverOthersLeaveThere) {
+  const ScopedVariable temporary("TMPDIR", folder_.GetText());
+  const DirectoryPath first = MakePreviewFolder("photo");
+  const std::filesystem::path ours = std::filesystem::path(first.GetEntryText()).parent_path();
+  std::filesystem::last_write_time(first.GetText(),
+                                   std::filesystem::file_time_type::clock::now() - std::chrono::days(2));
+  EXPECT_EQ(MakePreviewFolder("photo"), first) << "which was old";
+  EXPECT_NE(MakePreviewFolder("photo"), first);
+
+  std::filesystem::permissions(ours, std::filesystem::perms::all);  // as if somebody else had made it
+  const std::string elsewhere = MakePreviewFolder("photo").GetText();
+  EXPECT_FALSE(elsewhere.starts_with(ours.string() + "/")) << elsewhere;
+}
 
 TEST_F(BrowserPreviewPage, OfLayersHasItsBlockBelowThem) {
   const ScopedVariable temporary("TMPDIR", folder_.GetText());

@@ -5,6 +5,7 @@
 #include "document/document_export.h"
 #include "document/image_document.h"
 #include "document/staged_save.h"
+#include "foundation/files/file_system.h"
 #include "foundation/memory/purgeable.h"
 #include "framework/core/error_reporter.h"
 #include "framework/core/progress_scope.h"
@@ -85,7 +86,8 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     const VDSaveProcs* editor = document.GetImageSource().GetSaveProcs();
     // Among several files the user may leave out one that the editor would refuse; about a lone one we'd ask in vain.
     if (editor && IsLoneImage(job, choice))
-      for (const FilePath& file : job.GetExistingFiles()) RequireEditorLetsReplace(*editor, file);
+      if (const FilePath& image = job.GetPlan().GetFilesToWrite().begin()->second.path; Exists(image))
+        RequireEditorLetsReplace(*editor, image);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
     Write(job, editor, target, progress);
     return true;

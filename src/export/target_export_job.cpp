@@ -16,10 +16,10 @@ PageFileTable PlanWrittenPages(const Vireo::TargetGenerationContext& context, co
 }
 
 OutputFilePlan PlanImages(const Vireo::TargetGenerationContext& context, const HTMLSettings& settings,
-                          const ExportChoice& choice, const PageFileTable& pages, CTargetManager& manager,
-                          LProgressScope* progress) {
+                          const ExportChoice& choice, CTargetManager& manager, LProgressScope* progress) {
   ReservedNames reserved;
-  for (const auto& [hot_spot, path] : pages) reserved.pages.push_back(path);
+  if (choice.write_html || OutputFilePlan::HasSeveralImages(context.GetImageDocData()))  // whose page may be there
+    for (const auto& [hot_spot, path] : PlanWrittenPages(context, settings)) reserved.pages.push_back(path);
   LProgressScope planning(progress, 1);
   return OutputFilePlan(context, settings, choice, reserved, manager, planning);
 }
@@ -33,7 +33,7 @@ TargetExportJob::TargetExportJob(Vireo::TargetGenerationContext& context, const 
       choice_(choice),
       manager_(context.GetImageDocData()),
       pages_(choice.write_html ? PlanWrittenPages(context, settings) : PageFileTable()),
-      plan_(PlanImages(context, settings, choice, pages_, manager_, planning)),
+      plan_(PlanImages(context, settings, choice, manager_, planning)),
       writes_map_file_(choice.write_html && FirstImageMapOverlapsFirstUserSlice(context.GetImageDocData(), settings)),
       builder_(Vireo::CreateHtmlTreeBuilder(context, settings, choice.slices)) {}
 

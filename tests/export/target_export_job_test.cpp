@@ -138,6 +138,26 @@ TEST_F(Export, HandlesFilesThatExist) {
   EXPECT_NE(Read("page-002.html").find("\"images/page.png\""), std::string::npos);
 }
 
+// What others have noted in photo.xmp stays, and the image beside it is written all the same.
+TEST_F(Export, AsksAboutMetadataFilesToo) {
+  OutputSettings output;
+  output.metadata.add_xmp = output.metadata.write_xmp_to_sidecar_files = true;
+  document_.SetOutputSettings(output);
+  const uint8_t notes[] = {'n', 'e', 'w'};
+  document_.GetImageResources().Set(ResourceID::kXMP, VMBuffer(notes));
+  Save();
+  ASSERT_EQ(Read("images/page.xmp"), "new");
+  std::ofstream(root_ / "images/page.png") << "old";
+  std::ofstream(root_ / "images/page.xmp") << "mine";
+  Save({}, [](const std::vector<FilePath>& existing) { return std::optional(std::vector{existing.back()}); });
+  EXPECT_EQ(Read("images/page.xmp"), "mine");
+  EXPECT_EQ(Read("images/page.png").substr(1, 3), "PNG");
+  std::filesystem::remove(root_ / "images/page.png");
+  settings_.file_saving.duplicate_file_name_behavior = 4;
+  Save();
+  EXPECT_TRUE(ListFiles().contains("images/page-001.png")) << "a free name is free for both";
+}
+
 TEST_F(Export, NamesFitBesideThePage) {
   settings_.file_saving.use_image_subfolder = false;
   settings_.file_saving.image_names = {EFileNameComponent::kSliceName};

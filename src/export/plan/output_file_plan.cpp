@@ -28,10 +28,6 @@ namespace {
 constexpr int kMaxRenamings = 999;
 const NanoTrellis::StringKey kSpacerName("$$$/Html/SinglePixelGifName=spacer");
 
-bool HasSeveralImages(const CImageDocData& document) {
-  return document.HasRollovers() || document.GetSliceLists().GetAllCells().size() > 1;
-}
-
 // An animation that ends would be over before it is seen.
 bool NeedsPreloading(const OutputFileKey& key, const CImageDocData& document, CTargetManager& manager) {
   if (key.frame_set == kDocumentFrameSet || OutputFilePlan::IsSideFile(key)) return false;
@@ -39,7 +35,28 @@ bool NeedsPreloading(const OutputFileKey& key, const CImageDocData& document, CT
          manager.CountDistinctFrames(key.frame_set, key.slice.GetGroupID()) == 1;
 }
 
+using NamedFiles = std::vector<std::pair<OutputFileKey, OutputFilePlan::FileToWrite>>;
+
+// Readers look for photo.xmp beside photo.gif; where that name is taken within the export it becomes photo.jpg.xmp.
+void AddXmpPaths(const DirectoryPath& folder, NamedFiles& files) {
+  const std::string extension = ".xmp";
+  std::set<std::string> taken;
+  for (auto& [key, file] : files) {
+    if (OutputFilePlan::IsSideFile(key)) continue;
+    const std::string name = file.path.GetName();
+    const size_t dot = name.rfind('.');
+    file.xmp_path = FilePath(folder, (dot == 0 ? name : name.substr(0, dot)) + extension);
+    if (taken.contains(file.xmp_path.GetName()))
+      file.xmp_path = FilePath(folder, SanitizeName(name, extension.size()) + extension);
+    taken.insert(file.xmp_path.GetName());
+  }
+}
+
 }  // namespace
+
+bool OutputFilePlan::HasSeveralImages(const CImageDocData& document) {
+  return document.HasRollovers() || document.GetSliceLists().GetAllCells().size() > 1;
+}
 
 OutputFilePlan::OutputFilePlan(const Vireo::TargetGenerationContext& context, const HTMLSettings& settings,
                                const ExportChoice& choice, const ReservedNames& reserved, CTargetManager& manager,
@@ -48,20 +65,24 @@ OutputFilePlan::OutputFilePlan(const Vireo::TargetGenerationContext& context, co
       folder_(context.GetDestination().GetParentDirectory(), settings.file_saving,
               choice.write_html || HasSeveralImages(context.GetImageDocData())) {
   const CImageDocData& document = context.GetImageDocData();
-  PlanFiles(context, choice, manager, progress);
+  LProgressScope unheard;
+  planned_ = PlanFiles(context, choice, manager, progress);
+  const bool is_part = HasSeveralImages(document) && (!choice.write_html || !choice.slices.empty());
   // A page that is written alone shows the images that are there.
-  AssignPaths(choice.write_images && AvoidsExistingFiles(settings.file_saving), reserved);
-  AssignXmpPaths(document.GetOutputSettings().metadata);
+  AssignPaths(is_part ? PlanFiles(context, {}, manager, unheard) : planned_,
+              choice.write_images && AvoidsExistingFiles(settings.file_saving), reserved,
+              document.GetOutputSettings().metadata);
   MakePageReferences(document, reserved, manager);
   progress.SetProgress(1);
 }
 
-void OutputFilePlan::PlanFiles(const Vireo::TargetGenerationContext& context, const ExportChoice& choice,
-                               CTargetManager& manager, LProgressScope& progress) {
+PlannedFiles OutputFilePlan::PlanFiles(const Vireo::TargetGenerationContext& context, const ExportChoice& choice,
+                                       CTargetManager& manager, LProgressScope& progress) const {
   const CImageDocData& document = context.GetImageDocData();
   const std::u16string file_name = NativeToWString(context.GetDestination().GetName());
   const std::vector<Vireo::Slice> cells = MakeSliceListForSave(document.GetSliceLists(), file_name, choice.slices);
-  PlanSideFiles(document, cells, choice);
+  PlannedFiles planned;
+  PlanSideFiles(document, cells, choice, planned);
 
   const bool has_several = HasSeveralImages(document);
   const Vireo::ImageDocDataSliceNameHelper names(document);
@@ -72,33 +93,39 @@ void OutputFilePlan::PlanFiles(const Vireo::TargetGenerationContext& context, co
     inputs.format = document.GetTargetSettings(cell.GetGroupID()).file_format;
     if (has_several) {
       inputs.slice_name = cell.GetName(names).UTF16();
-      planned_.Add(key, BuildFileName(inputs, settings_.file_saving));
+      planned.Add(key, BuildFileName(inputs, settings_.file_saving));
       ++inputs.number;
     } else if (choice.write_html) {
-      planned_.Add(
+      planned.Add(
           key, {inputs.document_name, MakeFormatExtension(inputs.format, settings_.file_saving.use_long_extensions)});
     } else {
-      planned_.Add(key, file_name);  // as it was typed
+      planned.Add(key, file_name);  // as it was typed
     }
   }
   if (document.HasRollovers())
-    PlanRolloverFiles(context, settings_.file_saving, cells, inputs, manager, planned_, progress);
+    PlanRolloverFiles(context, settings_.file_saving, cells, inputs, manager, planned, progress);
+  return planned;
 }
 
 void OutputFilePlan::PlanSideFiles(const CImageDocData& document, const std::vector<Vireo::Slice>& cells,
-                                   const ExportChoice& choice) {
-  if (!choice.write_html) return;
+                                   const ExportChoice& choice, PlannedFiles& planned) const {
   const HTMLBackgroundSettings& background = document.GetOutputSettings().background;
   const FilePath background_image = FindBackgroundImage(background);
-  if (!background.use_image_as_background && settings_.file_saving.copy_background && !background_image.IsEmpty())
-    planned_.Add(BackgroundFileKey(), NativeToWString(background_image.GetName()));
-  if (NeedsSpacerImage(settings_, document.GetSliceLists(), cells, choice.slices))
-    planned_.Add(SpacerFileKey(), {NanoTrellis::LocalizeStringKey(kSpacerName).UTF16(), u".gif"});
+  if ((choice.write_html || HasSeveralImages(document)) && !background.use_image_as_background &&
+      settings_.file_saving.copy_background && !background_image.IsEmpty())
+    planned.Add(BackgroundFileKey(), NativeToWString(background_image.GetName()));
+  if (choice.write_html && NeedsSpacerImage(settings_, document.GetSliceLists(), cells, choice.slices))
+    planned.Add(SpacerFileKey(), {NanoTrellis::LocalizeStringKey(kSpacerName).UTF16(), u".gif"});
 }
 
-void OutputFilePlan::AssignPaths(bool avoid_existing, const ReservedNames& reserved) {
+void OutputFilePlan::AssignPaths(const PlannedFiles& everything, bool avoid_existing, const ReservedNames& reserved,
+                                 const MetadataOutputSettings& metadata) {
   const int32_t numbering = GetNumbering(settings_.file_saving);
-  const std::vector<std::pair<OutputFileKey, PlannedFile>> list(planned_.GetFiles().begin(), planned_.GetFiles().end());
+  std::vector<std::pair<OutputFileKey, PlannedFile>> list(everything.GetFiles().begin(), everything.GetFiles().end());
+  // Only a part may need a spacer: last, it takes no other file's name.
+  for (const auto& file : planned_.GetFiles())
+    if (!everything.Has(file.first)) list.push_back(file);
+
   std::set<std::u16string> taken = reserved.files;
   for (const FilePath& page : reserved.pages)
     if (page.GetParentDirectory() == folder_.GetPath()) taken.insert(GetNameInLowerCase(page));
@@ -112,28 +139,16 @@ void OutputFilePlan::AssignPaths(bool avoid_existing, const ReservedNames& reser
     const auto make_name = [&](size_t index, int number) { return GetNameInLowerCase(make_path(index, number)); };
     const std::vector<int> numbers =
         NumberEqualNames(list.size(), make_name, taken, std::max(1, int(reserved.files.size())));
+    NamedFiles named;
+    for (size_t i = 0; i < list.size(); ++i)
+      named.emplace_back(list[i].first, FileToWrite{make_path(i, numbers[i]), {}});
+    if (metadata.add_xmp && metadata.write_xmp_to_sidecar_files) AddXmpPaths(folder_.GetPath(), named);
+    const std::map<OutputFileKey, FileToWrite> files(named.begin(), named.end());
     files_to_write_.clear();
-    for (size_t i = 0; i < list.size(); ++i) files_to_write_[list[i].first].path = make_path(i, numbers[i]);
+    for (const auto& [key, file] : planned_.GetFiles()) files_to_write_[key] = files.at(everything.GetFileOf(key));
     if (!avoid_existing || GetExistingFiles().empty()) return;
   }
   throw DuplicateNameException(folder_.GetPath().GetUnicodePath());
-}
-
-// Readers look for photo.xmp beside photo.gif; where that name is taken within the export it becomes photo.jpg.xmp.
-void OutputFilePlan::AssignXmpPaths(const MetadataOutputSettings& metadata) {
-  if (!metadata.add_xmp || !metadata.write_xmp_to_sidecar_files) return;
-  const std::string extension = ".xmp";
-  std::set<std::string> taken;
-  for (auto& [key, file] : files_to_write_) {
-    if (IsSideFile(key)) continue;
-    const std::string name = file.path.GetName();
-    const size_t dot = name.rfind('.');
-    file.xmp_path = FilePath(folder_.GetPath(), (dot == 0 ? name : name.substr(0, dot)) + extension);
-    if (taken.contains(file.xmp_path.GetName())) {
-      file.xmp_path = FilePath(folder_.GetPath(), SanitizeName(name, extension.size()) + extension);
-    }
-    taken.insert(file.xmp_path.GetName());
-  }
 }
 
 void OutputFilePlan::MakePageReferences(const CImageDocData& document, const ReservedNames& reserved,
@@ -172,12 +187,14 @@ bool OutputFilePlan::HasLongFileNames() const {
 std::vector<FilePath> OutputFilePlan::GetExistingFiles() const {
   std::vector<FilePath> existing;
   for (const auto& [key, file] : files_to_write_)
-    if (Exists(file.path)) existing.push_back(file.path);
+    for (const FilePath& path : {file.path, file.xmp_path})
+      if (Exists(path)) existing.push_back(path);
   return existing;
 }
 
 void OutputFilePlan::RemoveFiles(const std::vector<FilePath>& paths) {
-  std::erase_if(files_to_write_, [&](const auto& entry) {
-    return std::find(paths.begin(), paths.end(), entry.second.path) != paths.end();
-  });
+  const auto is_listed = [&](const FilePath& path) { return std::ranges::count(paths, path) > 0; };
+  std::erase_if(files_to_write_, [&](const auto& entry) { return is_listed(entry.second.path); });
+  for (auto& [key, file] : files_to_write_)
+    if (is_listed(file.xmp_path)) file.xmp_path = {};
 }

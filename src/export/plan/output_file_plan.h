@@ -31,7 +31,8 @@ struct ReservedNames {
 };
 
 // Every image file that an export writes, with its place on disk and the address that the page knows it by. The names
-// are all different, also for systems to which upper and lower case are the same.
+// are all different, also for systems to which upper and lower case are the same. A part of a document gets the names
+// that it has among all of it, so that it can be saved again into the same folder.
 class OutputFilePlan {
  public:
   struct FileToWrite {
@@ -57,13 +58,15 @@ class OutputFilePlan {
   void RemoveFiles(const std::vector<FilePath>& paths);
 
   static bool IsSideFile(const OutputFileKey& key) { return key.slice.GetSliceID() == kNoSlice; }
+  static bool HasSeveralImages(const CImageDocData& document);
 
  private:
-  void PlanFiles(const Vireo::TargetGenerationContext& context, const ExportChoice& choice, CTargetManager& manager,
-                 LProgressScope& progress);
-  void PlanSideFiles(const CImageDocData& document, const std::vector<Vireo::Slice>& cells, const ExportChoice& choice);
-  void AssignPaths(bool avoid_existing, const ReservedNames& reserved);
-  void AssignXmpPaths(const MetadataOutputSettings& metadata);
+  PlannedFiles PlanFiles(const Vireo::TargetGenerationContext& context, const ExportChoice& choice,
+                         CTargetManager& manager, LProgressScope& progress) const;
+  void PlanSideFiles(const CImageDocData& document, const std::vector<Vireo::Slice>& cells, const ExportChoice& choice,
+                     PlannedFiles& planned) const;
+  void AssignPaths(const PlannedFiles& everything, bool avoid_existing, const ReservedNames& reserved,
+                   const MetadataOutputSettings& metadata);
   void MakePageReferences(const CImageDocData& document, const ReservedNames& reserved, CTargetManager& manager);
 
   const HTMLSettings& settings_;

@@ -18,6 +18,10 @@ class PlannedFiles {
   const std::map<OutputFileKey, PlannedFile>& GetFiles() const { return files_; }
   const std::map<OutputFileKey, OutputFileKey>& GetShared() const { return shared_; }  // to the key of the file
   bool Has(const OutputFileKey& key) const { return files_.contains(key) || shared_.contains(key); }
+  const OutputFileKey& GetFileOf(const OutputFileKey& key) const {
+    const auto shared = shared_.find(key);
+    return shared == shared_.end() ? key : shared->second;
+  }
 
   void Add(const OutputFileKey& key, PlannedFile file) { files_[key] = std::move(file); }
   void Add(const OutputFileKey& key, std::u16string_view name) {

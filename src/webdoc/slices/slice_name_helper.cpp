@@ -82,7 +82,7 @@ const FileNameComponents& ImageDocDataSliceNameHelper::GetSliceNameComponents() 
 
 std::optional<UnicodeString> ImageDocDataSliceNameHelper::FindLayerName(LayerID id) const {
   const CLayer* layer = document_.GetImage().FindLayerByID(id);
-  if (!layer) return {};
+  if (!layer || layer->GetName().text.IsEmpty()) return {};
   return layer->GetName().text;
 }
 

@@ -1,5 +1,6 @@
 #include "host/file_bytes.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <system_error>
 
@@ -31,10 +32,10 @@ std::string SystemReason(const std::error_code& error) {
   }
 }
 
-Bytes ReadFile(const fs::path& path) {
+Bytes ReadFile(const fs::path& path, uint64_t most) {
   try {
     const File file(path, File::Use::kReading);
-    Bytes bytes(file.GetLength());
+    Bytes bytes(std::min(file.GetLength(), most));
     bytes.resize(file.ReadAt(0, bytes));
     return bytes;
   } catch (const std::system_error& error) {

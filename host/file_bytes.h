@@ -1,12 +1,13 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <system_error>
 
 #include "host/big_endian.h"
 
-// The whole file. Throws a Failure that names it.
-Bytes ReadFile(const std::filesystem::path& path);
+// The whole file, or only its beginning. Throws a Failure that names it.
+Bytes ReadFile(const std::filesystem::path& path, uint64_t most = UINT64_MAX);
 
 // Why a call of the system failed, for the end of a sentence.
 std::string SystemReason(const std::error_code& error);

@@ -1,8 +1,8 @@
 #include <iostream>
 #include <vector>
 
-#include "host/command_line/interrupt.h"
 #include "host/command_line/program.h"
+#include "host/interrupt.h"
 
 int main(int count, char** arguments) {
   CatchInterrupts();

@@ -20,9 +20,9 @@ class TIFFBlock {
     return value;
   }
 
-  // Of the directory entry at `entry`. Up to four bytes stand in the entry itself.
+  // Of the directory entry at `entry`; empty for none. Up to four bytes stand in the entry itself.
   std::string GetText(size_t entry) const {
-    const size_t length = Get(entry + 4, 4), offset = length <= 4 ? entry + 8 : Get(entry + 8, 4);
+    const size_t length = entry == 0 ? 0 : Get(entry + 4, 4), offset = length <= 4 ? entry + 8 : Get(entry + 8, 4);
     if (offset + length > bytes_.size()) return {};
     return MakePictureText({reinterpret_cast<const char*>(bytes_.data()) + offset, length});
   }
@@ -40,14 +40,16 @@ ExifNotes ReadExifNotes(std::span<const uint8_t> block) {
   const TIFFBlock tiff(block);
   const size_t directory = tiff.Get(4, 4);
   ExifNotes notes;
+  size_t caption = 0, author = 0, copyright = 0;  // entries: thousands may name the same long text
   for (size_t i = 0, count = tiff.Get(directory, 2); i < count; ++i) {
     const size_t entry = directory + 2 + i * kEntrySize;
     const uint32_t tag = tiff.Get(entry, 2), number = tiff.Get(entry + 8, 2);
     if (tag == kOrientation && number >= 1 && number <= 8) notes.orientation = int(number);
-    if (tag == kDescription) notes.texts.caption = tiff.GetText(entry);
-    if (tag == kArtist) notes.texts.author = tiff.GetText(entry);
-    if (tag == kCopyright) notes.texts.copyright = tiff.GetText(entry);
+    if (tag == kDescription) caption = entry;
+    if (tag == kArtist) author = entry;
+    if (tag == kCopyright) copyright = entry;
   }
+  notes.texts = {tiff.GetText(caption), tiff.GetText(author), tiff.GetText(copyright)};
   return notes;
 }
 

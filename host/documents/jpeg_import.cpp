@@ -9,10 +9,12 @@
 #include <algorithm>
 #include <csetjmp>
 #include <cstdlib>
+#include <cstring>
 
 #include "host/documents/color_conversion.h"
 #include "host/documents/exif_block.h"
 #include "host/failure.h"
+#include "host/interrupt.h"
 
 namespace {
 
@@ -24,6 +26,7 @@ constexpr unsigned kWholeMarker = 0xFFFF;
 // between.
 struct JpegDecompressor {
   jpeg_error_mgr errors;
+  jpeg_progress_mgr progress = {};
   jmp_buf failed;
   char error[JMSG_LENGTH_MAX] = "";
   jpeg_decompress_struct jpeg = {};
@@ -42,6 +45,17 @@ void Fail(j_common_ptr jpeg) {
 // The library fills missing parts with grey and only warns.
 void StopWhenIncomplete(j_common_ptr jpeg, int level) {
   if (level < 0 && (jpeg->err->msg_code == JWRN_JPEG_EOF || jpeg->err->msg_code == JWRN_HIT_MARKER)) Fail(jpeg);
+}
+
+// A scan costs a pass over the whole picture, however small it is in the file. The library calls this for each row of
+// each.
+void LimitScans(j_common_ptr jpeg) {
+  constexpr int kMostScans = 500;
+  const bool has_too_many = reinterpret_cast<j_decompress_ptr>(jpeg)->input_scan_number > kMostScans;
+  if (!has_too_many && !WasInterrupted()) return;
+  JpegDecompressor& decoder = *static_cast<JpegDecompressor*>(jpeg->client_data);
+  std::strcpy(decoder.error, "it has too many scans");
+  longjmp(decoder.failed, 1);
 }
 
 void ReadResolution(const jpeg_decompress_struct& jpeg, Picture& picture) {
@@ -81,6 +95,7 @@ void CheckSize(const jpeg_decompress_struct& jpeg, size_t length) {
 void Decode(JpegDecompressor& decoder, std::span<const uint8_t> bytes) {
   jpeg_decompress_struct& jpeg = decoder.jpeg;
   jpeg_create_decompress(&jpeg);
+  jpeg.progress = &decoder.progress;
   jpeg_mem_src(&jpeg, bytes.data(), static_cast<unsigned long>(bytes.size()));
   jpeg_save_markers(&jpeg, kExifMarker, kWholeMarker);
   jpeg_save_markers(&jpeg, kProfileMarker, kWholeMarker);
@@ -120,7 +135,11 @@ Picture DecodeJPEG(std::span<const uint8_t> bytes) {
   decoder.jpeg.client_data = &decoder;
   decoder.errors.error_exit = Fail;
   decoder.errors.emit_message = StopWhenIncomplete;
-  if (setjmp(decoder.failed) != 0) throw Failure(std::string("the JPEG data is damaged: ") + decoder.error);
+  decoder.progress.progress_monitor = LimitScans;
+  if (setjmp(decoder.failed) != 0) {
+    if (WasInterrupted()) throw Canceled();
+    throw Failure(std::string("the JPEG data is damaged: ") + decoder.error);
+  }
   Decode(decoder, bytes);
   BringToSRGB(decoder.jpeg, decoder.picture);
   return Reorient(std::move(decoder.picture), decoder.orientation);

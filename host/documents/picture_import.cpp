@@ -11,24 +11,29 @@
 
 namespace {
 
-bool StartsWith(const Bytes& bytes, std::initializer_list<uint8_t> signature) {
-  return bytes.size() >= signature.size() && std::equal(signature.begin(), signature.end(), bytes.begin());
-}
+using Decoder = Picture (*)(std::span<const uint8_t>);
 
-Picture Decode(const Bytes& bytes) {
-  if (StartsWith(bytes, {0x89, 'P', 'N', 'G'})) return DecodePNG(bytes);
-  if (StartsWith(bytes, {0xFF, 0xD8})) return DecodeJPEG(bytes);
-  throw Failure("it is neither a PNG nor a JPEG picture");
+// The first bytes tell, before a film that was named by mistake fills the memory.
+Decoder FindDecoder(const std::filesystem::path& path) {
+  const auto has = [beginning = ReadFile(path, 4)](std::initializer_list<uint8_t> signature) {
+    return beginning.size() >= signature.size() && std::equal(signature.begin(), signature.end(), beginning.begin());
+  };
+  if (has({0x89, 'P', 'N', 'G'})) return DecodePNG;
+  if (has({0xFF, 0xD8})) return DecodeJPEG;
+  throw Failure(path.string() + ": it is neither a PNG nor a JPEG picture");
 }
 
 }  // namespace
 
 Picture ReadPicture(const std::filesystem::path& path) {
-  const Bytes bytes = ReadFile(path);
+  const Decoder decode = FindDecoder(path);
   try {
-    return Decode(bytes);
-  } catch (const Failure& failure) {
-    throw Failure(path.string() + ": " + failure.what());
+    const Bytes bytes = ReadFile(path);
+    try {
+      return decode(bytes);
+    } catch (const Failure& failure) {
+      throw Failure(path.string() + ": " + failure.what());
+    }
   } catch (const std::bad_alloc&) {
     throw Failure(path.string() + ": the picture is too large for the memory of this computer");
   }

@@ -9,6 +9,7 @@
 #include "host/documents/color_conversion.h"
 #include "host/documents/exif_block.h"
 #include "host/failure.h"
+#include "host/interrupt.h"
 
 namespace {
 
@@ -42,6 +43,18 @@ void Fail(png_structp png, png_const_charp message) {
 }
 
 void Ignore(png_structp, png_const_charp) {}
+
+void StopWhenInterrupted(png_structp png, png_uint_32, int) {
+  if (WasInterrupted()) png_error(png, "cancelled");
+}
+
+// Texts and profiles are packed, and may unfold to a thousand times their size. What is beyond is left out.
+void LimitChunks(png_structp png) {
+  constexpr int kMostTexts = 64;
+  constexpr size_t kLargestChunk = 4 << 20;
+  png_set_chunk_cache_max(png, kMostTexts);
+  png_set_chunk_malloc_max(png, kLargestChunk);
+}
 
 // Every kind of PNG becomes red, green, blue and alpha with eight bits each.
 void AskForRGBA(png_structp png, png_infop info) {
@@ -142,8 +155,13 @@ Picture DecodePNG(std::span<const uint8_t> bytes) {
   if (decoder.png != nullptr) decoder.info = png_create_info_struct(decoder.png);
   if (decoder.info == nullptr) throw std::bad_alloc();
   png_set_read_fn(decoder.png, &decoder, Read);
+  png_set_read_status_fn(decoder.png, StopWhenInterrupted);
+  LimitChunks(decoder.png);
   bool has_gray_profile = false;
-  if (setjmp(png_jmpbuf(decoder.png)) != 0) throw Failure(std::string("the PNG data is damaged: ") + decoder.error);
+  if (setjmp(png_jmpbuf(decoder.png)) != 0) {
+    if (WasInterrupted()) throw Canceled();
+    throw Failure(std::string("the PNG data is damaged: ") + decoder.error);
+  }
   Decode(decoder, has_gray_profile);
   if (has_gray_profile) ConvertGrayToSRGB(decoder.picture);
   return std::move(decoder.picture);

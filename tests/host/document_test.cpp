@@ -1,8 +1,13 @@
 #include <gmock/gmock.h>
 
+#include <csignal>
+
+#include "host/big_endian.h"
 #include "host/documents/document_file.h"
+#include "host/documents/exif_block.h"
 #include "host/documents/picture_import.h"
 #include "host/failure.h"
+#include "host/interrupt.h"
 #include "tests/host/fake_plugin.h"
 
 namespace {
@@ -39,6 +44,42 @@ TEST(PictureImport, BringsEveryKindToRGBA) {
 std::string MakeExif(char orientation) {
   using namespace std::string_literals;
   return "Exif\0\0MM\0\x2a\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
+}
+
+// Small files that would keep the program busy for hours.
+TEST(PictureImport, CostsNoMoreThanThePictureIsWorth) {
+  constexpr size_t kEntries = 60000, kTextLength = 1 << 20, kTextPlace = 10 + 12 * kEntries;
+  BigEndianWriter exif;
+  exif.PutText("MM");
+  exif.Put16(42);
+  exif.Put32(8);
+  exif.Put16(kEntries);
+  for (size_t i = 0; i < kEntries; ++i) {
+    exif.Put32(0x10E0002);  // the caption, in ASCII
+    exif.Put32(kTextLength);
+    exif.Put32(kTextPlace);
+  }
+  exif.PutText(std::string(kTextLength, '\xE9'));
+  EXPECT_EQ(ReadExifNotes(exif.Take()).texts.caption.size(), 2 * kTextLength);
+
+  const TestFolder folder;
+  std::string jpeg = ReadText(folder.MakePicture("a.jpg", "-size 32x16 xc:gray -interlace JPEG"));
+  const size_t last_scan = jpeg.rfind("\xFF\xDA"), end = jpeg.size() - 2;
+  const std::string scan = jpeg.substr(last_scan, end - last_scan);
+  for (int i = 0; i < 600; ++i) jpeg.insert(last_scan, scan);
+  EXPECT_THROW(ReadPicture(folder.MakeText("b.jpg", jpeg)), Failure);
+}
+
+TEST(PictureImport, EndsWhenTheUserPressesControlC) {
+  const TestFolder folder;
+  const std::string png = folder.MakePicture("a.png", "-size 9x9 xc:red"),
+                    jpeg = folder.MakePicture("a.jpg", "-size 9x9 xc:red");
+  CatchInterrupts();
+  std::raise(SIGINT);
+  EXPECT_THROW(ReadPicture(png), Canceled);
+  EXPECT_THROW(ReadPicture(jpeg), Canceled);
+  CatchInterrupts();
+  std::signal(SIGINT, SIG_DFL);
 }
 
 TEST(PictureImport, TurnsPhotographsUpright) {

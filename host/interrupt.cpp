@@ -1,4 +1,4 @@
-#include "host/command_line/interrupt.h"
+#include "host/interrupt.h"
 
 #include <atomic>
 #include <csignal>

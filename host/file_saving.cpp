@@ -9,6 +9,9 @@
 #include <cerrno>
 #include <cstdlib>
 #include <future>
+#include <map>
+#include <set>
+#include <utility>
 
 #include "host/file_bytes.h"
 #include "platform/file_tree.h"
@@ -21,23 +24,46 @@ namespace {
 
 constexpr std::string_view kHiddenPrefix = ".trimwell-", kUniquePart = "XXXXXX";
 
+// Lies in every hidden folder of ours: a name alone may be a user's own. Staged and old files have folders beside it.
+constexpr char kMarker[] = ".made-by-trimwell", kNewFiles[] = "new", kOldFiles[] = "old";
+
 int OpenFolder(const fs::path& folder) { return open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC); }
 
-// Makes a hidden folder and locks it. Another run may take it for abandoned in between: then another one is made.
-fs::path MakeHiddenFolder(const fs::path& folder, int& lock) {
-  for (;;) {
-    std::string name = folder / std::string(kHiddenPrefix).append(kUniquePart);
-    if (mkdtemp(name.data()) == nullptr) throw std::system_error(errno, std::generic_category());
-    lock = OpenFolder(name);
-    flock(lock, LOCK_EX);  // where the disk knows no locks, nobody gets one and nothing is removed
-    if (fs::exists(name)) return name;
+bool HasMarker(int folder) { return faccessat(folder, kMarker, F_OK, AT_SYMLINK_NOFOLLOW) == 0; }
+
+[[noreturn]] void ThrowSystemError() { throw std::system_error(errno, std::generic_category()); }
+
+fs::path MakeHiddenFolder(const fs::path& folder) {
+  std::string name = folder / std::string(kHiddenPrefix).append(kUniquePart);
+  if (mkdtemp(name.data()) == nullptr) ThrowSystemError();
+  return name;
+}
+
+// Only a folder that has the marker and isn't locked counts as abandoned, so the lock comes first.
+int LockAndMark(const fs::path& hidden) {
+  const int lock = OpenFolder(hidden);
+  flock(lock, LOCK_EX);  // where the disk knows no locks, nobody gets one and nothing is removed
+  const int marker = openat(lock, kMarker, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+  if (marker < 0) {
+    const int error = errno;
     close(lock);
+    throw std::system_error(error, std::generic_category());
   }
+  close(marker);
+  return lock;
+}
+
+std::vector<fs::path> ListFilesBelow(const fs::path& folder) {
+  std::vector<fs::path> files;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
+    if (entry.is_regular_file()) files.push_back(entry.path());
+  return files;
 }
 
 // Some disks take long to forget a file, but many at once as quickly as one.
 void RemoveSideBySide(const std::vector<fs::path>& files) {
   constexpr size_t kAtOnce = 16;
+  if (files.size() < 2) return;
   std::vector<std::future<void>> removals;
   for (size_t first = 0; first < std::min(kAtOnce, files.size()); ++first) {
     removals.push_back(std::async(std::launch::async, [&files, first] {
@@ -68,59 +94,62 @@ void WriteNewFile(const fs::path& path, std::span<const uint8_t> bytes) {
   file.Sync();
 }
 
-}  // namespace
-
-StagingFolder::StagingFolder(const fs::path& folder) {
-  try {
-    hidden_ = MakeHiddenFolder(folder, lock_);
-    path_ = hidden_ / (folder / "").lexically_normal().parent_path().filename();
-    fs::create_directories(path_);
-  } catch (const std::system_error& error) {
-    rmdir(hidden_.c_str());
-    close(lock_);
-    throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error.code()));
-  }
-}
-
-StagingFolder::~StagingFolder() {
+// The marker goes last, so that the next run removes what this one doesn't get to.
+void RemoveHiddenFolder(const fs::path& hidden) {
   std::error_code ignored;
-  try {
-    std::vector<fs::path> files = ListFiles();
-    for (fs::path& file : files) file = path_ / file;
-    if (files.size() > 1) RemoveSideBySide(files);
-  } catch (const std::exception&) {  // then all of them go one by one
+  for (const char* part : {kNewFiles, kOldFiles}) {
+    try {
+      RemoveSideBySide(ListFilesBelow(hidden / part));
+    } catch (const std::exception&) {  // then all of them go one by one
+    }
+    fs::remove_all(hidden / part, ignored);
   }
-  fs::remove_all(hidden_, ignored);
-  close(lock_);
+  fs::remove_all(hidden, ignored);
 }
 
-std::vector<fs::path> StagingFolder::ListFiles() const {
-  std::vector<fs::path> files;
-  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(hidden_))
-    if (entry.is_regular_file()) files.push_back(entry.path().lexically_relative(path_));
-  std::sort(files.begin(), files.end());
-  return files;
-}
+// Moves files one by one. Unless Keep() is called in the end, every place is as it was before.
+class FileMover {
+ public:
+  explicit FileMover(StagingFolder& staging) : staging_(staging) {}
+  ~FileMover() { MoveBack(); }
+  FileMover(const FileMover&) = delete;
+  FileMover& operator=(const FileMover&) = delete;
 
-void RemoveAbandonedStagingFolders(const fs::path& folder) {
-  std::error_code error;  // what can't be tidied is no reason to save nothing
-  for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
-    const std::string name = entry->path().filename();
-    if (!name.starts_with(kHiddenPrefix) || name.size() != kHiddenPrefix.size() + kUniquePart.size()) continue;
-    const int lock = OpenFolder(entry->path());
-    if (lock < 0) continue;
-    std::error_code ignored;
-    if (flock(lock, LOCK_EX | LOCK_NB) == 0) fs::remove_all(entry->path(), ignored);
-    close(lock);
+  void Move(const FileMove& move);
+  void Keep();
+
+  // Answers the folders with old files that can't be moved back.
+  std::set<fs::path> MoveBack();
+
+ private:
+  struct Step {
+    fs::path place;
+    fs::path old;  // what was there; empty when nothing was
+    StagingFolder* keeper;
+  };
+
+  void MakeFolder(const fs::path& folder);
+  bool Rename(const fs::path& staged, const fs::path& target, StagingFolder& keeper);
+  void MoveToOtherDisk(const fs::path& staged, const fs::path& target);
+
+  StagingFolder& staging_;
+  std::map<fs::path, StagingFolder> on_other_disks_;  // by the folder that they serve
+  std::vector<Step> steps_;
+  std::vector<fs::path> new_folders_;
+};
+
+std::set<fs::path> FileMover::MoveBack() {
+  std::error_code error;
+  std::set<fs::path> kept;
+  for (auto step = steps_.rbegin(); step != steps_.rend(); ++step) {
+    step->old.empty() ? void(fs::remove(step->place, error)) : fs::rename(step->old, step->place, error);
+    if (error && !step->old.empty()) kept.insert(step->keeper->KeepOldFiles());
   }
-}
-
-FileMover::~FileMover() {
-  std::error_code ignored;
-  for (auto step = steps_.rbegin(); step != steps_.rend(); ++step)
-    step->old.empty() ? void(fs::remove(step->place, ignored)) : fs::rename(step->old, step->place, ignored);
+  steps_.clear();
   on_other_disks_.clear();
-  for (auto folder = new_folders_.rbegin(); folder != new_folders_.rend(); ++folder) fs::remove(*folder, ignored);
+  for (auto folder = new_folders_.rbegin(); folder != new_folders_.rend(); ++folder) fs::remove(*folder, error);
+  new_folders_.clear();
+  return kept;
 }
 
 void FileMover::Keep() {
@@ -128,11 +157,12 @@ void FileMover::Keep() {
   new_folders_.clear();
 }
 
-void FileMover::Move(const fs::path& staged, const fs::path& target) {
+void FileMover::Move(const FileMove& move) {
+  const auto& [staged, target] = move;
   try {
     MakeFolder(target.parent_path());
     if (fs::exists(target)) RequireReplaceable(target);
-    if (!Rename(staged, target, old_files_)) MoveToOtherDisk(staged, target);
+    if (!Rename(staged, target, staging_)) MoveToOtherDisk(staged, target);
   } catch (const std::system_error& error) {
     throw Failure(target.string() + ": can't be written: " + SystemReason(error.code()));
   }
@@ -145,20 +175,22 @@ void FileMover::MakeFolder(const fs::path& folder) {
 }
 
 // False when the target lies on another disk. The old file gets a second name, under which it outlives the new one.
-bool FileMover::Rename(const fs::path& staged, const fs::path& target, const StagingFolder& old_files) {
+bool FileMover::Rename(const fs::path& staged, const fs::path& target, StagingFolder& keeper) {
   if (fs::exists(target)) TakeOwnerAndPermissions(staged, target);
-  std::error_code error;
+  std::error_code error, ignored;
   fs::path old;
   if (fs::exists(fs::symlink_status(target))) {
-    old = old_files.path() / std::to_string(steps_.size());
+    old = keeper.GetPlaceForOld(staged);
+    fs::create_directories(old.parent_path());
     fs::create_hard_link(target, old, error);
     if (error == std::errc::cross_device_link) return false;
     if (error) fs::copy_file(target, old);  // some file systems know no second names
   }
   fs::rename(staged, target, error);
+  if (error && !old.empty()) fs::remove(old, ignored);
   if (error == std::errc::cross_device_link) return false;
   if (error) throw std::system_error(error);
-  steps_.push_back({target, old});
+  steps_.push_back({target, old, &keeper});
   return true;
 }
 
@@ -166,24 +198,89 @@ void FileMover::MoveToOtherDisk(const fs::path& staged, const fs::path& target) 
   const fs::path folder = fs::absolute(target).parent_path();
   const auto [entry, is_new] = on_other_disks_.try_emplace(folder, folder);
   if (is_new) RemoveAbandonedStagingFolders(folder);
-  const StagingFolder& near = entry->second;
-  const fs::path copy = near.path() / "new";
+  StagingFolder& near = entry->second;
+  const fs::path copy = near.path() / target.filename();
   WriteNewFile(copy, ReadFile(staged));
   if (!Rename(copy, target, near)) throw std::system_error(std::make_error_code(std::errc::cross_device_link));
+}
+
+}  // namespace
+
+StagingFolder::StagingFolder(const fs::path& folder) {
+  try {
+    hidden_ = MakeHiddenFolder(folder);
+    lock_ = LockAndMark(hidden_);
+    const fs::path name = (folder / "").lexically_normal().parent_path().filename();
+    path_ = hidden_ / kNewFiles / name;
+    old_files_ = hidden_ / kOldFiles;
+    fs::create_directories(path_);
+  } catch (const std::system_error& error) {
+    if (!hidden_.empty()) Remove();
+    throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error.code()));
+  }
+}
+
+StagingFolder::~StagingFolder() { Remove(); }
+
+void StagingFolder::Remove() const {
+  std::error_code ignored;
+  keeps_old_files_ ? void(fs::remove_all(hidden_ / kNewFiles, ignored)) : RemoveHiddenFolder(hidden_);
+  if (lock_ >= 0) close(lock_);
+}
+
+std::vector<fs::path> StagingFolder::ListFiles() const {
+  std::vector<fs::path> files = ListFilesBelow(hidden_ / kNewFiles);
+  for (fs::path& file : files) file = file.lexically_relative(path_);
+  std::sort(files.begin(), files.end());
+  return files;
+}
+
+fs::path StagingFolder::GetPlaceForOld(const fs::path& staged) const {
+  return old_files_ / staged.lexically_normal().lexically_relative((hidden_ / kNewFiles).lexically_normal());
+}
+
+const fs::path& StagingFolder::KeepOldFiles() {
+  std::error_code ignored;
+  if (!std::exchange(keeps_old_files_, true)) fs::remove(hidden_ / kMarker, ignored);
+  return old_files_;
+}
+
+void RemoveAbandonedStagingFolders(const fs::path& folder) {
+  std::error_code error;  // what can't be tidied is no reason to save nothing
+  for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    const std::string name = entry->path().filename();
+    if (!name.starts_with(kHiddenPrefix) || name.size() != kHiddenPrefix.size() + kUniquePart.size()) continue;
+    const int lock = OpenFolder(entry->path());
+    if (lock < 0) continue;
+    if (flock(lock, LOCK_EX | LOCK_NB) == 0 && HasMarker(lock)) RemoveHiddenFolder(entry->path());
+    close(lock);
+  }
+}
+
+void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves) {
+  FileMover mover(staging);
+  try {
+    for (const FileMove& move : moves) mover.Move(move);
+  } catch (const Failure& failure) {
+    std::string places;
+    for (const fs::path& folder : mover.MoveBack()) places += (places.empty() ? "" : " and ") + folder.string();
+    if (places.empty()) throw;
+    throw Failure(std::string(failure.what()) + ". Files that were replaced before can't be put back: they are in " +
+                  places);
+  }
+  mover.Keep();
 }
 
 void WriteFile(const fs::path& path, std::span<const uint8_t> bytes) {
   const fs::path target = fs::is_symlink(path) ? fs::weakly_canonical(path) : path;
   const fs::path folder = fs::absolute(target).parent_path();
   RemoveAbandonedStagingFolders(folder);
-  const StagingFolder staging(folder);
-  const fs::path staged = staging.path() / target.filename();
+  StagingFolder staging(folder);
+  const FileMove move{staging.path() / target.filename(), target};
   try {
-    WriteNewFile(staged, bytes);
+    WriteNewFile(move.staged, bytes);
   } catch (const std::system_error& error) {
     throw Failure(path.string() + ": can't be written: " + SystemReason(error.code()));
   }
-  FileMover mover(staging);
-  mover.Move(staged, target);
-  mover.Keep();
+  MoveFiles(staging, {&move, 1});
 }

@@ -3,7 +3,6 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <map>
 #include <span>
 #include <vector>
 
@@ -22,40 +21,34 @@ class StagingFolder {
   // All files in it, below and beside it, as paths relative to it, in order.
   std::vector<std::filesystem::path> ListFiles() const;
 
+  // Where the file that a staged one replaces can be kept: under its own name, out of the way of all staged files.
+  std::filesystem::path GetPlaceForOld(const std::filesystem::path& staged) const;
+
+  // What was put there outlives the object, and every later run. Answers the folder.
+  const std::filesystem::path& KeepOldFiles();
+
  private:
+  void Remove() const;
+
   std::filesystem::path hidden_;
   std::filesystem::path path_;
+  std::filesystem::path old_files_;
+  bool keeps_old_files_ = false;
   int lock_ = -1;  // on the hidden folder; the system lets go of it however the program ends
 };
 
 // Removes from `folder` what killed or crashed runs have left there.
 void RemoveAbandonedStagingFolders(const std::filesystem::path& folder);
 
-// Moves files out of a staging folder, which must outlive it, to their places. Older ones are replaced, and their
-// owner and permissions stay. Unless Keep() is called in the end, every place is as it was before.
-class FileMover {
- public:
-  explicit FileMover(const StagingFolder& staging) : old_files_(staging.path()) {}
-  ~FileMover();
-
-  void Move(const std::filesystem::path& staged, const std::filesystem::path& target);  // a Failure says what is wrong
-  void Keep();
-
- private:
-  struct Step {
-    std::filesystem::path place;
-    std::filesystem::path old;  // what was there; empty when nothing was
-  };
-
-  void MakeFolder(const std::filesystem::path& folder);
-  bool Rename(const std::filesystem::path& staged, const std::filesystem::path& target, const StagingFolder& old_files);
-  void MoveToOtherDisk(const std::filesystem::path& staged, const std::filesystem::path& target);
-
-  StagingFolder old_files_;
-  std::map<std::filesystem::path, StagingFolder> on_other_disks_;  // by the folder that they serve
-  std::vector<Step> steps_;
-  std::vector<std::filesystem::path> new_folders_;
+struct FileMove {
+  std::filesystem::path staged;
+  std::filesystem::path target;
 };
+
+// Moves files out of a staging folder to their places: all of them, or none and throws a Failure that says why. Older
+// files are replaced, and their owner and permissions stay. Should the disk fail so badly that an old file can't get
+// back to its place, the Failure says where it is.
+void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves);
 
 // Writes a whole new file, or leaves the old one as it was and throws a Failure. A link stays, and leads to the new
 // one.

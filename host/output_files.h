@@ -1,7 +1,9 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 #include <set>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -12,29 +14,43 @@ struct WrittenFile {
   uintmax_t size;
 };
 
+// Files of the disk, whatever name leads to them.
+class FileSet {
+ public:
+  void Add(const std::filesystem::path& file);  // nothing when there is none
+  bool Contains(const std::filesystem::path& file) const;
+
+ private:
+  using FileID = std::pair<uint64_t, uint64_t>;  // device and number on it
+
+  std::set<FileID> ids_;
+  // Disks that ignore case may number a file anew while it isn't in use. By name in lower case.
+  std::multimap<std::string, std::filesystem::path> paths_;
+};
+
 // The files of one run of the program.
 class OutputFiles {
  public:
   explicit OutputFiles(const std::vector<std::filesystem::path>& sources) { AddSources(sources); }
 
-  // Files that must stay as they are.
+  // Files that must stay as they are, with what other programs have noted about them in an .xmp file beside each.
   void AddSources(const std::vector<std::filesystem::path>& sources);
 
-  bool IsSource(const std::filesystem::path& path) const;
+  bool IsSource(const std::filesystem::path& path) const { return sources_.Contains(path); }
   void RequireNoSource(const std::filesystem::path& target) const;  // throws a Failure for one
+
+  bool IsResult(const std::filesystem::path& path) const { return written_.Contains(path); }
 
   // Moves all staged files into the folder, over older ones, or none of them and throws a Failure. No file may replace
   // a source or a different file that this run has written, nor lie outside the folder unless the user has
   // chosen such an image folder: a document may come from anybody.
-  std::vector<WrittenFile> Accept(const StagingFolder& staging, const std::filesystem::path& folder,
+  std::vector<WrittenFile> Accept(StagingFolder& staging, const std::filesystem::path& folder,
                                   bool is_image_folder_chosen);
 
  private:
-  using FileID = std::pair<uint64_t, uint64_t>;  // device and number on it
-
   void Check(const std::filesystem::path& staged, const std::filesystem::path& target) const;
 
-  std::set<FileID> sources_;
-  std::set<std::filesystem::path> written_;
+  FileSet sources_;
+  FileSet written_;
   std::set<std::filesystem::path> tidied_folders_;
 };

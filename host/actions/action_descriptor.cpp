@@ -193,3 +193,6 @@ class StreamReader {
 
 Bytes WriteDescriptor(const EditorDescriptor& descriptor) { return StreamWriter().Write(descriptor); }
 EditorDescriptor ReadDescriptor(std::span<const uint8_t> bytes) { return StreamReader(bytes).Read(); }
+bool IsDescriptor(std::span<const uint8_t> beginning) {
+  return beginning.size() >= 4 && BigEndianReader(beginning).Get32() == kStreamVersion;
+}

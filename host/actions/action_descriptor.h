@@ -71,3 +71,4 @@ struct ActionItem {
 // The stream form. Reading throws a Failure for damaged bytes.
 Bytes WriteDescriptor(const EditorDescriptor& descriptor);
 EditorDescriptor ReadDescriptor(std::span<const uint8_t> bytes);
+bool IsDescriptor(std::span<const uint8_t> beginning);  // whether a file that begins like this may be one

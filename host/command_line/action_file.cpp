@@ -1,5 +1,7 @@
 #include "host/command_line/action_file.h"
 
+#include <algorithm>
+
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
 #include "host/command_line/command_line.h"
@@ -97,9 +99,12 @@ EditorDescriptor ParseAction(std::string_view text) {
 }
 
 EditorDescriptor ReadActionFile(const std::filesystem::path& path) {
-  const Bytes bytes = ReadFile(path);
-  const bool is_stream = !bytes.empty() && bytes[0] == 0;
+  constexpr uint64_t kEnoughToTell = 512;  // a film from a text
+  const Bytes beginning = ReadFile(path, kEnoughToTell);
+  const bool is_stream = IsDescriptor(beginning);
   try {
+    if (!is_stream && std::ranges::count(beginning, 0) > 0) throw Failure("it isn't a recorded action");
+    const Bytes bytes = ReadFile(path);
     return is_stream ? ReadDescriptor(bytes) : ParseAction(platform::AsText(bytes));
   } catch (const Failure& failure) {
     throw Failure(path.string() + ": " + failure.what());

@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <ostream>
 
+#include "host/command_line/terminal_text.h"
 #include "platform/text/code_units.h"
 
 namespace {
@@ -57,7 +58,8 @@ void ExportReport::MakeRoomFor(const std::filesystem::path& file) {
   name_width_ = std::max(name_width_, int(CountCharacters(file.lexically_normal())) + 1);
 }
 
-void ExportReport::PrintLine(const std::string& name, uintmax_t size, const std::string& remark) {
+void ExportReport::PrintLine(const std::string& raw_name, uintmax_t size, const std::string& remark) {
+  const std::string name = MakeTerminalText(raw_name);
   const std::string text = FormatSize(size);
   const auto pad = [](size_t length, int width) { return std::string(size_t(std::max(1, width - int(length))), ' '); };
   out_ << name << pad(CountCharacters(name), name_width_) << pad(text.size(), kSizeWidth) << text;

@@ -8,12 +8,14 @@
 #include "host/command_line/action_file.h"
 #include "host/command_line/command_line.h"
 #include "host/command_line/export_report.h"
-#include "host/command_line/interrupt.h"
 #include "host/command_line/terminal_progress.h"
+#include "host/command_line/terminal_text.h"
 #include "host/documents/document_file.h"
+#include "host/documents/stored_background.h"
 #include "host/export/plugin_library.h"
 #include "host/export/window_run.h"
 #include "host/file_bytes.h"
+#include "host/interrupt.h"
 #include "host/suites/window_library.h"
 #include "host/user_settings.h"
 #include "platform/text/ascii.h"
@@ -59,6 +61,19 @@ Document Open(const fs::path& source) {
   return IsDocumentFile(source) ? ReadDocumentFile(source) : MakeDocument(source);
 }
 
+// Also those that are opened late: an earlier result mustn't replace them.
+std::vector<fs::path> ListAllSources(const std::vector<fs::path>& sources) {
+  std::vector<fs::path> all;
+  for (const fs::path& source : sources) {
+    if (IsDocumentFile(source)) {
+      std::ranges::move(ListDocumentSources(source), std::back_inserter(all));
+    } else {
+      all.push_back(source);
+    }
+  }
+  return all;
+}
+
 void MakeFolder(const fs::path& folder) {
   std::error_code error;
   fs::create_directories(folder, error);
@@ -81,6 +96,20 @@ std::string_view GetFormatOfExtension(std::string_view extension) {
   return "";
 }
 
+// Or may become one.
+bool IsRecording(const fs::path& file) {
+  if (!fs::exists(file) || fs::is_empty(file)) return true;
+  try {
+    return ReadActionFile(file).size() > 0;
+  } catch (const Failure&) {
+    return false;
+  }
+}
+
+void Tell(std::ostream& errors, const std::string& text) {
+  errors << "trimwell: " << MakeTerminalText(text) << std::endl;
+}
+
 // One run: the jobs share what was asked for, the files written so far, and the terminal.
 class Run {
  public:
@@ -88,7 +117,7 @@ class Run {
       : command_(std::move(command)),
         plugin_(plugin),
         sources_(ExpandFolders(command_.sources)),
-        output_(sources_),
+        output_(ListAllSources(sources_)),
         out_(out),
         errors_(errors),
         report_(out),
@@ -121,12 +150,11 @@ class Run {
  private:
   // "--record *.png" would lose the first picture.
   void CheckRecording() const {
-    if (command_.record.empty() || !fs::exists(command_.record)) return;
-    try {
-      ReadActionFile(command_.record);
-    } catch (const Failure&) {
-      throw UsageError("--record would replace " + command_.record.string() + ", which is no recorded export");
-    }
+    const fs::path& file = command_.record;
+    if (!IsRecording(file))
+      throw UsageError("--record would replace " + file.string() + ", which is no recorded export");
+    if (!GetFormatOfExtension(GetLowerExtension(file)).empty())
+      throw UsageError("--record takes the name of a text file, not '" + file.string() + "'");
   }
 
   void ChooseDestination() {
@@ -244,7 +272,7 @@ class Run {
   }
 
   void ExportOne(const fs::path& source, std::future<Document> opened) {
-    const std::string label = source.filename();
+    const std::string label = MakeTerminalText(source.filename().native());
     try {
       progress_.Show(label, 0);
       if (WasInterrupted()) throw Canceled();
@@ -275,13 +303,14 @@ class Run {
             .show_warning =
                 [this, label](const std::string& text) {
                   progress_.Clear();
-                  errors_ << "trimwell: " << label << ": " << text << std::endl;
+                  Tell(errors_, label + ": " + text);
                 }};
   }
 
   void Prepare(Document& document, const ExportWatcher& watcher) {
+    if (!command_.request.output.IsChosen("background-image"))
+      TakeOutForeignBackground(document, document.sources[0].parent_path());
     for (const std::string& warning : document.warnings) watcher.show_warning(warning);
-    output_.AddSources(document.sources);
     document.loops = command_.loops.value_or(document.loops);
     for (Frame& frame : document.frames) frame.delay = command_.delay.value_or(frame.delay);
   }
@@ -311,13 +340,14 @@ class Run {
       recorded.Remove(kVDKeyDestination);
       recorded.Remove(kVDKeyDestinationIsFolder);
     }
-    WriteActionFile(command_.record, recorded);
-    command_.record.clear();
+    const fs::path file = std::exchange(command_.record, fs::path());
+    if (output_.IsResult(file)) throw Failure("--record would replace " + file.string() + ", which is a result");
+    WriteActionFile(file, recorded);
   }
 
   void Complain(const std::string& text) {
     progress_.Clear();
-    errors_ << "trimwell: " << text << std::endl;
+    Tell(errors_, text);
     has_failed_ = true;
   }
 
@@ -345,13 +375,16 @@ int RunProgram(std::span<const std::string> arguments, std::ostream& out, std::o
       setenv("XDG_CONFIG_HOME", fs::absolute(command.settings_folder).c_str(), true);
     return Run(std::move(command), plugin, out, errors).Execute();
   } catch (const Canceled&) {
-    errors << "trimwell: cancelled" << std::endl;
+    Tell(errors, "cancelled");
     return kInterrupted;
   } catch (const UsageError& error) {
-    errors << "trimwell: " << error.what() << std::endl;
+    Tell(errors, error.what());
     return kWrongUsage;
+  } catch (const std::bad_alloc&) {
+    Tell(errors, "there is not enough memory");
+    return kFailed;
   } catch (const std::exception& error) {
-    errors << "trimwell: " << error.what() << std::endl;
+    Tell(errors, error.what());
     return kFailed;
   }
 }

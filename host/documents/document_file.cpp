@@ -112,10 +112,9 @@ class Builder {
     double opacity;
   };
 
-  Picture Open(const Node& node) {
+  Picture Open(const Node& node) const {
     const std::string file = node.GetText("file");
     if (file.empty()) node.Fail("needs a \"file\"");
-    document_.sources.push_back(folder_ / file);
     return ReadPicture(folder_ / file);
   }
 
@@ -283,8 +282,25 @@ void TakeStoredSlices(const JSON& json, Document& document) {
   }
 }
 
+// Every picture that the document is made of, as Builder opens them.
+void ListPictures(const JSON& json, const std::filesystem::path& folder, std::vector<std::filesystem::path>& pictures) {
+  if (!json.is_object()) return;
+  for (const char* key : {"file", "text-mask", "vector-mask"})
+    if (json.contains(key) && json.at(key).is_string()) pictures.push_back(folder / json.at(key).get<std::string>());
+  for (const char* key : {"layers", "frames", "channels"})
+    if (json.contains(key))
+      for (const JSON& part : json.at(key)) ListPictures(part, folder, pictures);
+}
+
+// What can't be a document is refused by its first byte, however long it is.
+Bytes ReadTextFile(const std::filesystem::path& path) {
+  constexpr std::string_view kBeginnings = " \t\r\n{[\xEF";
+  Bytes bytes = ReadFile(path, 1);
+  return bytes.empty() || kBeginnings.find(char(bytes[0])) == kBeginnings.npos ? bytes : ReadFile(path);
+}
+
 JSON ParseFile(const std::filesystem::path& path) {
-  const Bytes bytes = ReadFile(path);
+  const Bytes bytes = ReadTextFile(path);
   // What is written again needs room on the stack for each level.
   const auto limit_depth = [](int depth, JSON::parse_event_t, const JSON&) {
     constexpr int kDeepest = 100;
@@ -303,12 +319,22 @@ JSON ParseFile(const std::filesystem::path& path) {
 
 bool IsDocumentFile(const std::filesystem::path& path) { return path.extension() == ".json"; }
 
+std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::path& path) {
+  std::vector<std::filesystem::path> sources = {path};
+  try {
+    ListPictures(ParseFile(path), path.parent_path(), sources);
+  } catch (const Failure&) {  // is told when the document is opened
+  }
+  return sources;
+}
+
 Document ReadDocumentFile(const std::filesystem::path& path) {
   Document document;
   document.name = path.filename();
   document.sources = {path};
   try {
     const JSON json = ParseFile(path);
+    ListPictures(json, path.parent_path(), document.sources);
     Builder(document, path.parent_path()).Build(Node(json, ""));
     ReadRecords(json, document);
     TakeStoredSlices(json, document);

@@ -6,6 +6,9 @@
 
 bool IsDocumentFile(const std::filesystem::path& path);
 
+// The document and the pictures that it names, without opening them. Nothing is said about a damaged one.
+std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::path& path);
+
 // Opens the document and the files that it names, which are found beside it. Throws a Failure that names the file and
 // the place in it.
 Document ReadDocumentFile(const std::filesystem::path& path);

@@ -1,8 +1,8 @@
 #include "host/export/export_document.h"
 
-#include "host/export/plugin_call.h"
+#include <algorithm>
 
-namespace fs = std::filesystem;
+#include "host/export/plugin_call.h"
 
 namespace {
 
@@ -10,12 +10,6 @@ namespace {
 int ChooseConversion(const Document& document, const ExportRequest& request) {
   if (request.convert_to_srgb) return *request.convert_to_srgb;
   return document.profile.empty() ? 0 : kVDConvertUnlessEmbedded;
-}
-
-// Messages speak of the place that the user knows.
-std::string Replace(std::string text, const std::string& from, const std::string& to) {
-  for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
-  return text;
 }
 
 }  // namespace
@@ -26,18 +20,19 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   const bool must_write_files = IsSave(*action.Find(kVDKeyOperation));
   if (must_write_files && !request.settings.HasTargetSettings() && HasStoredSettings(document))
     for (const export_terms::Term& term : export_terms::kSettings) action.Remove(term.key);  // the document's own hold
-  std::optional<StagingFolder> staging;
-  if (must_write_files) staging.emplace(fs::absolute(request.folder));
-  const fs::path folder = staging ? staging->path() : request.folder;
   // The window's output settings began as those of the command line, and the user has had the last word.
   const bool follows_window = AddMissingRecords(document, request.model_records);
   // Stored settings step back when the command line asks for others, unless these are to be stored as well.
   PrepareRecords(document, follows_window ? OutputChoices() : request.output,
                  request.settings.AsksForTargetSettings() && must_write_files);
-  PutDestination(action, folder, request.file_name);
+  PutDestination(action, request.folder, request.file_name);
 
   std::string errors;
+  SaveSession save{.output = output,
+                   .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
+                   .usual_folder = request.folder};
   Session session{.document = document,
+                  .save = must_write_files ? &save : nullptr,
                   .crop_frames = request.crop_frames.value_or(true),
                   .remove_redundant_pixels = request.remove_redundant_pixels.value_or(true),
                   .convert_to_srgb = ChooseConversion(document, request),
@@ -45,8 +40,8 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   session.show_progress = [&](int64_t done, int64_t total) {
     if (total > 0) watcher.show_progress(double(done) / double(total));
   };
-  session.show_message = [&](int32_t kind, const std::string& message) {
-    const std::string text = Replace(message, folder, request.folder);
+  session.show_message = [&](int32_t kind, std::string text) {
+    std::ranges::replace(text, '\n', ' ');  // written for a window
     if (kind != kVDMessageError) return watcher.show_warning(text);
     errors += (errors.empty() ? "" : " ") + text;
   };
@@ -54,12 +49,11 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   const int16_t result = answer.result;
 
   if (result == kVDResultCanceled && watcher.is_canceled()) throw Canceled();
+  if (!save.refusal.empty()) throw Failure(save.refusal);
   if (result != kVDResultDone && errors.empty()) errors = DescribeResult(result);
   if (!errors.empty()) throw Failure(document.name + ": " + errors);
-  ExportResult done{{}, answer.recorded};
-  if (staging)
-    done.files = output.Accept(*staging, request.folder, follows_window || request.output.IsChosen("image-folder"));
-  if (staging && done.files.empty()) throw Failure(document.name + ": nothing was saved");
+  if (must_write_files && save.files.empty()) throw Failure(document.name + ": nothing was saved");
+  ExportResult done{std::move(save.files), answer.recorded};
   if (done.recorded.size() > 0) PutDestination(done.recorded, request.folder, request.file_name);
   return done;
 }

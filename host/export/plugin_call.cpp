@@ -3,6 +3,7 @@
 #include <list>
 
 #include "api/export_terms.h"
+#include "host/documents/stored_background.h"
 #include "host/suites/procedures.h"
 
 namespace fs = std::filesystem;
@@ -11,7 +12,6 @@ namespace {
 
 // The plug-in names its records from the other end.
 constexpr VDCode kOptimizationRecord = VD_CODE('t', 'p', 'o', 'm');
-constexpr VDCode kOutputRecord = VD_CODE('t', 'e', 's', 'm');
 constexpr VDCode kResamplingRecord = VD_CODE('w', 'm', 't', 'm');
 
 // The document as a plug-in sees it. The record points into this object, so it stays where it is.
@@ -33,6 +33,7 @@ class ExportRecord {
     profile_.bytes = document.profile;
     parameters_.descriptor = MakeHandle(WriteDescriptor(action));
     Fill(document);
+    if (session.save != nullptr) record_.save = &kSaveProcs;
     if (session.window != nullptr) OfferWindow();
   }
 
@@ -90,7 +91,6 @@ class ExportRecord {
     parameters_.play = kVDPlayWithDialog;
     record_.color_services = AnswerColorRequest;
     record_.display_pixels = DisplayPixels;
-    record_.save = &kSaveProcs;
   }
 
   std::list<VDChannelPortBody> ports_;

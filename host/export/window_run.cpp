@@ -31,12 +31,12 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   PutDestination(action, request.folder, request.file_name);
   PrepareRecords(document, request.output, has_settings);
 
+  SaveSession save{.output = output, .is_image_folder_chosen = request.output.IsChosen("image-folder")};
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),
-                       .drawers = GetSuite<KVXDrawerSuite>(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion),
-                       .output = output,
-                       .is_image_folder_chosen = request.output.IsChosen("image-folder")};
+                       .drawers = GetSuite<KVXDrawerSuite>(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion)};
   window.custom_colors.fill({255, 255, 255});
   Session session{.document = document,
+                  .save = &save,
                   .window = &window,
                   .crop_frames = request.crop_frames,
                   .remove_redundant_pixels = request.remove_redundant_pixels,
@@ -51,5 +51,5 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   if (answer.result != kVDResultDone && !is_canceled)
     throw Failure(document.name + ": " + DescribeResult(answer.result));
   if (!session.stored_slices.empty()) document.stored_slices = std::move(session.stored_slices);
-  return {{std::move(window.files), answer.recorded}, window.folder, is_canceled, answer.has_changed_document};
+  return {{std::move(save.files), answer.recorded}, save.folder, is_canceled, answer.has_changed_document};
 }

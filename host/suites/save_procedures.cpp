@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "host/documents/stored_background.h"
 #include "host/failure.h"
 #include "host/suites/procedures.h"
 
@@ -10,44 +11,56 @@ namespace {
 // Runs a step of the save, which gives the text to answer, or throws why it can't.
 template <typename Step>
 VDError Answer(const char** text, Step step) {
-  WindowSession& window = *CurrentSession().window;
+  SaveSession& save = *CurrentSession().save;
   *text = "";
   return Guard([&] {
     VDError result = kVDNoError;
+    save.refusal.clear();
     try {
-      window.answer = step(window);
+      save.answer = step(save);
     } catch (const std::runtime_error& failure) {
-      window.answer = failure.what();
+      save.answer = save.refusal = failure.what();
       // The person at a window has no options to give.
-      window.answer.resize(std::min(window.answer.size(), window.answer.rfind(" with --")));
+      save.answer.resize(std::min(save.answer.size(), save.answer.rfind(" with --")));
       result = kVDErrorBadParameter;
     }
-    *text = window.answer.c_str();
+    *text = save.answer.c_str();
     return result;
   });
 }
 
 VDError Begin(const char* folder, const char** text) {
-  return Answer(text, [&](WindowSession& window) {
-    window.folder = folder;
-    if (!window.folder.has_filename()) window.folder = window.folder.parent_path();
-    window.staging = std::make_unique<StagingFolder>(window.folder);
-    return window.staging->path().string();
+  return Answer(text, [&](SaveSession& save) {
+    save.folder = folder;
+    if (!save.folder.has_filename()) save.folder = save.folder.parent_path();
+    save.staging = std::make_unique<StagingFolder>(save.folder);
+    std::error_code error;
+    if (std::filesystem::equivalent(save.folder, save.usual_folder, error)) save.folder = save.usual_folder;
+    return save.staging->path().string();
   });
 }
 
+// A picture that the page refers to where it lies may be among the files that would be replaced.
+void ProtectBackground(OutputFiles& output) {
+  const auto records = CurrentSession().records.find(kOutputRecord);
+  if (records == CurrentSession().records.end() || records->second.empty()) return;
+  output.AddSources({GetBackgroundImage(records->second[0]->bytes)});
+}
+
 VDError Finish(int32_t keep, const char** text) {
-  return Answer(text, [&](WindowSession& window) {
-    const std::unique_ptr<StagingFolder> staging = std::move(window.staging);
+  return Answer(text, [&](SaveSession& save) {
+    const std::unique_ptr<StagingFolder> staging = std::move(save.staging);
     if (!staging) throw Failure("no save has begun");
-    if (keep) window.files = window.output.Accept(*staging, window.folder, window.is_image_folder_chosen);
+    if (!keep) return std::string();
+    ProtectBackground(save.output);
+    save.files = save.output.Accept(*staging, save.folder, save.is_image_folder_chosen);
     return std::string();
   });
 }
 
 VDError CheckReplace(const char* file, const char** text) {
-  return Answer(text, [&](WindowSession& window) {
-    window.output.RequireNoSource(file);
+  return Answer(text, [&](SaveSession& save) {
+    save.output.RequireNoSource(file);
     return std::string();
   });
 }

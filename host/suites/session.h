@@ -11,6 +11,7 @@
 
 #include "api/host_interface.h"
 #include "host/documents/document.h"
+#include "host/suites/save_session.h"
 #include "host/suites/window_session.h"
 
 struct VDHandleBody {
@@ -26,6 +27,7 @@ struct VDChannelPortBody {
 
 struct Session {
   Document& document;
+  SaveSession* save = nullptr;      // null when no files are to be written
   WindowSession* window = nullptr;  // null in a replay
 
   // As the properties say them. The editor doesn't know an empty one.

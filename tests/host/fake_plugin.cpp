@@ -42,7 +42,9 @@ std::string GetDocumentName(const VDExportRecord& record) {
   return ToUTF8(std::u16string(reinterpret_cast<const char16_t*>(bytes.data())));
 }
 
-int16_t SaveRedSamples(VDExportRecord& record) {
+namespace {
+
+int16_t WriteRedSamples(VDExportRecord& record, bool keep) {
   const VDRect all = {0, 0, record.image_height, record.image_width};
   const VDScaling scaling = {all, all};
   std::vector<char> samples(size_t(record.image_width) * size_t(record.image_height));
@@ -52,7 +54,10 @@ int16_t SaveRedSamples(VDExportRecord& record) {
   std::filesystem::path path = GetDestination(record);
   if (std::filesystem::is_directory(path))
     path /= std::filesystem::path(GetDocumentName(record)).filename().replace_extension("gif");
-  std::ofstream(path).write(samples.data(), std::streamsize(samples.size()));
+  const char* text = "";
+  if (record.save->Begin(path.parent_path().c_str(), &text) != kVDNoError) return kVDResultFailed;
+  std::ofstream(text / path.filename()).write(samples.data(), std::streamsize(samples.size()));
+  if (record.save->Finish(keep, &text) != kVDNoError) return kVDResultFailed;
   record.progress(1, 1);
 
   VDHandle recording = record.handles->New(record.handles->GetSize(record.descriptor_parameters->descriptor));
@@ -62,6 +67,11 @@ int16_t SaveRedSamples(VDExportRecord& record) {
   record.descriptor_parameters->descriptor = recording;
   return kVDResultDone;
 }
+
+}  // namespace
+
+int16_t SaveRedSamples(VDExportRecord& record) { return WriteRedSamples(record, true); }
+int16_t DropRedSamples(VDExportRecord& record) { return WriteRedSamples(record, false); }
 
 TestFolder::TestFolder() {
   std::string name = std::filesystem::temp_directory_path() / "trimwell-test-XXXXXX";

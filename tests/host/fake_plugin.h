@@ -20,8 +20,9 @@ EditorDescriptor GetRecording(const VDExportRecord& record);
 std::filesystem::path GetDestination(const VDExportRecord& record);
 std::string GetDocumentName(const VDExportRecord& record);
 
-// Writes one file, named after the document, that holds its red samples, and records the run as it came.
+// Saves one file, named after the document, that holds its red samples, and records the run as it came.
 int16_t SaveRedSamples(VDExportRecord& record);
+int16_t DropRedSamples(VDExportRecord& record);  // gives the save up when the file is written
 
 // A folder that goes away at the end of a test, and a user without settings.
 class TestFolder {

@@ -7,8 +7,8 @@
 
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
-#include "host/command_line/interrupt.h"
 #include "host/export/export_document.h"
+#include "host/interrupt.h"
 #include "host/suites/procedures.h"
 #include "tests/host/fake_plugin.h"
 
@@ -56,7 +56,7 @@ TEST_F(Program, ExportsAndReports) {
 TEST_F(Program, NeverReplacesASource) {
   std::filesystem::create_hard_link(photo_, folder_ / "photo.gif");
   EXPECT_EQ(Run({photo_, "--out", folder_ / ""}), kFailed);
-  EXPECT_THAT(errors_.str(), HasSubstr("would replace its own source"));
+  EXPECT_THAT(errors_.str(), HasSubstr("is a source and would be replaced"));
   EXPECT_EQ(ReadText(folder_ / "photo.gif"), ReadText(photo_));
   const std::string other = folder_.MakePicture("other.png", "-size 4x2 xc:white");
   EXPECT_EQ(Run({other, photo_, "--format", "gif", "--out", folder_ / ""}), kWrongUsage)
@@ -83,6 +83,16 @@ TEST_F(Program, RefusesTwoDifferentResultsOfOneName) {
   EXPECT_EQ(Run({photo_, other, "--out", site_}), kFailed);
   EXPECT_THAT(errors_.str(), HasSubstr("already written for another document"));
   EXPECT_EQ(ReadText(folder_ / "site/photo.gif"), std::string(8, '\x40'));
+
+  // Where the disk ignores case, another name leads to the same file.
+  std::filesystem::rename(other, folder_ / "b/PHOTO.png");
+  fake_start = [&](VDExportRecord& record) {
+    if (GetDocumentName(record).ends_with("PHOTO.png"))
+      std::filesystem::create_hard_link(folder_ / "site/photo.gif", folder_ / "site/PHOTO.gif");
+    return SaveRedSamples(record);
+  };
+  EXPECT_EQ(Run({photo_, folder_ / "b/PHOTO.png", "--out", site_}), kFailed);
+  EXPECT_EQ(ReadText(folder_ / "site/PHOTO.gif"), std::string(8, '\x40'));
 }
 
 TEST_F(Program, OneBadPictureDoesNotStopTheOthers) {
@@ -97,7 +107,7 @@ TEST_F(Program, OneBadPictureDoesNotStopTheOthers) {
 TEST_F(Program, CancelLeavesNothing) {
   CatchInterrupts();
   fake_start = [](VDExportRecord& record) {
-    SaveRedSamples(record);
+    DropRedSamples(record);
     std::raise(SIGINT);
     return record.cancel_query() ? int16_t(kVDResultCanceled) : int16_t(kVDResultDone);
   };

@@ -107,7 +107,7 @@ TEST_F(WindowRun, RefusesAWholeSaveThatWouldReplaceASource) {
   const std::string before = ReadText(photo_);
   fake_start = [&](VDExportRecord& record) {
     EXPECT_THAT(Save(record, folder_ / "", {"a.gif", "photo.png"}),
-                testing::EndsWith("own source: choose another name or folder"));
+                testing::EndsWith("would be replaced: choose another name or folder"));
     EXPECT_NE(Save(record, folder_ / "missing", {"a.gif"}), "");
     return kVDResultCanceled;
   };

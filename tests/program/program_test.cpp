@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -221,6 +222,58 @@ TEST_F(Stories, DocumentsOfOthersDoNoHarm) {
   });
 }
 
+// Each leaves the user's files as they were.
+TEST_F(Stories, NothingOfTheUsersIsLost) {
+  Tell({
+      {"a mask", R"(cp p.png m.png && echo '{"layers": [{"file": "p.png"}], "text-mask": "m.png"}' > m.json && )"
+                 "! $T m.json -f png-24 && cmp p.png m.png"},
+      {"a layer of a document that is exported later",
+       "mkdir a && cp p.png a/d.png && sed s/p.png/d.png/ d.json > a/e.json && ! $T d.json a/e.json -f png-24 -o a && "
+       "cmp p.png a/d.png && test -f a/e.png"},
+      {"a background that the page shows where it lies",
+       "mkdir -p a/images && cp p.png a/images && "
+       "! $T p.png -f png-24 --html --background-image a/images/p.png --no-copy-background -o a && "
+       "cmp p.png a/images/p.png && $T p.png -f png-24 --html --background-image a/images/p.png -o a"},
+      {"notes of another program",
+       "echo '<my edits/>' | tee p.xmp > p.png.xmp && ! $T p.png -f gif --metadata sidecar && grep edits p.xmp && "
+       "rm p.xmp && $T p.png -f gif --metadata sidecar && $T p.png -f gif --metadata sidecar && grep -q rdf p.xmp"},
+      {"a private picture that somebody else's document names",
+       "mkdir a && cp p.png d.json a && cp p.png secret.png && "
+       "$T a/d.json --html --background-image secret.png --update -o b && test -f b/images/secret.png && "
+       "$T a/d.json --html -o c 2>&1 | grep -e --background-image && test ! -e c/images/secret.png && "
+       "$T a/d.json --html --background-image p.png --update -o b && mv p.png a && $T a/d.json --html -o c && "
+       "test ! -e c/images/p.png"},
+      {"what --record would replace",
+       "echo '# notes' | tee n.txt > n && ! $T p.png --record n.txt && cmp n n.txt && "
+       "! $T p.png -f gif --record p.gif && test ! -e p.gif && "
+       "! $T $S/layout.json --image-names document --image-folder none --record layout && ! grep -a format layout"},
+      {"a file that no memory could hold",
+       "truncate -s 4T film.png && cp --sparse=always film.png film.json && "
+       "$T film.png 2>&1 | grep neither && $T film.json 2>&1 | grep parse && $T p.png -r film.png 2>&1 | grep action"},
+      {"a name that would steer the terminal",
+       "N=$(printf '\\033]0;x\\302\\233\\007ä') && cp d.json \"$N\" && ! $T \"$N\" 2> said && "
+       "grep -F '\\x1b]0;x\\x9b\\x07ä' said && ! grep \"$(printf '\\033')\" said"},
+  });
+}
+
+// Saving a part again replaces its own images, and no others.
+TEST_F(Stories, PartsKeepTheirNames) {
+  Tell({
+      {"names after the document",
+       "N='--image-names document,_,number2,ext -f gif' && $T $S/layout.json --html $N -o a && cp -r a b && "
+       "$T $S/layout.json $N --slices 6 -o b && diff -r a b && "
+       "$T $S/layout.json $N --slices 6 --colors 2 -o b; diff -rq a b | grep -c . | grep -x 1 && diff -rq a b | grep "
+       "_06"},
+      {"slices of one name, or named like the spacer",
+       R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"name": "a", "width": 9}, {"name": "a", "left": 20, )"
+       R"("width": 9}, {"name": "spacer", "left": 40}]}' > s.json && )"
+       "$T s.json --html -f gif -o a && cp -r a b && for i in 1 2 3 4 5; do $T s.json -f gif --slices $i -o b; done; "
+       "diff -r a b"},
+      {"the picture behind the page belongs to the images",
+       "$T $S/layout.json --background-image p.png -o a && cmp p.png a/images/p.png"},
+  });
+}
+
 TEST_F(Stories, ResultsAreWhatWasAskedFor) {
   Tell({
       {"lossy frames with a full table",
@@ -280,8 +333,10 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
        "N=$(printf 'caf\\351') && $T p.png -o a/$N.gif --record r && cp p.png $N.png && $T $N.png --html -o $N && "
        R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"width": 8}]}' > $N.json && $T $N.json -o b/$N.html)"},
       {"what a killed run left goes, what a living one holds stays",
-       "mkdir -p a/.trimwell-killed/a a/.trimwell-living && flock a/.trimwell-living $T p.png -o a && "
-       "test \"$(ls -A a | xargs)\" = '.trimwell-living p.jpg'"},
+       "mkdir -p a/.trimwell-killed/new a/.trimwell-living a/.trimwell-mypics && "
+       "touch a/.trimwell-killed/.made-by-trimwell a/.trimwell-living/.made-by-trimwell a/.trimwell-mypics/p.png && "
+       "flock a/.trimwell-living $T p.png -o a && "
+       "test \"$(ls -A a | xargs)\" = '.trimwell-living .trimwell-mypics p.jpg'"},
       {"a folder stands for its pictures",
        "mkdir in && ! $T in && cp p.png in/a.PNG && convert p.png in/b.jpeg && touch in/c.txt in/.d.png && "
        "$T in -f gif -o a && test \"$(ls -A a | xargs)\" = 'a.gif b.gif'"},
@@ -312,23 +367,29 @@ TEST_F(Program, EveryFailureOfTheDiskLeavesWholeFiles) {
   // The address sanitiser wants to be loaded first, though it needn't be.
   const std::string disk = "ASAN_OPTIONS=verify_asan_link_order=0 LD_PRELOAD=" + (folder_ / "failing_disk.so").string();
 
-  for (const int failure : {ENOSPC, EACCES, EINTR}) {
+  const struct {
+    int error;
+    bool lasts;  // also while old files are put back
+  } kFailures[] = {{ENOSPC, false}, {EACCES, false}, {EINTR, false}, {EIO, true}};
+  for (const auto& [failure, lasts] : kFailures) {
     bool has_failed = true;
     for (int call = 1; has_failed; ++call) {
       const Outcome outcome =
-          Run("rm -rf now; cp -r old now; cd now; " + disk + " FAILING_CALL=" + std::to_string(call) +
-              " FAILURE=" + std::to_string(failure) + save + change);
+          Run("rm -rf now; cp -r old now; cd now; " + disk + (lasts ? " LASTING=1" : "") +
+              " FAILING_CALL=" + std::to_string(call) + " FAILURE=" + std::to_string(failure) + save + change);
       SCOPED_TRACE(std::to_string(call) + ": " + outcome.output);
       has_failed = outcome.output.find(" fails)") != std::string::npos;
       const auto site = ReadFiles("now/site"), files = ReadFiles("now");
-      EXPECT_TRUE(site == old_site || site == new_site);
-      for (const auto& [name, bytes] : files) {
+      const bool is_whole = site == old_site || site == new_site;
+      EXPECT_TRUE(is_whole || (lasts && outcome.output.find("they are in ") != std::string::npos));
+      for (const auto& [name, bytes] : is_whole ? files : old_files) {
         const auto old_file = old_files.find(name), new_file = new_files.find(name);
-        EXPECT_TRUE((old_file != old_files.end() && bytes == old_file->second) ||
-                    (new_file != new_files.end() && bytes == new_file->second))
+        const bool is_kept = std::ranges::any_of(files, [&](const auto& file) { return file.second == bytes; });
+        EXPECT_TRUE(is_kept && ((old_file != old_files.end() && bytes == old_file->second) ||
+                                (new_file != new_files.end() && bytes == new_file->second)))
             << name;
       }
-      EXPECT_EQ(Run("find now -type d -empty").output, "");
+      EXPECT_TRUE(lasts || Run("find now -type d -empty").output.empty());
       EXPECT_EQ(outcome.status == 0, files == new_files);
       EXPECT_TRUE(has_failed || outcome.status == 0);
     }

@@ -1,5 +1,5 @@
 // Loaded before the program: call number $FAILING_CALL of those that change the disk fails with the error $FAILURE, and
-// says so.
+// says so. With $LASTING so do all that follow.
 #define _GNU_SOURCE
 #include <dlfcn.h>
 #include <errno.h>
@@ -10,7 +10,8 @@
 
 static int Fails(const char* call) {
   static atomic_int calls;
-  if (atomic_fetch_add(&calls, 1) + 1 != atoi(getenv("FAILING_CALL"))) return 0;
+  const int ahead = atoi(getenv("FAILING_CALL")) - atomic_fetch_add(&calls, 1) - 1;
+  if (ahead > 0 || (ahead < 0 && !getenv("LASTING"))) return 0;
   dprintf(2, "(%s fails)\n", call);
   errno = atoi(getenv("FAILURE"));
   return 1;

@@ -1,0 +1,24 @@
+// What a session has when the plug-in may save files.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/output_files.h"
+
+struct SaveSession {
+  OutputFiles& output;
+  bool is_image_folder_chosen = false;  // by the user: only then it may lie beside the folder of a save
+
+  std::filesystem::path usual_folder = {};  // the files of a save there are named as this path leads to them
+
+  // The save that is under way, or the last one.
+  std::filesystem::path folder = {};
+  std::unique_ptr<StagingFolder> staging = {};
+  std::vector<WrittenFile> files = {};
+
+  std::string answer = {};   // the text that the plug-in was given last
+  std::string refusal = {};  // why the last step failed, as the command line tells it; empty when it didn't
+};

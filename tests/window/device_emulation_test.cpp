@@ -67,7 +67,7 @@ TEST_F(DeviceEmulator, IsStartedOnceAndGetsFilesThatDecode) {
 }
 
 TEST_F(DeviceEmulator, SaysWhyItShowsNothing) {
-  const auto expect_alert = [&](const char* sample, const char* text) {
+  const auto expect_alert = [&](const char* sample, const std::string& text) {
     Open(home_.CopySample(sample), [&](Driver& user) {
       user.Click(kButton);
       user.WaitForDialog(text);
@@ -81,9 +81,9 @@ TEST_F(DeviceEmulator, SaysWhyItShowsNothing) {
   DevicePeer::Install(data_);
   expect_alert("layout.json", "Artwork with slices cannot be emulated in Pocketlab.");
   {
-    const ScopedVariable elsewhere("TMPDIR", data_);
-    std::ofstream(data_ / "Trimwell");  // where its folder belongs
-    expect_alert("badge.png", "Could not complete this operation. found a file where a folder was expected");
+    const ScopedVariable elsewhere("TMPDIR", "/proc");  // where nothing can be made
+    expect_alert("badge.png", "Could not complete this operation. The file was not found. (/proc/Trimwell-" +
+                                  std::to_string(getuid()) + "/)");
   }
   EXPECT_THAT(peer_.GetStarts(), IsEmpty());
 }

@@ -17,6 +17,7 @@ DirectoryPath GetPreviewsFolder() {
   try {
     return GetAppTempFolder(name);
   } catch (const NanoTrellis::BaseException&) {
+    if (!ContainsEntry(GetTemporaryFolder(), name)) throw;
     return GetAppTempFolder(name + '-' + MakeRandomLetters());
   }
 }

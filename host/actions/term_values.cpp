@@ -10,6 +10,28 @@
 
 using namespace export_terms;
 
+namespace {
+
+struct FileEnding {
+  std::string_view extension, format;
+};
+
+// The first row of a format or of an extension is the one that counts.
+constexpr FileEnding kFileEndings[] = {{".gif", "gif"},   {".jpg", "jpeg"}, {".jpeg", "jpeg"}, {".png", "png-24"},
+                                       {".png", "png-8"}, {".wbm", "wbmp"}, {".wbmp", "wbmp"}};
+
+}  // namespace
+
+std::string_view GetExtensionOfFormat(std::string_view format) {
+  const auto* found = std::ranges::find(kFileEndings, format, &FileEnding::format);
+  return found != std::end(kFileEndings) ? found->extension : "";
+}
+
+std::string_view GetFormatOfExtension(std::string_view extension) {
+  const auto* found = std::ranges::find(kFileEndings, extension, &FileEnding::extension);
+  return found != std::end(kFileEndings) ? found->format : "";
+}
+
 std::optional<double> ParseNumber(std::string_view text) {
   double value;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);

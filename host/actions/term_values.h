@@ -24,6 +24,11 @@ ActionValue DefaultValue(const export_terms::Term& term, size_t format_row);
 const export_terms::Term* FindTerm(Key key);
 const export_terms::Term* FindTerm(std::string_view name);
 
+// The names of formats in export_terms::kFormats and the ends of their files, with the dot and in lower case. Of a PNG
+// file without further settings we take PNG-24. Empty for what is unknown.
+std::string_view GetExtensionOfFormat(std::string_view format);
+std::string_view GetFormatOfExtension(std::string_view extension);
+
 // Whole number or not, without blanks or rests. Independent of the locale.
 std::optional<double> ParseNumber(std::string_view text);
 std::string FormatNumber(double value);

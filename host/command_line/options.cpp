@@ -215,7 +215,7 @@ void AskForFormat(CommandLine& command, std::string_view text) {
 
 void AddSettingOptions(std::vector<Option>& options) {
   const size_t first = options.size();
-  options.push_back({"format", 'f', "gif|jpeg|png-8|png-24|wbmp",
+  options.push_back({"format", 'f', DescribeShortly(GetTerm(kVDKeyFormat)),
                      "Format [jpeg for photographs, png-24 for soft transparency, otherwise gif]", "Every format",
                      AskForFormat});
   options.push_back({"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]",

@@ -5,6 +5,7 @@
 #include <future>
 #include <ostream>
 
+#include "host/actions/term_values.h"
 #include "host/command_line/action_file.h"
 #include "host/command_line/command_line.h"
 #include "host/command_line/export_report.h"
@@ -85,15 +86,6 @@ fs::path ResolveStepsBack(const fs::path& folder) {
   if (std::find(folder.begin(), folder.end(), "..") == folder.end()) return folder;
   const fs::path real = fs::weakly_canonical(folder);
   return real == fs::weakly_canonical(folder.lexically_normal()) ? folder.lexically_normal() : real;
-}
-
-// The format that the end of a result's file name asks for; empty when it is no name of a result.
-std::string_view GetFormatOfExtension(std::string_view extension) {
-  constexpr std::pair<std::string_view, std::string_view> kFormats[] = {
-      {".gif", "gif"}, {".jpg", "jpeg"}, {".jpeg", "jpeg"}, {".png", "png-24"}, {".wbm", "wbmp"}, {".wbmp", "wbmp"}};
-  for (const auto& [end, format] : kFormats)
-    if (end == extension) return format;
-  return "";
 }
 
 // Or may become one.

@@ -60,8 +60,8 @@ bool ExportSettings::HasTargetSettings() const {
 }
 
 std::string_view ExportSettings::GetExtension() const {
-  constexpr std::string_view kExtensions[] = {".gif", ".jpg", ".png", ".png", ".wbm", ""};
-  return kExtensions[FindFormatRow(Find(kVDKeyFormat))];
+  const size_t row = FindFormatRow(Find(kVDKeyFormat));
+  return row < kFormats.size() ? GetExtensionOfFormat(kFormats[row].name) : "";
 }
 
 const ActionValue* ExportSettings::Find(Key key) const {

@@ -3,6 +3,7 @@
 #include <new>
 
 #include "document/image_document.h"
+#include "formats/format_helper.h"
 #include "foundation/text/string_key.h"
 #include "platform/standard_folders.h"
 
@@ -35,18 +36,7 @@ void HostServices::EditSliceOptions(CImageDocument& document) const {
   if (slice_options_hook && !document.GetSelectedSlices().empty()) slice_options_hook(document);
 }
 
-bool HostServices::IsFileFormatSupported(FileFormat format) const {
-  switch (format) {
-    case FileFormat::kGIF:
-    case FileFormat::kJPEG:
-    case FileFormat::kPNG8:
-    case FileFormat::kPNG24:
-    case FileFormat::kWBMP:
-      return true;
-    default:
-      return false;
-  }
-}
+bool HostServices::IsFileFormatSupported(FileFormat format) const { return IsBuiltInFormat(format); }
 
 FilePath GetHostExecutablePath() { return MakeAbsoluteFilePath(platform::GetProgramPath()); }
 

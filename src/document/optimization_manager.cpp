@@ -15,10 +15,6 @@ const MessageId COptimizationManager::kOptimizedImageValidatedMessage = MessageF
 
 namespace {
 
-// Preferences that change what is written.
-constexpr const char* kPreferences[] = {"UseBoundingBoxOptimization", "UseRedundantPixelRemovalOptimization",
-                                        "shouldConvertTosRGB/convertTosRGB"};
-
 // What an image tells when nothing of it can be relied on any more.
 constexpr MessageId kUpheavals[] = {kImageAssignedMessage,        kImageSizeChangedMessage,
                                     kExtraChannelsChangedMessage, Tamarind::kFrameListChangedMessage,
@@ -45,7 +41,7 @@ COptimizationManager::COptimizationManager(CImageDocument& document)
     : document_(document), targets_(document.GetDocData()) {
   document.AddEarlyListener(this);
   document.GetDocData().GetImage().AddListener(this);
-  for (const char* preference : kPreferences) GetGlobalProperties().AddPropertyListener(preference, this);
+  for (const char* preference : kOptimizerPreferences) GetGlobalProperties().AddPropertyListener(preference, this);
 }
 
 COptimizationManager::~COptimizationManager() = default;

@@ -1,6 +1,7 @@
 #include "formats/format_helper.h"
 
-#include "formats/format_registry.h"
+#include <map>
+
 #include "formats/gif/gif_format.h"
 #include "formats/gif/gif_reader.h"
 #include "formats/jpeg/jpeg_format.h"
@@ -22,10 +23,57 @@ constexpr FormatDescription kPNG = {"$$$/Format/PNG=PNG", u"png",         u"png"
 constexpr FormatDescription kWBMP = {"$$$/Format/WBMP=WBMP", u"wbm",         u"wbmp",
                                      "image/vnd.wap.wbmp",   FourCC("WBPf"), std::endian::big};
 
-const CFileFormatHelper& GetRegistered(FileFormat format) {
-  const CFileFormatHelper* helper = FindFormatHelper(format);
-  NanoTrellis::Require(helper != nullptr);
-  return *helper;
+std::unique_ptr<CFileFormat> MakeGIFWriter(const TargetSettings& settings, const FormatMetadata& metadata,
+                                           const MemBlockRef&, const ColorTable& colors) {
+  return std::make_unique<CGIFFormat>(settings, metadata, colors);
+}
+
+std::unique_ptr<CFileFormat> MakeJPEGWriter(const TargetSettings& settings, const FormatMetadata& metadata,
+                                            const MemBlockRef& profile, const ColorTable&) {
+  auto format = std::make_unique<CJPEGFormat>(settings, metadata);
+  if (settings.embed_icc_profile) format->SetColorProfile(profile);
+  return format;
+}
+
+template <class Format>
+std::unique_ptr<CFileFormat> MakeWriter(const TargetSettings& settings, const FormatMetadata& metadata,
+                                        const MemBlockRef&, const ColorTable&) {
+  return std::make_unique<Format>(settings, metadata);
+}
+
+template <class Reader>
+std::unique_ptr<ImageFormatReader> MakeReader() {
+  return std::make_unique<Reader>();
+}
+
+struct FormatRow {
+  CFileFormatHelper helper;
+  bool is_built_in = true;
+};
+
+std::map<FileFormat, FormatRow>& GetFormats() {
+  static std::map<FileFormat, FormatRow> formats = {
+      {FileFormat::kGIF, {{kGIF, "$$$/FileTypes/GIF=GIF", {}, MakeGIFWriter, MakeReader<GifReader>}}},
+      {FileFormat::kJPEG, {{kJPEG, "$$$/FileTypes/JPEG=JPEG", {}, MakeJPEGWriter, MakeReader<JpegReader>}}},
+      {FileFormat::kPNG8, {{kPNG, "$$$/FileTypes/PNG8=PNG-8", {}, MakeWriter<CPNGFormat>, MakeReader<PngReader>}}},
+      {FileFormat::kPNG24, {{kPNG, "$$$/FileTypes/PNG24=PNG-24", {}, MakeWriter<CPNGFormat>, MakeReader<PngReader>}}},
+      {FileFormat::kWBMP, {{kWBMP, "$$$/FileTypes/WBMP=WBMP", {}, MakeWriter<CWBMPFormat>, MakeReader<WbmpReader>}}}};
+  return formats;
+}
+
+const FormatRow* FindFormat(FileFormat format) {
+  const auto found = GetFormats().find(format);
+  return found != GetFormats().end() ? &found->second : nullptr;
+}
+
+const CFileFormatHelper& GetFormat(FileFormat format) {
+  const FormatRow* row = FindFormat(format);
+  NanoTrellis::Require(row != nullptr);
+  return row->helper;
+}
+
+const AddedFormat* FindAddedSettings(FileFormat format) {
+  return IsKnownFileFormat(format) ? &GetFormat(format).settings : nullptr;
 }
 
 }  // namespace
@@ -41,62 +89,41 @@ FileTypeFilter FormatDescription::MakeFileFilter() const {
   return filter;
 }
 
-bool CanWriteFormat(FileFormat format) {
-  return (format >= FileFormat::kGIF && format <= FileFormat::kPNG24) || format == FileFormat::kWBMP ||
-         IsKnownFileFormat(format);
+void RegisterFormatHelper(FileFormat format, const CFileFormatHelper& helper) {
+  NanoTrellis::Require(format != FileFormat::kNone && !IsBuiltInFormat(format) && helper.create_writer);
+  FormatRow& row = GetFormats().insert_or_assign(format, FormatRow{helper, false}).first->second;
+  row.helper.settings.default_settings.file_format = format;
+  SetAddedFormatFinder(FindAddedSettings);
 }
 
-bool HoldsAllFrames(FileFormat format) { return GetFormatCapabilities(format).animation && !IsKnownFileFormat(format); }
-
-const FormatDescription& GetFormatDescription(FileFormat format) {
-  switch (format) {
-    case FileFormat::kGIF:
-      return kGIF;
-    case FileFormat::kJPEG:
-      return kJPEG;
-    case FileFormat::kPNG8:
-    case FileFormat::kPNG24:
-      return kPNG;
-    case FileFormat::kWBMP:
-      return kWBMP;
-    default:
-      return GetRegistered(format).description;
-  }
+bool IsBuiltInFormat(FileFormat format) {
+  const FormatRow* row = FindFormat(format);
+  return row && row->is_built_in;
 }
+
+bool IsKnownFileFormat(FileFormat format) {
+  const FormatRow* row = FindFormat(format);
+  return row && !row->is_built_in;
+}
+
+bool CanWriteFormat(FileFormat format) { return FindFormat(format) != nullptr; }
+
+bool HoldsAllFrames(FileFormat format) { return GetFormatCapabilities(format).animation && IsBuiltInFormat(format); }
+
+NanoTrellis::StringKey GetFormatNameKey(FileFormat format) {
+  const FormatRow* row = FindFormat(format);
+  if (!row) return {};
+  return row->helper.choice_name ? row->helper.choice_name : row->helper.description.display_name;
+}
+
+const FormatDescription& GetFormatDescription(FileFormat format) { return GetFormat(format).description; }
 
 std::unique_ptr<CFileFormat> CreateFormatForTarget(const TargetSettings& settings, const FormatMetadata& metadata,
                                                    const MemBlockRef& profile, const ColorTable& colors) {
-  switch (settings.file_format) {
-    case FileFormat::kGIF:
-      return std::make_unique<CGIFFormat>(settings, metadata, colors);
-    case FileFormat::kPNG8:
-    case FileFormat::kPNG24:
-      return std::make_unique<CPNGFormat>(settings, metadata);
-    case FileFormat::kWBMP:
-      return std::make_unique<CWBMPFormat>(settings, metadata);
-    case FileFormat::kJPEG: {
-      auto format = std::make_unique<CJPEGFormat>(settings, metadata);
-      if (settings.embed_icc_profile) format->SetColorProfile(profile);
-      return format;
-    }
-    default:
-      return GetRegistered(settings.file_format).create_writer(settings, metadata, profile, colors);
-  }
+  return GetFormat(settings.file_format).create_writer(settings, metadata, profile, colors);
 }
 
 std::unique_ptr<ImageFormatReader> CreateFormat(FileFormat format) {
-  switch (format) {
-    case FileFormat::kGIF:
-      return std::make_unique<GifReader>();
-    case FileFormat::kJPEG:
-      return std::make_unique<JpegReader>();
-    case FileFormat::kPNG8:
-    case FileFormat::kPNG24:
-      return std::make_unique<PngReader>();
-    case FileFormat::kWBMP:
-      return std::make_unique<WbmpReader>();
-    default:
-      const CFileFormatHelper& helper = GetRegistered(format);
-      return helper.create_reader ? helper.create_reader() : nullptr;
-  }
+  const CFileFormatHelper& helper = GetFormat(format);
+  return helper.create_reader ? helper.create_reader() : nullptr;
 }

@@ -1,23 +1,26 @@
+// All that the system knows of its file formats is one table with a row for each. Every thread reads it without a lock,
+// so formats are added at start-up only.
 #pragma once
 
 #include <bit>
+#include <functional>
 #include <memory>
 #include <string_view>
 
+#include "formats/format_metadata.h"
 #include "formats/image_format_reader.h"
 #include "foundation/files/file_type_filter.h"
 #include "foundation/streams/mem_block.h"
 #include "foundation/text/string_key.h"
-#include "foundation/text/unicode_string.h"
 #include "imaging/persistence/file_format.h"
 #include "imaging/suites/editor_signature.h"
+#include "target_settings/added_formats.h"
 #include "target_settings/color_tables/color_table.h"
 #include "target_settings/target_settings.h"
-#include "webdoc/output/output_settings.h"
 
 // What the rest of the system asks about a file format without touching pixels.
 struct FormatDescription {
-  const char* display_name;  // a message key
+  const char* display_name;  // a message key; of the files, which PNG-8 and PNG-24 share
   std::u16string_view extension;
   std::u16string_view long_extension;
   std::string_view mime_type;
@@ -32,27 +35,36 @@ struct FormatDescription {
   static constexpr int32_t GetReservedValue() { return 0; }
 };
 
-// The built-in formats, and those of format_registry.h.
-bool CanWriteFormat(FileFormat format);
-bool HoldsAllFrames(FileFormat format);  // of an animation in one file
-
-// Only for formats that can be written; any other fails an assertion.
-const FormatDescription& GetFormatDescription(FileFormat format);
-
-// What goes into an image file beside its pixels.
-struct FormatMetadata {
-  NanoTrellis::UnicodeString caption;
-  NanoTrellis::UnicodeString copyright;
-  MetadataOutputSettings output;
-  NanoTrellis::UnicodeString auxiliary = {};  // for formats of others
-
-  friend bool operator==(const FormatMetadata&, const FormatMetadata&) = default;
+// A row of the table.
+struct CFileFormatHelper {
+  FormatDescription description;
+  const char* choice_name = nullptr;  // a message key; of the format as users choose it, where its files have another
+  AddedFormat settings = {};          // the built-in formats have theirs in target_settings
+  // As CreateFormatForTarget() and CreateFormat(). Without a reader its previews are transparent.
+  std::function<std::unique_ptr<CFileFormat>(const TargetSettings& settings, const FormatMetadata& metadata,
+                                             const MemBlockRef& profile, const ColorTable& colors)>
+      create_writer;
+  std::function<std::unique_ptr<ImageFormatReader>()> create_reader = {};
 };
+
+// Keeps a copy, in place of an earlier one for that code; its default settings become those of this code. A built-in
+// format can't be replaced. The texts of its description must live for as long as it is registered.
+void RegisterFormatHelper(FileFormat format, const CFileFormatHelper& helper);
+
+bool IsBuiltInFormat(FileFormat format);
+bool IsKnownFileFormat(FileFormat format);  // one that was added: the built-in ones don't count
+bool CanWriteFormat(FileFormat format);     // either of them
+bool HoldsAllFrames(FileFormat format);     // of an animation in one file; false for added formats
+
+NanoTrellis::StringKey GetFormatNameKey(FileFormat format);  // "PNG-8"; empty for what can't be written
+
+// From here on only for formats that can be written; any other fails an assertion.
+const FormatDescription& GetFormatDescription(FileFormat format);
 
 // An object that writes a target: `colors` is the final palette of an indexed one, `profile` may be null.
 std::unique_ptr<CFileFormat> CreateFormatForTarget(const TargetSettings& settings, const FormatMetadata& metadata,
                                                    const MemBlockRef& profile, const ColorTable& colors);
 
-// An object that reads files of the format. They must be opened with a stream of the format's byte order. Null for a
-// registered format that has no reader.
+// An object that reads files of the format. They must be opened with a stream of the format's byte order. Null for an
+// added format that has no reader.
 std::unique_ptr<ImageFormatReader> CreateFormat(FileFormat format);

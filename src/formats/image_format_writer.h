@@ -3,9 +3,11 @@
 #include <optional>
 #include <vector>
 
-#include "formats/format_helper.h"
+#include "formats/format_metadata.h"
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/layers/pixel_layer.h"
+#include "imaging/persistence/file_format.h"
+#include "target_settings/target_settings.h"
 
 // Base of the formats that write an optimised picture: an image whose bottom layer holds the pixels, with the texts and
 // records that may go along with them.

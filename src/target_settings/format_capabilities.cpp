@@ -41,20 +41,26 @@ constexpr FormatCapabilities kWBMPCapabilities{
 
 }  // namespace
 
-const FormatCapabilities& GetFormatCapabilities(FileFormat format) {
+const FormatCapabilities* FindFormatCapabilities(FileFormat format) {
   switch (format) {
     case FileFormat::kGIF:
-      return kGIFCapabilities;
+      return &kGIFCapabilities;
     case FileFormat::kJPEG:
-      return kJPEGCapabilities;
+      return &kJPEGCapabilities;
     case FileFormat::kPNG8:
-      return kPNG8Capabilities;
+      return &kPNG8Capabilities;
     case FileFormat::kPNG24:
-      return kPNG24Capabilities;
+      return &kPNG24Capabilities;
     case FileFormat::kWBMP:
-      return kWBMPCapabilities;
+      return &kWBMPCapabilities;
     default:
-      if (const AddedFormat* added = FindAddedFormat(format)) return added->capabilities;
-      NanoTrellis::ThrowAssertionFailed();
+      const AddedFormat* added = FindAddedFormat(format);
+      return added ? &added->capabilities : nullptr;
   }
+}
+
+const FormatCapabilities& GetFormatCapabilities(FileFormat format) {
+  const FormatCapabilities* capabilities = FindFormatCapabilities(format);
+  NanoTrellis::Require(capabilities != nullptr);
+  return *capabilities;
 }

@@ -38,5 +38,7 @@ struct FormatCapabilities {
   bool HasZone(Zone zone) const { return zones[size_t(zone)]; }
 };
 
+const FormatCapabilities* FindFormatCapabilities(FileFormat format);  // null for what can't be written
+
 // Only for formats that can be written; any other fails an assertion.
 const FormatCapabilities& GetFormatCapabilities(FileFormat format);

@@ -1,7 +1,5 @@
 #include "target_settings/settings_comparison.h"
 
-#include "target_settings/added_formats.h"
-
 namespace {
 
 // What belongs to a palette and how colours are brought to it.
@@ -84,10 +82,7 @@ bool IsIndexedFormatCode(FileFormat format) {
   return format == FileFormat::kGIF || format == FileFormat::kPNG8 || format == FileFormat::kWBMP;
 }
 
-bool HasSettings(FileFormat format) {
-  return IsIndexedFormatCode(format) || format == FileFormat::kJPEG || format == FileFormat::kPNG24 ||
-         FindAddedFormat(format);
-}
+bool HasSettings(FileFormat format) { return FindFormatCapabilities(format) != nullptr; }
 
 bool IsFixedPaletteAlgorithm(ReductionAlgorithm algorithm) {
   return algorithm >= ReductionAlgorithm::kMacOSSystem && algorithm <= ReductionAlgorithm::kFileBased;

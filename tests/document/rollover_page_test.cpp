@@ -6,7 +6,7 @@
 #include "document/image_document.h"
 #include "document/target_saver.h"
 #include "export/plan/rollover_files.h"
-#include "formats/format_registry.h"
+#include "formats/format_helper.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "tests/document/fake_source.h"

@@ -6,7 +6,7 @@
 #include "document/image_document.h"
 #include "document/settings/recently_used_settings.h"
 #include "document/settings/settings_file.h"
-#include "formats/format_registry.h"
+#include "formats/format_helper.h"
 #include "foundation/files/file_system.h"
 #include "framework/core/properties/property_file.h"
 #include "platform/desktop.h"

@@ -20,23 +20,6 @@ namespace {
 
 CSettingsManager* living_manager = nullptr;
 
-StringKey GetFormatName(FileFormat format) {
-  switch (format) {
-    case FileFormat::kGIF:
-      return "$$$/FileTypes/GIF=GIF";
-    case FileFormat::kJPEG:
-      return "$$$/FileTypes/JPEG=JPEG";
-    case FileFormat::kPNG8:
-      return "$$$/FileTypes/PNG8=PNG-8";
-    case FileFormat::kPNG24:
-      return "$$$/FileTypes/PNG24=PNG-24";
-    case FileFormat::kWBMP:
-      return "$$$/FileTypes/WBMP=WBMP";
-    default:
-      return CanWriteFormat(format) ? StringKey(GetFormatDescription(format).display_name) : StringKey();
-  }
-}
-
 }  // namespace
 
 // A language may sort two names alike; they are two all the same.
@@ -124,6 +107,6 @@ ZString DefaultSettingsName() {
   const CImageDocument* document = CImageDocument::GetCurrent();
   if (!document) return ZString::FromKey("$$$/OptimizationPalette/SettingsFile/DefaultName=Settings");
   StringKey name("$$$/OptimizationPalette/SaveSettings/NameTemplate=^1 Settings");
-  name.SetParam(1, GetFormatName(document->GetFirstSelectedSettings().file_format));
+  name.SetParam(1, GetFormatNameKey(document->GetFirstSelectedSettings().file_format));
   return ZString::FromKey(name);
 }

@@ -26,7 +26,8 @@ std::string Replace(std::string name, std::string_view from, std::string_view to
 
 std::string SanitizeName(std::string_view name, size_t reserve) {
   std::string result = Replace(Cut(name, kMaxNameLength - 1, reserve), "/\\<>:\"|*?", "__()-'_--");
-  std::ranges::replace_if(result, [](char letter) { return uint8_t(letter) < ' '; }, '_');
+  std::ranges::replace_if(
+      result, [](char letter) { return uint8_t(letter) < ' '; }, '_');
   return result;
 }
 

@@ -7,6 +7,7 @@
 #include "html/text/escaping.h"
 #include "html/tree/code_style.h"
 #include "html/tree/element_names.h"
+#include "platform/text/ascii.h"
 
 namespace Vireo {
 
@@ -29,7 +30,7 @@ class EmbedWriter {
   void Add(std::string_view name, const std::u16string& text) {
     element_.SetAttribute(name, text);
     const bool is_plain = !text.empty() && std::ranges::all_of(text, [](char16_t unit) {
-      return unit == u'/' || unit == u'.' || unit == u'-' || MakeScriptIdentifier({&unit, 1}).back() == unit;
+      return unit == u'/' || unit == u'.' || unit == u'-' || unit == u'_' || platform::IsASCIILetterOrDigit(unit);
     });
     markup_ += ApplyCase(name, name == Attribute::kAlt ? LetterCase::kMixed : LetterCase::kLower) + u'=';
     markup_ += (is_plain ? text : u'"' + text + u'"') + u"  ";

@@ -39,8 +39,6 @@ class MainDialog : public TemplateDialog, private SListener {
   const FilePath& GetLastSavePath() const { return last_save_path_; }
 
  private:
-  static constexpr char kShowSlicesKey[] = "ShowSlices";
-
   // main_dialog_items.cpp
   void Initialize() override;
   void SetUpButtons();

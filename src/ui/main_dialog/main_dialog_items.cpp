@@ -12,6 +12,7 @@
 #include "ui/panels/optimize/optimize_panel.h"
 #include "ui/panels/tabbed_panels.h"
 #include "ui/panes/image_controller.h"
+#include "ui/panes/slices/slice_display_settings.h"
 
 using namespace ItemID;
 

@@ -4,6 +4,7 @@
 #include "framework/core/properties/property_scope.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/panes/multi_image_pane.h"
+#include "ui/panes/slices/slice_display_settings.h"
 
 namespace {
 
@@ -58,7 +59,7 @@ void MainDialog::SelectTool(ToolID tool) {
   if (tool == ToolID::kSliceSelect) SetShowSlices(true);
 }
 
-bool MainDialog::GetShowSlices() { return GetGlobalProperties().GetInteger(kShowSlicesKey, 0) != 0; }
+bool MainDialog::GetShowSlices() { return AreSlicesShown(); }
 
 void MainDialog::SetShowSlices(bool shown) {
   if (shown == GetShowSlices()) return;

@@ -26,10 +26,6 @@ constexpr int32_t kAnnotationsHeight = 48;
 constexpr int32_t kGapAboveAnnotations = 2;
 constexpr RGBColor kImageFrameColor{0x8800, 0x8800, 0x8800};
 
-// Preferences that change what the optimiser makes of any settings.
-constexpr const char* kOptimizerKeys[] = {"UseRedundantPixelRemovalOptimization", "UseBoundingBoxOptimization",
-                                          "shouldConvertTosRGB/convertTosRGB"};
-
 GRect GetImageRegion(const GRect& item) {
   return {item.left, item.top, item.right, item.bottom - kAnnotationsHeight - kGapAboveAnnotations};
 }
@@ -53,7 +49,7 @@ ImagePane::ImagePane(DialogContext& context, const MultiImagePane& owner)
   PropertyScope& preferences = GetGlobalProperties();
   for (const char* key : {kDownloadSpeedKey, kShowSlicesKey, kShowAutoSlicesKey})
     preferences.AddPropertyListener(key, this);
-  for (const char* key : kOptimizerKeys) preferences.AddPropertyListener(key, this);
+  for (const char* key : kOptimizerPreferences) preferences.AddPropertyListener(key, this);
   for (const char* key : CSliceDisplaySettings::GetPreferenceKeys()) preferences.AddPropertyListener(key, this);
 }
 
@@ -209,7 +205,7 @@ void ImagePane::FollowSliceGroups() {
 }
 
 void ImagePane::PropertyChanged(Atom key) {
-  if (std::ranges::any_of(kOptimizerKeys, [key](Atom other) { return other == key; })) {
+  if (std::ranges::any_of(kOptimizerPreferences, [key](Atom other) { return other == key; })) {
     // Not what the optimiser has now: it may hear of the change after us, and only then drop its results.
     if (target_.optimized && context_.HasImage()) context_.GetPreviewQueue().Add(*this);
   } else if (key == kDownloadSpeedKey || key == kShowSlicesKey) {  // a hidden selection doesn't count

@@ -12,11 +12,9 @@ inline Channel MovedBy(Channel channel, GPoint offset) {
 }
 
 // The pixels stay in their place; new ones are `fill`.
-inline Channel Resized(const Channel& channel, const GRect& bounds, uint8_t fill) {
-  const GRect kept = bounds.Intersection(channel.GetBounds());
-  Channel resized(bounds, fill);
-  if (!kept.IsEmpty()) resized.CopyFrom(channel, kept, kept.Origin());
-  return resized;
+inline Channel Resized(Channel channel, const GRect& bounds, uint8_t fill) {
+  channel.SetBounds(bounds, fill);
+  return channel;
 }
 
 // Writes a buffer of the image into a channel that lies there moved by `offset`.

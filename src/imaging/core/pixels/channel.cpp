@@ -140,9 +140,9 @@ GRect Channel::GetTileAlignedRect(const GRect& rect) const {
 
 void Channel::SetOrigin(GPoint origin) { bounds_.Offset(origin - GetOrigin()); }
 
-void Channel::SetBounds(const GRect& bounds) {
+void Channel::SetBounds(const GRect& bounds, uint8_t fill) {
   if (bounds == bounds_) return;
-  Channel resized(bounds);
+  Channel resized(bounds, fill);
   const GRect kept = bounds_.Intersection(bounds);
   if (!kept.IsEmpty()) resized.CopyFrom(*this, kept, kept.Origin());
   *this = std::move(resized);

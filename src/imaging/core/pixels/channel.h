@@ -45,8 +45,8 @@ class Channel {
   bool SharesBodyWith(const Channel& other) const { return body_.SharesBodyWith(other.body_); }
   GRect GetTileAlignedRect(const GRect& rect) const;
 
-  void SetOrigin(GPoint origin);        // moves the pixels along
-  void SetBounds(const GRect& bounds);  // keeps the pixels in place; new ones are 0
+  void SetOrigin(GPoint origin);                          // moves the pixels along
+  void SetBounds(const GRect& bounds, uint8_t fill = 0);  // keeps the pixels in place; new ones are `fill`
 
   // Reading. The pixel at the top-left corner of `rect` goes to `destination`. The result is the value of all pixels
   // read when the channel knows that they are alike without looking at them.

@@ -5,17 +5,11 @@
 #include <numeric>
 
 #include "foundation/rounding.h"
+#include "imaging/geometry/resample_kernel.h"
 
 namespace {
 
 constexpr double kReductionLimit = 0.917;
-
-double CubicWeight(double distance) {
-  const double x = std::abs(distance);
-  if (x < 1) return (1.25 * x - 2.25) * x * x + 1;
-  if (x < 2) return ((-0.75 * x + 3.75) * x - 6) * x + 3;
-  return 0;
-}
 
 // Rounds weights so that they add up to one exactly: a plain area keeps its value at every scale. What rounding leaves
 // over goes to the largest weight, or in equal parts to the two in the middle, which keeps mirrored pictures mirrored.
@@ -67,7 +61,7 @@ AxisTaps MakeReductionTaps(int32_t low, int32_t high, int32_t target_count) {
     const int32_t first = std::max(low, int32_t(std::ceil(center - radius)));
     const int32_t end = std::min(high, int32_t(std::floor(center + radius)) + 1);
     const size_t count = std::min(raw.size(), size_t(end - first));
-    for (size_t k = 0; k < count; ++k) raw[k] = CubicWeight((first + double(k) - center) / reduction);
+    for (size_t k = 0; k < count; ++k) raw[k] = CubicKernel((first + double(k) - center) / reduction);
     // Near the end of the span a sample has fewer taps; the rest of its row lies before them, so that nothing behind
     // the span is read.
     const size_t unused = raw.size() - count;
@@ -80,8 +74,8 @@ AxisTaps MakeReductionTaps(int32_t low, int32_t high, int32_t target_count) {
 }  // namespace
 
 std::array<int16_t, 4> MakeCubicWeights(double fraction) {
-  const double raw[] = {CubicWeight(1 + fraction), CubicWeight(fraction), CubicWeight(1 - fraction),
-                        CubicWeight(2 - fraction)};
+  const double raw[] = {CubicKernel(1 + fraction), CubicKernel(fraction), CubicKernel(1 - fraction),
+                        CubicKernel(2 - fraction)};
   std::array<int16_t, 4> weights;
   StoreWeights(raw, weights);
   return weights;

@@ -1,27 +1,20 @@
 #include "ui/panes/annotations/format_names.h"
 
+#include "formats/format_helper.h"
+
 ZString GetUnknownText() { return ZString::FromKey("$$$/ImageWindow/ImageSize/Unknown=--"); }
 
 ZString GetFormatName(FileFormat format) {
   switch (format) {
     case FileFormat::kNone:
       return GetUnknownText();
-    case FileFormat::kGIF:
-      return ZString::FromKey("$$$/FileTypes/GIF=GIF");
-    case FileFormat::kJPEG:
-      return ZString::FromKey("$$$/FileTypes/JPEG=JPEG");
-    case FileFormat::kPNG8:
-      return ZString::FromKey("$$$/FileTypes/PNG8=PNG-8");
-    case FileFormat::kPNG24:
-      return ZString::FromKey("$$$/FileTypes/PNG24=PNG-24");
-    case FileFormat::kSWF:
+    case FileFormat::kSWF:  // a number of files that this system has never written
       return ZString::FromKey("$$$/FileTypes/SWF=SWF");
     case FileFormat::kSVG:
       return ZString::FromKey("$$$/FileTypes/SVG=SVG");
-    case FileFormat::kWBMP:
-      return ZString::FromKey("$$$/FileTypes/WBMP=WBMP");
+    default:
+      return ZString::FromKey(GetFormatNameKey(format));
   }
-  return {};
 }
 
 ZString GetPaletteName(const TargetSettings& settings) {

@@ -12,7 +12,8 @@ class ToolManager;
 
 // Decides who gets the pointer in the preview area. A press on the active pane starts the tool, which keeps the drag
 // whatever keys change and wherever it goes; a click on another pane only makes that active. Without a button the
-// cursor and the colour under the pointer follow it. The wheel moves any pane's picture, or with Control zooms. Points are those of the area's item.
+// cursor and the colour under the pointer follow it. The wheel moves any pane's picture, or with Control zooms. Points
+// are those of the area's item.
 class PointerRouter {
  public:
   PointerRouter(MultiImagePane& area, ToolManager& tools) : area_(area), tools_(tools) {}

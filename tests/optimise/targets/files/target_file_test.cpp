@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "formats/format_registry.h"
+#include "formats/format_helper.h"
 #include "imaging/core/animation/animation.h"
 #include "tests/formats/decoded_picture.h"
 #include "tests/optimise/targets/target_fixture.h"

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "document/image_document.h"
-#include "formats/format_registry.h"
+#include "formats/format_helper.h"
 #include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
 #include "framework/core/progress_scope.h"

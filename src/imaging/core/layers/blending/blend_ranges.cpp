@@ -4,11 +4,9 @@
 
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
-#include "imaging/core/colors/color_space.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile.h"
 #include "imaging/core/value_lerp.h"
-#include "imaging/suites/blend/blend_suite.h"
 
 using Tamarind::ChannelBuffer;
 using Tamarind::ImageTile;
@@ -42,13 +40,10 @@ std::array<uint8_t, 256> BlendRange::MakeWeights() const {
 void BlendRange::ApplyToMask(const ImageTile& tile, int channel, bool weigh_by_alpha, ChannelBuffer& coverage) const {
   if (*this == BlendRange{}) return;
   coverage.Materialize();
-  const uint8_t* alpha = weigh_by_alpha ? tile.GetMask() : nullptr;
   if (channel < 0)
-    tile.GetColorSpace()->ApplyGrayBlendRange(tile, coverage, MakeWeights().data(), alpha != nullptr);
+    tile.ApplyLuminosityMask(coverage, MakeWeights().data(), weigh_by_alpha && tile.GetMask());
   else
-    BlendSuite::BlendRangeWeightMasked8(tile.GetPlane(channel), coverage.GetBase(), alpha, tile.GetHeight(),
-                                        tile.GetWidth(), tile.GetRowBytes(), coverage.GetRowBytes(), tile.GetRowBytes(),
-                                        MakeWeights().data());
+    tile.ModulateMaskByChannel(coverage, channel, MakeWeights().data(), weigh_by_alpha);
 }
 
 void BlendRange::Write(SWriteStream& stream) const {

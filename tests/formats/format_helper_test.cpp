@@ -1,4 +1,4 @@
-#include "formats/format_registry.h"
+#include "formats/format_helper.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "formats/gif/gif_animation.h"
 #include "formats/optimized_layer_store.h"
 #include "formats/png/png_format.h"
 #include "foundation/exceptions.h"
+#include "foundation/streams/memory_port.h"
 #include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/colors/rgb_color_space.h"
@@ -115,6 +117,23 @@ TEST_F(Formats, AnimationsPlayAsTheirFrames) {
       EXPECT_EQ(gif.frames[size_t(i)].pixels, ExpectedPixels(kSize, kSize, colors, frame_at(i)))
           << options << " frame " << i;
   }
+}
+
+TEST_F(Formats, AnimationsCanBeGivenUpAtTheirFirstFrame) {
+  struct : SListener {
+    void ListenToMessage(MessageId, void*) override { throw CancelException(); }
+  } user;
+  LProgressScope progress;
+  progress.AddListener(&user);
+  MemBlockPort port;
+  SWriteStream stream(port, std::endian::little);
+  int frames = 0;
+  const auto get_frame = [&](int32_t) {
+    ++frames;
+    return AnimationFrame{std::vector<uint8_t>(64)};
+  };
+  EXPECT_THROW(WriteGifFrames(stream, 8, 8, 16, {}, get_frame, progress), CancelException);
+  EXPECT_EQ(frames, 2);  // it and the one behind it
 }
 
 TEST_F(Formats, WbmpBytes) {

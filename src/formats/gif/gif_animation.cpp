@@ -91,6 +91,23 @@ void GifFramePlanner::Dispose(const AnimationFrame& frame, const GRect& rect, Gi
   }
 }
 
+namespace {
+
+std::vector<uint8_t> EncodePlan(const GifFramePlanner::Plan& plan, int color_bits) {
+  const auto encode = [&](const std::vector<uint8_t>& indexes) {
+    return EncodeGifFrame(plan.frame, {indexes.data(), plan.frame.rect.Width()}, color_bits);
+  };
+  std::vector<uint8_t> whole = encode(plan.indexes);
+  if (plan.thinned.empty()) return whole;
+  EndPieceIfGivenUp();
+  // Holes can also break up runs that the full frame would have.
+  std::vector<uint8_t> thinned = encode(plan.thinned);
+  if (thinned.size() > whole.size()) return whole;
+  return thinned;
+}
+
+}  // namespace
+
 void WriteGifFrames(SWriteStream& out, int32_t width, int32_t height, int32_t count, const GifAnimationOptions& options,
                     const std::function<AnimationFrame(int32_t)>& get_frame, LProgressScope& progress) {
   constexpr int32_t kBatch = 16;  // frames that are encoded side by side
@@ -98,27 +115,22 @@ void WriteGifFrames(SWriteStream& out, int32_t width, int32_t height, int32_t co
   AnimationFrame frame = get_frame(0);
   for (int32_t first = 0; first < count; first += kBatch) {
     const int32_t end = std::min(first + kBatch, count);
+    LProgressScope planning(&progress, (first + end) / 2.0 / count);
     std::vector<GifFramePlanner::Plan> plans;
     for (int32_t i = first; i < end; ++i) {
       const bool last = i + 1 == count;
       AnimationFrame next = last ? AnimationFrame() : get_frame(i + 1);
       plans.push_back(planner.AddFrame(frame, last ? nullptr : &next));
       frame = std::move(next);
+      planning.SetProgress(double(i + 1 - first) / (end - first));
     }
+    LProgressScope encoding(&progress, double(end) / count);
     std::vector<std::vector<uint8_t>> encoded(plans.size());
-    ParallelFor(int64_t(plans.size()), [&](int64_t i) {
-      const GifFramePlanner::Plan& plan = plans[size_t(i)];
-      const auto encode = [&](const std::vector<uint8_t>& indexes) {
-        return EncodeGifFrame(plan.frame, {indexes.data(), plan.frame.rect.Width()}, options.color_bits);
-      };
-      std::vector<uint8_t>& smaller = encoded[size_t(i)];
-      smaller = encode(plan.indexes);
-      if (plan.thinned.empty()) return;
-      // Holes can also break up runs that the full frame would have.
-      std::vector<uint8_t> thinned = encode(plan.thinned);
-      if (thinned.size() <= smaller.size()) smaller = std::move(thinned);
-    });
+    ParallelForWatched(
+        int64_t(plans.size()),
+        [&](int64_t i) { encoded[size_t(i)] = EncodePlan(plans[size_t(i)], options.color_bits); },
+        [&](double done) { encoding.SetProgress(done); });
     for (const std::vector<uint8_t>& bytes : encoded) out.WriteBytes(bytes);
-    progress.SetProgress(double(end) / count);
+    encoding.SetProgress(1);
   }
 }

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <tuple>
 
+#include "target_settings/settings_comparison.h"
+
 SourceDependence TargetRequest::GetDependence() const {
-  return {frame_set, region, settings.rollover_master_palette,
+  // Error diffusion runs through whole rectangles, and so through the slices of others inside the region.
+  return {frame_set, IsIndexed(settings) ? GRegion(region.GetBounds()) : region, settings.rollover_master_palette,
           std::ranges::any_of(settings.zones.zones, &ZonedInfo::HasEmphasis)};
 }
 

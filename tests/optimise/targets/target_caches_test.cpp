@@ -68,6 +68,21 @@ TEST_F(TargetCaches, AChangeLeavesStalePicturesOfWhatItTouches) {
   }
 }
 
+// Diffusion runs through whole rectangles: what changes in a slice moves the dither of the page around it.
+TEST_F(TargetCaches, AChangeInsideThePageMakesItsDitherStale) {
+  const GRect middle = {20, 10, 40, 20};
+  document.SetSliceLists(MakeList(GRect::FromSize(kWidth, kHeight), {MakeUserSlice(1, middle)}), true);
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.reduction_algorithm = ReductionAlgorithm::kWeb;
+  document.SetOptimizationSettings(COptimizationSettings(settings));
+  MakeView(GetView());
+  document.GetImage().AddLayer(MakeLayer(middle, kRed));
+  manager.InvalidateFrameArea(kDocumentFrameSet, middle);
+  const ImageTileArray edited = MakeView(GetView());
+  manager.ClearCaches();
+  EXPECT_EQ(edited, MakeView(GetView()));
+}
+
 TEST_F(TargetCaches, AFrameThatStoodForAllIsNotFreshForOneThatChanged) {
   CLayer& square = document.GetImage().AddLayer(MakeLayer({2, 2, 8, 8}, kRed));
   document.GetAnimation().InsertNewFrame();

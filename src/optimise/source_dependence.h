@@ -1,15 +1,15 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/image_ids.h"
 
 // The pixels of a document that something in a cache was made of.
 struct SourceDependence {
-  FrameSetID frame_set;  // any of its frames
+  std::vector<FrameSetID> frame_sets;  // any of their frames
   GRegion region;
-  bool all_frame_sets = false;
   bool has_emphasis = false;  // it is steered by texts and vectors, which may reach in from outside of the region
 };
 

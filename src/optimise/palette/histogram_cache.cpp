@@ -4,12 +4,10 @@
 
 #include "foundation/perf_timer.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/animation/animation.h"
-#include "webdoc/image_doc_data.h"
 
 bool operator<(const HistogramKey& a, const HistogramKey& b) {
   const auto order = [](const HistogramKey& key) {
-    return std::tie(key.frame_set, key.matte, key.all_frame_sets, key.weighting, key.region);
+    return std::tie(key.frame_sets, key.matte, key.weighting, key.region);
   };
   return order(a) < order(b);
 }
@@ -39,15 +37,9 @@ void HistogramCache::LoadPixels(const HistogramKey& key) {
 
 std::vector<std::pair<FrameSetID, int32_t>> HistogramCache::ListFrames(const HistogramKey& key) {
   std::vector<std::pair<FrameSetID, int32_t>> frames;
-  const auto add_frames = [&](FrameSetID frame_set) {
+  for (const FrameSetID frame_set : key.frame_sets) {
     const int32_t count = source_.CountDistinctFrames(frame_set, key.region);
     for (int32_t frame = 0; frame < count; ++frame) frames.emplace_back(frame_set, frame);
-  };
-  const Tamarind::Animation& animation = document_.GetAnimation();
-  if (key.all_frame_sets) {
-    for (int32_t i = 0; i < animation.GetFrameSetCount(); ++i) add_frames(animation.GetFrameSetID(i));
-  } else {
-    add_frames(key.frame_set);
   }
   return frames;
 }

@@ -13,17 +13,14 @@
 #include "optimise/targets/sources/zone_channel.h"
 #include "target_settings/zoned_settings.h"
 
-class CImageDocData;
-
 // The pixels that a palette is made for, and how they count.
 struct HistogramKey {
-  FrameSetID frame_set;
+  std::vector<FrameSetID> frame_sets;
   GRegion region;
   MatteSpec matte;
-  bool all_frame_sets = false;
   ZonedInfo weighting = {};  // more of the palette goes to where this zone's channel is bright
 
-  SourceDependence GetDependence() const { return {frame_set, region, all_frame_sets, weighting.HasEmphasis()}; }
+  SourceDependence GetDependence() const { return {frame_sets, region, weighting.HasEmphasis()}; }
 
   friend bool operator<(const HistogramKey& a, const HistogramKey& b);
 };
@@ -31,8 +28,7 @@ struct HistogramKey {
 // Counts the colours of a document's targets, each target once.
 class HistogramCache {
  public:
-  HistogramCache(const CImageDocData& document, CSrcBufferCache& source, ZoneChannelCache& zones)
-      : document_(document), source_(source), zones_(zones) {}
+  HistogramCache(CSrcBufferCache& source, ZoneChannelCache& zones) : source_(source), zones_(zones) {}
 
   // Has the pixels ready, so that several threads may count them afterwards.
   void LoadPixels(const HistogramKey& key);
@@ -60,7 +56,6 @@ class HistogramCache {
 
   std::vector<std::pair<FrameSetID, int32_t>> ListFrames(const HistogramKey& key);
 
-  const CImageDocData& document_;
   CSrcBufferCache& source_;
   ZoneChannelCache& zones_;
   KeyedCache<HistogramKey, CHistogram> histograms_;

@@ -105,10 +105,9 @@ HistogramKey IndexedTargetMaker::PeekHistogramKey(const TargetRequest& request) 
   const TargetSettings& settings = request.settings;
   const bool is_animation = HoldsAllFrames(settings.file_format) &&
                             source_.PeekDistinctFrames(request.frame_set, request.region, Age::kFresh) > 1;
-  return {.frame_set = settings.rollover_master_palette ? kDocumentFrameSet : request.frame_set,
+  return {.frame_sets = request.palette_sets.empty() ? std::vector{request.frame_set} : request.palette_sets,
           .region = request.region,
           .matte = MakeMatteSpec(settings, is_animation),
-          .all_frame_sets = settings.rollover_master_palette,
           .weighting = settings.zones[Zone::kHistogramWeight]};
 }
 

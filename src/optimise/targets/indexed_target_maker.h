@@ -17,12 +17,11 @@
 // found out.
 class IndexedTargetMaker {
  public:
-  IndexedTargetMaker(const CImageDocData& document, CSrcBufferCache& source, ZoneChannelCache& zones,
-                     TargetResultCache& results)
+  IndexedTargetMaker(CSrcBufferCache& source, ZoneChannelCache& zones, TargetResultCache& results)
       : source_(source),
         zones_(zones),
         results_(results),
-        histograms_(document, source, zones),
+        histograms_(source, zones),
         pinned_colors_(histograms_),
         tables_(histograms_, pinned_colors_) {}
 

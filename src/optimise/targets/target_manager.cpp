@@ -30,7 +30,7 @@ CTargetManager::CTargetManager(CImageDocData& document)
       source_(document),
       zones_(document),
       requests_(document, source_),
-      indexed_(document, source_, zones_, results_),
+      indexed_(source_, zones_, results_),
       files_(document, source_, zones_, indexed_, sizes_),
       pictures_(source_, indexed_, files_, results_) {
   SetTossable(true);  // but for the length of each request

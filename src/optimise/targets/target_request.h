@@ -24,6 +24,7 @@ struct TargetRequest {
   TargetCells cells = {};                     // null when the pixels are the same however the region is cut
   std::vector<FrameDisposal> disposals = {};  // of all frames, for an animation with loss
   std::vector<FrameDisposal> trail = {};      // the same, for a picture with what earlier frames have left behind
+  std::vector<FrameSetID> palette_sets = {};  // all that share one palette, when they do
   bool browser_dither = false;                // as a display of 216 colours shows it
 
   std::span<const GRect> GetCells() const { return cells ? *cells : std::span<const GRect>(); }

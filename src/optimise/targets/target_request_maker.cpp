@@ -6,6 +6,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "target_settings/settings_comparison.h"
+#include "webdoc/hot_spots/synthetic_states.h"
 #include "webdoc/image_doc_data.h"
 
 namespace {
@@ -76,6 +77,7 @@ TargetRequest TargetRequestMaker::NormalizeRequest(const TargetSettings& setting
   TargetRequest request{ReduceToFormat(settings), frame_set, std::min(wanted, count - 1), group.region};
   if (DependsOnCells(request.settings)) request.cells = group.cells;
   if (count > 1 && UsesLossyGIF(request.settings)) request.disposals = ListDisposals(frame_set);
+  if (request.settings.rollover_master_palette) request.palette_sets = ListLastingFrameSets();
   return request;
 }
 
@@ -85,6 +87,15 @@ std::vector<FrameDisposal> TargetRequestMaker::ListDisposals(FrameSetID frame_se
   for (int32_t i = 0; i < animation.GetFrameCount(frame_set); ++i)
     disposals.push_back(animation.GetFrameDisposal(i, frame_set));
   return disposals;
+}
+
+// Without those that a save with a page adds for its run: its palettes are the ones that the user has seen.
+std::vector<FrameSetID> TargetRequestMaker::ListLastingFrameSets() const {
+  const std::optional<Vireo::SyntheticStates> added = Vireo::SyntheticStates::Find(document_);
+  std::vector<FrameSetID> frame_sets;
+  for (const auto& [id, frame_set] : document_.GetAnimation().GetFrameSets())
+    if (!added || !added->FindState(id)) frame_sets.push_back(id);
+  return frame_sets;
 }
 
 TargetRequest TargetRequestMaker::WithTrail(TargetRequest request, SliceGroupID group) const {

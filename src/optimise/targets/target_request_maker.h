@@ -48,6 +48,7 @@ class TargetRequestMaker {
   const Layout& GetLayout() const;
   Group GetGroup(SliceGroupID group) const;
   std::vector<FrameDisposal> ListDisposals(FrameSetID frame_set) const;
+  std::vector<FrameSetID> ListLastingFrameSets() const;
 
   const CImageDocData& document_;
   CSrcBufferCache& source_;

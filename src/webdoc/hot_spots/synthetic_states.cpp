@@ -65,6 +65,10 @@ class SyntheticStates::Body {
 
   const CImageDocData& GetDocument() const { return document_; }
   const std::map<Key, SyntheticState>& GetStates() const { return states_; }
+  const Key* FindKey(FrameSetID frame_set) const {
+    const auto found = keys_.find(frame_set);
+    return found != keys_.end() ? &found->second : nullptr;
+  }
 
  private:
   bool CanShow(const Rollover& rollover, EWhichState kind) const {
@@ -84,11 +88,13 @@ class SyntheticStates::Body {
       FrameSetID both =
           document_.GetAnimation().SynthesizeFrameSet(other.GetStateFrameSet(EWhichState::kSelected), look);
       states_[{hot_spot, kind, selected}] = {both, remote_slices};
+      keys_[both] = {hot_spot, kind, selected};
     }
   }
 
   CImageDocData& document_;
   std::map<Key, SyntheticState> states_;
+  std::map<FrameSetID, Key> keys_;
 };
 
 namespace {
@@ -164,9 +170,9 @@ std::optional<SyntheticStates::Combination> SyntheticStates::FindSyntheticFrameS
 }
 
 std::optional<SyntheticStates::FoundState> SyntheticStates::FindState(FrameSetID frame_set) const {
-  for (const auto& [key, state] : body_->GetStates())
-    if (state.frame_set == frame_set) return FoundState{std::get<0>(key), std::get<2>(key), state};
-  return {};
+  const Body::Key* key = body_->FindKey(frame_set);
+  if (!key) return {};
+  return FoundState{std::get<0>(*key), std::get<2>(*key), body_->GetStates().at(*key)};
 }
 
 HotSpotID SyntheticStates::FindHotSpotOfFrameSet(FrameSetID frame_set) const {

@@ -14,7 +14,7 @@ constexpr NativeQuad kBlackColor = Color(0xFF000000), kRedColor = Color(0xFFFF00
 class ColorTableMakerTest : public TargetTest {
  protected:
   EditedColorTable MakeTables(const TargetSettings& settings) {
-    const HistogramKey key{.frame_set = kDocumentFrameSet,
+    const HistogramKey key{.frame_sets = {kDocumentFrameSet},
                            .region = GRect::FromSize(kWidth, kHeight),
                            .matte = MatteSpec::Make({}, TransparencyMode::kTransparent, false)};
     return maker.MakeColorTable(key, settings);
@@ -22,7 +22,7 @@ class ColorTableMakerTest : public TargetTest {
 
   CSrcBufferCache source{document};
   ZoneChannelCache zones{document};
-  HistogramCache histograms{document, source, zones};
+  HistogramCache histograms{source, zones};
   PinnedColorCache pinned{histograms};
   ColorTableMaker maker{histograms, pinned};
 };

@@ -183,6 +183,38 @@ TEST_F(TargetCaches, AStateIsSeenInTheSlicesThatTakePartInIt) {
   EXPECT_FALSE(SliceTakesPartInState(SliceID{3}, both, document));
 }
 
+TEST_F(TargetCaches, OnePaletteCanServeAllStates) {
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.rollover_master_palette = true;
+  settings.num_colors = 8;
+  const auto get_table = [&] { return manager.GetFinalColorTable(settings, kDocumentFrameSet, kLeftGroup); };
+  Tamarind::Animation& animation = document.GetAnimation();
+  const auto add_state = [&](SliceID slice, EWhichState kind, const Pixel& color) {
+    CLayer& patch = document.GetImage().AddLayer(MakeLayer(kLeft, color));
+    patch.SetVisible(false);
+    const FrameSetID look = animation.DuplicateFrameSet();
+    animation.SetCurrentFrameSet(look);
+    patch.SetVisible(true);
+    animation.SetCurrentFrameSet(kDocumentFrameSet);
+    Vireo::Rollover rollover;
+    rollover.AddState({look, {}, {SliceID{1}, SliceID{2}}, kind});
+    document.SetRollover(slice, rollover);
+  };
+  std::vector<ColorTable> tables = {get_table()};
+  add_state(SliceID{1}, EWhichState::kOver, kRed);
+  tables.push_back(get_table());
+  add_state(SliceID{2}, EWhichState::kSelected, kWhite);
+  tables.push_back(get_table());
+  for (size_t i = 1; i < tables.size(); ++i) EXPECT_NE(tables[i], tables[i - 1]);
+
+  // A save makes more frame sets for its run, which must not change what the user has seen.
+  const Vireo::SyntheticStates states(document);
+  ASSERT_GT(states.CountSyntheticStates(), 0u);
+  EXPECT_EQ(get_table(), tables.back());
+  manager.ClearCaches();
+  EXPECT_EQ(get_table(), tables.back());
+}
+
 TEST(CacheBounds, WhatWasNotAskedForTheLongestGoes) {
   KeyedCache<int, int> values;
   TargetResultCache results;

@@ -1,5 +1,7 @@
 #include "optimise/targets/frames/frame_change.h"
 
+#include <algorithm>
+
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 
@@ -19,9 +21,5 @@ const GRegion& FrameChange::GetChangedFrameSetRegion(FrameSetID frame_set) {
 
 bool FrameChange::Touches(const SourceDependence& source) {
   const auto is_touched = [&](FrameSetID set) { return GetChangedFrameSetRegion(set).Intersects(source.region); };
-  if (source.has_emphasis || is_touched(source.frame_set)) return true;
-  const Tamarind::Animation& animation = Tamarind::GetAnimation(image_);
-  for (int32_t i = 0; source.all_frame_sets && i < animation.GetFrameSetCount(); ++i)
-    if (is_touched(animation.GetFrameSetID(i))) return true;
-  return false;
+  return source.has_emphasis || std::ranges::any_of(source.frame_sets, is_touched);
 }

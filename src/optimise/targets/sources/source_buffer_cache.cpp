@@ -87,10 +87,10 @@ bool CSrcBufferCache::FramesMatch(Frame a, Frame b, const GRegion& region, LProg
 
 void CSrcBufferCache::InvalidateFrameArea(FrameChange& change) {
   converted_.EraseIf([&](Frame frame) { return !change.GetChangedFrameArea(frame.first, frame.second).IsEmpty(); });
-  distinct_frames_.MakeStaleIf([&](const auto& key) { return change.Touches({key.first, key.second}); });
+  distinct_frames_.MakeStaleIf([&](const auto& key) { return change.Touches({{key.first}, key.second}); });
   matches_.MakeStaleIf([&](const auto& key) {
     const auto& [a, b, region] = key;
-    return change.Touches({a, region}) || change.Touches({b, region});
+    return change.Touches({{a, b}, region});
   });
 }
 

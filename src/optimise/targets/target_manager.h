@@ -71,7 +71,9 @@ class CTargetManager : public CTossable {
   // For GIF: the frames of the file that shows `cell`, which must be one of ListFiles().
   AnimationData MakeAnimationData(const TargetSettings& settings, FrameSetID frame_set, const GRect& cell,
                                   LProgressScope* progress);
-  // For GIF with loss: the size of that file without texts and records, as counted while the pixels were chosen.
+  // For GIF with loss: the size of that file without texts and records, as counted while the pixels were chosen. It is
+  // exact as long as no edits make entries of the palette equal. The file holds those as one, which changes its runs by
+  // some bytes.
   int64_t EstimateLossyFileSize(const TargetSettings& settings, FrameSetID frame_set, const GRect& cell,
                                 LProgressScope* progress);
 

@@ -1,9 +1,11 @@
 #include "host/window/color_dialog.h"
 
 #include <QColorDialog>
+#include <QLayout>
 
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
+#include "host/window/wayland.h"
 
 namespace window {
 
@@ -14,6 +16,7 @@ bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom) {
   dialog.setOption(QColorDialog::DontUseNativeDialog);
   dialog.setCurrentColor(ToQt(*color));
   if (const QString title = ToQt(prompt); !title.isEmpty()) dialog.setWindowTitle(title);
+  if (IsWayland()) dialog.layout()->setSizeConstraint(QLayout::SetNoConstraint);  // so that it can be maximised
   StandOver(dialog, TopWindow());
   if (dialog.exec() != QDialog::Accepted) return false;
   *color = ToKVX(dialog.selectedColor());

@@ -4,6 +4,8 @@
 #include <QDialog>
 #include <QEnterEvent>
 #include <QPainter>
+#include <QPlatformSurfaceEvent>
+#include <QTimer>
 #include <QWindow>
 
 #include "host/window/look/shapes.h"
@@ -28,17 +30,49 @@ void EnterAgain(QWindow& window, const QMouseEvent& move) {
   QApplication::sendEvent(&window, &enter);
 }
 
+// A maximised window must take the very size that the desktop gives it, or the connection ends and the program with it.
+// Qt would keep it within its limits.
+void LiftLimits(QWindow& window) {
+  window.setMinimumSize({0, 0});
+  window.setMaximumSize({QWIDGETSIZE_MAX, QWIDGETSIZE_MAX});
+}
+
+// Nothing on the desktop leads back to a dialog that is minimised, and the window below waits for it.
+void BringBackIfMinimised(QWindow& window, Qt::WindowState state) {
+  if (state != Qt::WindowMinimized || !window.transientParent()) return;
+  QTimer::singleShot(0, &window, [&window] {
+    window.hide();
+    window.show();
+  });
+}
+
+void Accompany(QWindow& window) {
+  const auto lift = [&window] { LiftLimits(window); };
+  for (const auto changed : {&QWindow::minimumWidthChanged, &QWindow::minimumHeightChanged,
+                             &QWindow::maximumWidthChanged, &QWindow::maximumHeightChanged})
+    QObject::connect(&window, changed, &window, lift);
+  QObject::connect(&window, &QWindow::windowStateChanged, &window,
+                   [&window](Qt::WindowState state) { BringBackIfMinimised(window, state); });
+  lift();
+}
+
 class WaylandWatcher : public QObject {
  public:
   WaylandWatcher() : QObject(qApp) { qApp->installEventFilter(this); }
 
  private:
   bool eventFilter(QObject* receiver, QEvent* event) override {
-    if (event->type() == QEvent::MouseMove && receiver->isWindowType())
-      EnterAgain(*static_cast<QWindow*>(receiver), *static_cast<QMouseEvent*>(event));
+    if (receiver->isWindowType()) Watch(*static_cast<QWindow*>(receiver), *event);
     if (event->type() == QEvent::Paint)
       if (auto* dialog = qobject_cast<QDialog*>(receiver)) OutlineOverOthers(*dialog);
     return false;
+  }
+
+  static void Watch(QWindow& window, const QEvent& event) {
+    if (event.type() == QEvent::MouseMove) EnterAgain(window, static_cast<const QMouseEvent&>(event));
+    if (event.type() != QEvent::PlatformSurface || window.type() == Qt::Popup || window.type() == Qt::ToolTip) return;
+    const auto& surface = static_cast<const QPlatformSurfaceEvent&>(event);
+    if (surface.surfaceEventType() == QPlatformSurfaceEvent::SurfaceCreated) Accompany(window);
   }
 };
 

@@ -5,7 +5,8 @@ namespace window {
 
 bool IsWayland();
 
-// Outlines dialogs that stand over others, and brings the tools' cursors back after them. Does nothing elsewhere.
+// Outlines dialogs that stand over others, and brings the tools' cursors back after them. Lets windows be maximised,
+// and brings minimised dialogs back. Does nothing elsewhere.
 void FitToWayland();
 
 }  // namespace window

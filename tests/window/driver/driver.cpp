@@ -27,6 +27,7 @@
 #include "host/window/module.h"
 #include "host/window/programs.h"
 #include "host/window/timers.h"
+#include "host/window/wayland.h"
 #include "tests/system_leaks.h"
 #include "tests/window/driver/scene.h"
 
@@ -125,12 +126,15 @@ auto Ask(Driver& driver, const Query& query) {
 // There is no window manager that would hand the focus back when a dialog or a menu closes.
 bool ActivateTopWindow() {
   QWidget* top = window::TopWindow();
-  if (!top || QApplication::activePopupWidget() || QGuiApplication::focusWindow() == top->windowHandle()) return true;
+  if (!top || window::IsWayland() || QApplication::activePopupWidget() ||
+      QGuiApplication::focusWindow() == top->windowHandle())
+    return true;
   top->activateWindow();
   return false;
 }
 
 void UseUnseenScreen(QTemporaryFile& settings) {
+  if (qEnvironmentVariable("QT_QPA_PLATFORM") == "wayland") return;
   const int scale = std::max(qEnvironmentVariableIntValue("QT_SCALE_FACTOR"), 1);
   settings.open();
   settings.write(QString(R"({"screens": [{"name": "unseen", "width": %1, "height": %2}]})")
@@ -470,6 +474,16 @@ void Driver::Close() {
   Act([] {
     if (QWindow* top = Hands::GetTopWindow()) top->close();
   });
+}
+
+void Driver::Maximize() {
+  AwaitWindow();
+  Act([] { Hands::GetTopWindow()->setWindowState(Qt::WindowMaximized); });
+}
+
+void Driver::Minimize() {
+  AwaitWindow();
+  Act([] { Hands::GetTopWindow()->setWindowState(Qt::WindowMinimized); });
 }
 
 void Driver::SetDark(bool dark) {

@@ -22,7 +22,8 @@
 #include "api/kvx_types.h"
 
 // Starts the window module on the calling thread, once, with a screen of 1920 x 1200 that nobody sees. The basic suite
-// hands out the module's six. QT_SCALE_FACTOR=2 in the environment gives a screen of twice the resolution.
+// hands out the module's six. QT_SCALE_FACTOR=2 in the environment gives a screen of twice the resolution, and
+// QT_QPA_PLATFORM=wayland that of a compositor.
 const VDBasicSuite& StartWindowModule();
 
 // A step that can't be taken, or a wait without end. The text names a screenshot.
@@ -102,7 +103,9 @@ class Driver {
 
   // ---- The window ----
   void Resize(int32_t width, int32_t height);
-  void Close();  // as its close box does
+  void Close();  // as the button in its frame does
+  void Maximize();
+  void Minimize();
   void SetDark(bool dark);
 
   // ---- Looking ----

@@ -12,6 +12,7 @@
 
 #include "host/window/held_input.h"
 #include "host/window/items/item.h"
+#include "host/window/items/user_item.h"
 #include "host/window/timers.h"
 #include "host/window/tracking.h"
 
@@ -107,10 +108,8 @@ void Dialog::PlaceOver(QWidget* below) {
   const QRect screen = (below ? below->screen() : window_->screen())->availableGeometry();
   QRect bounds = window_->geometry();
   bounds.moveCenter((below ? below->geometry() : screen).center());
-  bounds.moveLeft(std::max(screen.left(), std::min(bounds.left(), screen.right() + 1 - bounds.width())));
-  bounds.moveTop(std::max(screen.top(), std::min(bounds.top(), screen.bottom() + 1 - bounds.height())));
-  reported_bounds_ = bounds;
-  window_->setGeometry(bounds);
+  reported_bounds_ = MoveOnto(screen, bounds);
+  window_->setGeometry(reported_bounds_);
 }
 
 bool Dialog::IsActive() const { return window_->window() == TopWindow(); }
@@ -260,6 +259,9 @@ bool Dialog::eventFilter(QObject*, QEvent* event) {
       if (key.key() == Qt::Key_Alt) window_->update();  // shortcuts are underlined while it is held
       return event->type() == QEvent::KeyPress && RouteKey(key);
     }
+    case QEvent::UpdateRequest:
+      if (!IsPolling()) UserItem::DrawWaiting();
+      return destroyed();
     case QEvent::FocusOut:
       if (window_->focusWidget() != window_) tab_place_ = nullptr;
       return false;
@@ -277,6 +279,12 @@ bool Dialog::eventFilter(QObject*, QEvent* event) {
 }
 
 QWidget* TopWindow() { return QApplication::activeModalWidget(); }
+
+QRect MoveOnto(const QRect& screen, QRect place) {
+  place.moveLeft(std::max(screen.left(), std::min(place.left(), screen.right() + 1 - place.width())));
+  place.moveTop(std::max(screen.top(), std::min(place.top(), screen.bottom() + 1 - place.height())));
+  return place;
+}
 
 void StandOver(QWidget& window, QWidget* below) {
   if (!below) return;

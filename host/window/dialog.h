@@ -98,6 +98,8 @@ class Dialog : public Mortal, public KVXDialogBody {
 
 // The window that the user can work in now: a dialog, an alert, a file or colour dialog. Null when none is shown.
 QWidget* TopWindow();
+// The place moved so that all of it is on a screen, or at least its top left corner.
+QRect MoveOnto(const QRect& screen, QRect place);
 // Has the desktop keep a window above another, which may be null and doesn't come to own it.
 void StandOver(QWidget& window, QWidget* below);
 

@@ -4,10 +4,10 @@
 #include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QGridLayout>
-#include <QGuiApplication>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
+#include <QScreen>
 #include <QSplitter>
 #include <QTreeView>
 #include <optional>
@@ -56,8 +56,9 @@ class FileDialog : public QFileDialog {
     QString name = Name();
     Tell(kKVXFileReady, directory().path(), name);
     if (request_.save) SetName(name);
-    StandOver(*this, TopWindow());
-    if (name_field_ && LastPlace() && QGuiApplication::screenAt(*LastPlace())) move(*LastPlace());
+    below_ = TopWindow();
+    StandOver(*this, below_);
+    if (name_field_) Place();
     // The desktop's dialog has closed before we can refuse a name, so it is opened again.
     while (exec() == Accepted) {
       if (name_field_ || Confirm()) return true;
@@ -69,10 +70,19 @@ class FileDialog : public QFileDialog {
   int32_t filter_index() const { return filter_index_; }
 
  private:
-  // Qt's own dialog opens where the last one for the same purpose was closed. The desktop places its own.
+  // Qt's own dialog opens where the last one for the same purpose was closed, seen from the window below. The desktop
+  // places its own. None of this counts the frames, which Qt doesn't know before a window is shown.
   std::optional<QPoint>& LastPlace() const {
     static std::optional<QPoint> of_opening, of_saving;
     return request_.save ? of_saving : of_opening;
+  }
+
+  QPoint Origin() const { return below_ ? below_->geometry().topLeft() : QPoint(); }
+
+  void Place() {
+    if (!LastPlace()) return;
+    const QScreen* screen = below_ ? below_->screen() : this->screen();
+    setGeometry(MoveOnto(screen->availableGeometry(), {Origin() + *LastPlace(), size()}));
   }
 
   void SetFilters() {
@@ -185,7 +195,7 @@ class FileDialog : public QFileDialog {
   }
 
   void done(int result) override {
-    if (name_field_) LastPlace() = pos();
+    if (name_field_) LastPlace() = geometry().topLeft() - Origin();
     if (result != Accepted || name_field_ == nullptr || Confirm()) QFileDialog::done(result);
   }
 
@@ -214,6 +224,7 @@ class FileDialog : public QFileDialog {
 
   const KVXFileRequest& request_;
   int32_t filter_index_;
+  QPointer<QWidget> below_;
   QLineEdit* name_field_ = nullptr;  // null in the desktop's dialog
   Alive<Dialog> extras_;
   QStringList paths_;

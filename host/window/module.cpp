@@ -37,9 +37,13 @@ const void* FindSuite(const char* name, int32_t version) {
 
 // Qt gives up with an abort and a page of advice when the display that is named doesn't answer. It can't be turned
 // back.
-void ReportFailedStart(QtMsgType type, const QMessageLogContext&, const QString&) {
+void ReportFailedStart(QtMsgType type, const QMessageLogContext&, const QString& text) {
+  static bool lacks_wayland = false;
+  lacks_wayland |= text.startsWith("Could not find the Qt platform plugin \"wayland\"");
   if (type != QtFatalMsg) return;
-  std::fputs("trimwell: no window can be opened on this display\n", stderr);
+  std::fputs(lacks_wayland ? "trimwell: to open a window on this display, install the package qt6-wayland\n"
+                           : "trimwell: no window can be opened on this display\n",
+             stderr);
   std::_Exit(EXIT_FAILURE);
 }
 

@@ -76,6 +76,19 @@ TEST_F(Panes, ShowTheFileAndScrollTogether) {
   });
 }
 
+TEST_F(Panes, ChangeAllAtOnceWithTheView) {
+  Open("photo.png", {"--format", "jpeg"}, "4-Up", [](Driver& user) {
+    const KVXRect area = user.Read("Previews").bounds;
+    for (const char* view : {"Original", "4-Up", "Original", "4-Up"}) {
+      const std::vector<uint32_t> before = user.Grab("Previews").pixels;
+      const std::vector<Snapshot> film = user.Film(area, [&] { user.Click(view); });
+      const std::vector<uint32_t> after = user.Grab("Previews").pixels;
+      for (const Snapshot& picture : film)
+        EXPECT_TRUE(picture.pixels == before || picture.pixels == after) << view << " of " << film.size();
+    }
+  });
+}
+
 TEST_F(Panes, KeepTheSettingsOfAnActivePaneThatGoes) {
   Open("photo.png", {"--format", "jpeg", "--quality", "80"}, "4-Up", [&](Driver& user) {
     EXPECT_THAT(user.Read("Preview 3").text, HasSubstr("40 quality"));

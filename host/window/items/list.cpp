@@ -106,8 +106,10 @@ Entry* List::ShowMenu(const QRect& anchor, QWidget* over, const QString& current
     QAction* action = menu.addAction(entry->Picture(), entry->ShownText().replace('&', "&&").replace('\t', ' '));
     action->setSeparator(entry->separator);
     action->setEnabled(entry->enabled);
-    action->setCheckable(entry->checked || (!current.isEmpty() && entry->text == current));
+    const bool is_current = !current.isEmpty() && entry->text == current;
+    action->setCheckable(entry->checked || is_current);
     action->setChecked(action->isCheckable());
+    if (is_current) menu.setActiveAction(action);  // the arrow keys begin there
   }
   StandOver(menu, over->window());
   const qsizetype index = menu.actions().indexOf(menu.exec(PlaceMenu(menu.sizeHint(), anchor, *over)));

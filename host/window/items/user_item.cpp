@@ -10,6 +10,11 @@
 #include "host/window/tracking.h"
 
 namespace window {
+namespace {
+
+std::vector<Alive<UserItem>> waiting_items;  // to be drawn
+
+}  // namespace
 
 class UserItem::View : public QWidget {
  public:
@@ -98,11 +103,16 @@ bool UserItem::PictureFits() const {
 
 void UserItem::DrawSoon() {
   if (invalid_.isEmpty() || std::exchange(draw_waits_, true)) return;
-  CallWhenFree([self = Alive(this)] {
-    if (!self) return;
-    self->draw_waits_ = false;
-    self->Draw();
-  });
+  if (waiting_items.empty()) CallWhenFree(DrawWaiting);
+  waiting_items.emplace_back(this);
+}
+
+void UserItem::DrawWaiting() {
+  for (const Alive<UserItem>& item : std::exchange(waiting_items, {})) {
+    if (!item) continue;
+    item->draw_waits_ = false;
+    item->Draw();
+  }
 }
 
 void UserItem::Draw() {

@@ -22,6 +22,9 @@ class UserItem : public Item {
   void Update() override;
   bool IsTextCut() const override;
 
+  // Draws all items that wait for it. They do before Qt paints, or one's new picture would stand beside others' old ones.
+  static void DrawWaiting();
+
   // What its picture says, in the widget's coordinates.
   const std::vector<DrawnText>& GetDrawnTexts() const { return texts_; }
 

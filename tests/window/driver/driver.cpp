@@ -74,6 +74,35 @@ class PaintClock : public QObject {
   double seconds_ = 0;
 };
 
+Snapshot TakePicture(QWidget& window, const QRect& area) {
+  const QImage image = window.grab(area).toImage();
+  Snapshot snapshot{image.width(), image.height(), int32_t(image.devicePixelRatio()), {}};
+  for (int y = 0; y < image.height(); ++y)
+    for (int x = 0; x < image.width(); ++x) snapshot.pixels.push_back(image.pixel(x, y) & RGB_MASK);
+  return snapshot;
+}
+
+class Camera : public QObject {
+ public:
+  explicit Camera(const QRect& area) : QObject(qApp), area_(area) { qApp->installEventFilter(this); }
+
+  std::vector<Snapshot> pictures;
+
+ private:
+  bool eventFilter(QObject* receiver, QEvent* event) override {
+    if (event->type() != QEvent::UpdateRequest || receiver != window::TopWindow() || std::exchange(painting_, true))
+      return false;
+    QCoreApplication::sendEvent(receiver, event);
+    painting_ = false;
+    Snapshot picture = TakePicture(*window::TopWindow(), area_);
+    if (pictures.empty() || pictures.back().pixels != picture.pixels) pictures.push_back(std::move(picture));
+    return true;
+  }
+
+  const QRect area_;
+  bool painting_ = false;
+};
+
 // The hands of the user. Their events enter Qt where those of a real screen do. Only for the thread of the windows.
 struct Hands {
   QPointer<QWindow> window;  // that the pointer is on
@@ -544,11 +573,13 @@ bool Driver::IsFileDialogOpen() {
 
 Snapshot Driver::Grab(const Control& control) {
   const QRect bounds = window::ToQt(Read(control).bounds);
-  const QImage image = Ask(*this, [&] { return window::TopWindow()->grab(bounds).toImage(); });
-  Snapshot snapshot{image.width(), image.height(), int32_t(image.devicePixelRatio()), {}};
-  for (int y = 0; y < image.height(); ++y)
-    for (int x = 0; x < image.width(); ++x) snapshot.pixels.push_back(image.pixel(x, y) & RGB_MASK);
-  return snapshot;
+  return Ask(*this, [&] { return TakePicture(*window::TopWindow(), bounds); });
+}
+
+std::vector<Snapshot> Driver::Film(KVXRect area, const std::function<void()>& steps) {
+  Camera* const camera = Ask(*this, [&] { return new Camera(window::ToQt(area)); });
+  steps();
+  return Ask(*this, [&] { return std::unique_ptr<Camera>(camera)->pictures; });
 }
 
 void Driver::Screenshot(const std::filesystem::path& png) {

@@ -118,6 +118,8 @@ class Driver {
   bool IsMenuOpen();
   bool IsFileDialogOpen();
   Snapshot Grab(const Control& control);
+  // What an area of the dialog looked like after each painting while the steps were taken; no picture twice in a row.
+  std::vector<Snapshot> Film(KVXRect area, const std::function<void()>& steps);
   void Screenshot(const std::filesystem::path& png);  // with the dialogs below and the open menu
   // What the program asked the desktop to open, as "URL" or "PROGRAM URL". Nothing is started.
   std::vector<std::string> GetOpenedURLs();

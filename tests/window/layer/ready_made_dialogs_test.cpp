@@ -60,8 +60,10 @@ TEST(FileDialog, SavingWithExtras) {
   EXPECT_FALSE(chosen);
 }
 
-TEST(FileDialog, OpensWhereTheLastOfItsKindWasClosed) {
-  StartWindowModule();
+TEST(FileDialog, OpensWhereTheLastOfItsKindWasClosedOverTheWindow) {
+  const Stage below;
+  window::kDialogSuite.SetBounds(below.dialog, {100, 100, 500, 500});
+  window::kDialogSuite.Show(below.dialog, true);
   const auto move_by = [](bool save, QPoint offset) {
     KVXFileRequest request = {};
     request.save = save;
@@ -76,7 +78,9 @@ TEST(FileDialog, OpensWhereTheLastOfItsKindWasClosed) {
   };
   const QPoint opening = move_by(false, {}), saving = move_by(true, {-30, 20});
   EXPECT_EQ(move_by(true, {30, -20}), saving + QPoint(-30, 20));
-  EXPECT_EQ(move_by(false, {}), opening);
+  window::kDialogSuite.SetBounds(below.dialog, {300, 150, 700, 550});
+  EXPECT_EQ(move_by(true, {}), saving + QPoint(200, 50));
+  EXPECT_EQ(move_by(false, {}), opening + QPoint(200, 50));
 }
 
 TEST(ReadyMadeDialogs, EveryTabStopShowsTheFocus) {

@@ -53,7 +53,13 @@ TEST(StockItems, SettersAreSilentAndTheUsersChangesAreHeard) {
          user.Click(1, KVXPoint{192, 4});
        },
        21, OfFirst({kChanged})},
-      {kKVXSpinEditPopupType, 20, choose, 30, OfFirst({kChanged})},
+      {kKVXSpinEditPopupType, 20,
+       [](Driver& user) {
+         user.Click(1, KVXPoint{192, 12});
+         user.Key("Down");  // from the entry that it shows
+         user.Key("Return");
+       },
+       30, OfFirst({kChanged})},
       {kKVXPopupControlType, 20, slide, 100, OfFirst({kChanging, kChanged})},
       {kKVXProgressBarType, 20, click, 20, {}},
   };

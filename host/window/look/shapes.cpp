@@ -33,8 +33,7 @@ void PaintBox(QPainter& painter, const QRectF& rect, const QColor& face, const Q
 void PaintField(QPainter& painter, const QRectF& rect, uint32_t state) {
   const Theme& theme = CurrentTheme();
   if (state & kKVXStateDisabled) return PaintBox(painter, rect, theme.window, Mix(theme.line, theme.window, 0.3));
-  PaintBox(painter, rect, state & kKVXStateChosen ? theme.chosen : theme.field,
-           state & kKVXStateHovered ? Mix(theme.line, theme.dim, 0.4) : theme.line);
+  PaintBox(painter, rect, state & kKVXStateChosen ? theme.chosen : theme.field, OutlineColor(state & kKVXStateHovered));
   if (state & kKVXStateFocused) PaintFocusRing(painter, rect);
 }
 

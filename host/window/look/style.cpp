@@ -61,8 +61,8 @@ void PaintIndicator(QPainter& painter, const QStyleOption& option, bool round) {
   } else if (marked) {
     PaintAccented(painter, box, state, radius);
   } else {
-    PaintBox(painter, box, state & kKVXStateChosen ? theme.chosen : theme.field,
-             Mix(theme.line, theme.dim, state & kKVXStateHovered ? 0.7 : 0.3), radius);
+    PaintBox(painter, box, state & kKVXStateChosen ? theme.chosen : theme.field, OutlineColor(state & kKVXStateHovered),
+             radius);
     if (state & kKVXStateFocused) PaintFocusRing(painter, box, radius);
   }
   if (!marked) return;

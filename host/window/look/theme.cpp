@@ -87,6 +87,8 @@ void SetDarkTheme(bool dark) {
 
 QColor DisabledTextColor() { return Mix(current->dim, current->window, 0.3); }
 
+QColor OutlineColor(bool hovered) { return Mix(current->line, current->dim, hovered ? 1 : 0.7); }
+
 QColor StandardColor(int32_t number) {
   switch (number) {
     case kKVXColorWhite:

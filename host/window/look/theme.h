@@ -29,6 +29,8 @@ void StartTheme();
 void SetDarkTheme(bool dark);
 
 QColor DisabledTextColor();
+// Of fields, buttons and boxes. It stands out from window and field by 3 : 1, so that people see where to click.
+QColor OutlineColor(bool hovered);
 QColor StandardColor(int32_t number);  // kKVXColor…
 QColor SystemColor(int32_t role);      // kKVXSystem…
 

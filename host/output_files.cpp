@@ -75,7 +75,7 @@ std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::p
       throw Failure(move.target.string() + " lies outside " + folder.string() +
                     ": the image folder of the output settings leads there; choose another one with --image-folder");
     Check(move.staged, move.target);
-    written.push_back({move.target, fs::file_size(move.staged)});
+    written.push_back({move.target, fs::file_size(move.staged), fs::exists(move.target)});
   }
   if (tidied_folders_.insert(folder).second) RemoveAbandonedStagingFolders(folder);
   MoveFiles(staging, moves);

@@ -12,6 +12,7 @@
 struct WrittenFile {
   std::filesystem::path path;
   uintmax_t size;
+  bool has_replaced = false;  // an older file
 };
 
 // Files of the disk, whatever name leads to them.

@@ -35,6 +35,10 @@ std::string CompareSizes(uintmax_t size, uintmax_t source_size) {
   return percent + (change > 0 ? "more than " : "less than ") + FormatSize(source_size);
 }
 
+std::string CountFiles(size_t files, size_t replaced) {
+  return std::to_string(files) + " files" + (replaced == 0 ? "" : ", " + std::to_string(replaced) + " replaced");
+}
+
 // What makes such a file smaller.
 std::string_view AdviseOn(const std::filesystem::path& result) {
   if (result.extension() == ".jpg" || result.extension() == ".jpeg") return "a lower --quality";
@@ -70,6 +74,7 @@ void ExportReport::PrintLine(const std::string& raw_name, uintmax_t size, const 
 void ExportReport::Add(const Document& document, const std::vector<WrittenFile>& files) {
   const uintmax_t source_size = SumSizes(document.sources);
   uintmax_t size = 0;
+  const size_t replaced = size_t(std::ranges::count(files, true, &WrittenFile::has_replaced));
   for (const WrittenFile& file : files) {
     size += file.size;
     MakeRoomFor(file.path);
@@ -77,20 +82,21 @@ void ExportReport::Add(const Document& document, const std::vector<WrittenFile>&
   for (const WrittenFile& file : files)
     PrintLine(file.path.lexically_normal(), file.size, files.size() == 1 ? CompareSizes(size, source_size) : "");
   if (files.size() > 1)
-    PrintLine(document.name + ": " + std::to_string(files.size()) + " files", size, CompareSizes(size, source_size));
+    PrintLine(document.name + ": " + CountFiles(files.size(), replaced), size, CompareSizes(size, source_size));
   if (files.size() == 1 && size > source_size) {
     ++larger_results_;
     if (advice_.empty()) advice_ = AdviseOn(files[0].path);
   }
   ++documents_;
   files_ += files.size();
+  replaced_ += replaced;
   size_ += size;
   source_size_ += source_size;
 }
 
 void ExportReport::Finish() {
   if (documents_ > 1)
-    PrintLine(std::to_string(documents_) + " documents, " + std::to_string(files_) + " files", size_,
+    PrintLine(std::to_string(documents_) + " documents, " + CountFiles(files_, replaced_), size_,
               CompareSizes(size_, source_size_));
   if (larger_results_ == 0) return;
   out_ << (larger_results_ == 1 ? "A result is larger than its source"

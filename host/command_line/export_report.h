@@ -29,6 +29,7 @@ class ExportReport {
   int name_width_ = 40;
   int documents_ = 0;
   size_t files_ = 0;
+  size_t replaced_ = 0;
   uintmax_t size_ = 0;
   uintmax_t source_size_ = 0;
   int larger_results_ = 0;

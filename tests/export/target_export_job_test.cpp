@@ -21,6 +21,7 @@
 #include "target_settings/optimization_settings.h"
 #include "webdoc/image_doc_data.h"
 #include "webdoc/slices/slice_id_registry.h"
+#include "webdoc/slices/slice_name_helper.h"
 
 namespace {
 
@@ -136,6 +137,15 @@ TEST_F(Export, HandlesFilesThatExist) {
   EXPECT_EQ(ListFiles(), (Names{"page.html", "images/page.png", "page-001.html", "images/page-001.png"}));
   Save({.write_images = false});
   EXPECT_NE(Read("page-002.html").find("\"images/page.png\""), std::string::npos);
+}
+
+// Layers of our own making have none, and a number is what tells slices apart.
+TEST_F(Export, SlicesOfLayersWithoutANameKeepTheirNumber) {
+  CLayer& layer = document_.GetImage().GetLayer(0);
+  const Vireo::ImageDocDataSliceNameHelper names(document_);
+  EXPECT_FALSE(names.FindLayerName(layer.GetLayerID()));
+  layer.SetName({u"Logo"});
+  EXPECT_EQ(names.FindLayerName(layer.GetLayerID()), u"Logo");
 }
 
 // What others have noted in photo.xmp stays, and the image beside it is written all the same.

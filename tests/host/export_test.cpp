@@ -5,10 +5,12 @@
 #include <sstream>
 
 #include "api/export_terms.h"
+#include "host/actions/string_ids.h"
 #include "host/command_line/action_file.h"
 #include "host/command_line/program.h"
 #include "host/export/plugin_library.h"
 #include "host/suites/procedures.h"
+#include "platform/text/base64.h"
 #include "tests/host/fake_plugin.h"
 
 namespace {
@@ -121,6 +123,21 @@ TEST_F(Export, SavesOnlyChosenSlices) {
                {"name": "right", "left": 30, "top": 0, "width": 31, "height": 40}]})");
   EXPECT_EQ(Run({document, "--slices", "2", "--format", "gif", "--out", folder_ / "one"}), kDone) << errors_.str();
   EXPECT_EQ(Ask("find one -type f"), "one/images/right.gif\n");
+}
+
+// As the window's settings can ask for: a name that no file has.
+TEST_F(Export, ReplacesNothingWhenTheDocumentWantsFreeNames) {
+  EditorDescriptor saving, page, settings;
+  saving.Put(CodeOfName("DuplicateFileNameBehavior"), 4);
+  page.Put(CodeOfName("FileSavingSettings"), saving);
+  settings.Put(CodeOfName("Version"), 0);
+  settings.Put(CodeOfName("HTMLSettings"), page);
+  const std::string document =
+      folder_.MakeText("page.json", R"({"layers": [{"file": "photo.png"}], "records": {"tesm": [")" +
+                                        platform::EncodeBase64(WriteDescriptor(settings)) + "\"]}}");
+  for (int run = 0; run < 2; ++run)
+    EXPECT_EQ(Run({document, "--format", "gif", "--out", folder_ / "site"}), kDone) << errors_.str();
+  EXPECT_EQ(Ask("ls site"), "page-001.gif\npage.gif\n");
 }
 
 TEST_F(Export, RemembersSettingsWithoutSaving) {

@@ -42,6 +42,12 @@ struct Slice {
   std::string message;
   std::string alt;
   std::string text;
+  std::string settings;  // slices with the same word share theirs
+
+  // As the plug-in numbers them; only its window sets them.
+  uint32_t horizontal_alignment = 0;
+  uint32_t vertical_alignment = 0;
+  uint32_t background = 0;
 };
 
 // Texts about the document. An empty one isn't there.
@@ -79,7 +85,8 @@ struct Document {
   DocumentRecords records;
   // The slices as a plug-in has stored them, with their options and links; they go before `slices`. Empty until then.
   Bytes stored_slices;
-  uint64_t slices_hash = 0;  // of what the file said about slices when it was opened
+  std::string slices_text;   // what the file said about slices when it was opened
+  int last_slice_group = 0;  // the highest number that ever was
 
   std::vector<std::string> warnings;  // of opening it
 };

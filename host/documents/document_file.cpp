@@ -2,83 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
-#include <nlohmann/json.hpp>
 
 #include "api/animation_suite.h"
 #include "host/documents/base64.h"
 #include "host/documents/color_conversion.h"
+#include "host/documents/hidden_slices.h"
+#include "host/documents/json_node.h"
 #include "host/documents/picture_import.h"
+#include "host/documents/slices_record.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
 #include "platform/text/text_bytes.h"
 
 namespace {
-
-using JSON = nlohmann::ordered_json;
-
-// A place in the file: reads values with defaults, and says where the wrong ones stand.
-class Node {
- public:
-  Node(const JSON& json, std::string place) : json_(json), place_(std::move(place)) {
-    if (!json.is_object()) Fail("must be a group of values in { }");
-  }
-
-  [[noreturn]] void Fail(const std::string& problem) const {
-    throw Failure((place_.empty() ? "the document" : place_) + " " + problem);
-  }
-
-  bool Has(const char* key) const { return json_.contains(key); }
-
-  std::string GetText(const char* key, std::string otherwise = "") const {
-    return Get<std::string>(key, std::move(otherwise), &JSON::is_string, "must be a text in quotes");
-  }
-  bool GetFlag(const char* key, bool otherwise) const {
-    return Get<bool>(key, otherwise, &JSON::is_boolean, "must be true or false");
-  }
-  double GetNumber(const char* key, double otherwise, double smallest, double largest) const {
-    const double value = Get<double>(key, otherwise, &JSON::is_number, "must be a number");
-    if (value < smallest || value > largest)
-      throw Failure(Place(key) + " must lie between " + Plain(smallest) + " and " + Plain(largest));
-    return value;
-  }
-  int GetInteger(const char* key, int otherwise, int smallest, int largest) const {
-    return int(std::lround(GetNumber(key, otherwise, smallest, largest)));
-  }
-
-  // Calls `read` for each entry of a list; a missing list is empty.
-  template <typename Read>
-  void ForEach(const char* key, Read read) const {
-    if (!Has(key)) return;
-    const JSON& list = json_.at(key);
-    if (!list.is_array()) throw Failure(Place(key) + " must be a list in [ ]");
-    for (size_t i = 0; i < list.size(); ++i) read(Node(list[i], Place(key) + "[" + std::to_string(i) + "]"));
-  }
-
-  // The same for a list of texts.
-  std::vector<std::string> GetTexts(const char* key) const {
-    if (!Has(key)) return {};
-    const JSON& list = json_.at(key);
-    const bool valid =
-        list.is_array() && std::all_of(list.begin(), list.end(), [](const JSON& text) { return text.is_string(); });
-    if (!valid) throw Failure(Place(key) + " must be a list of texts");
-    return list.get<std::vector<std::string>>();
-  }
-
- private:
-  template <typename T>
-  T Get(const char* key, T otherwise, bool (JSON::*is_right)() const noexcept, const char* problem) const {
-    if (!Has(key)) return otherwise;
-    const JSON& value = json_.at(key);
-    if (!(value.*is_right)()) throw Failure(Place(key) + " " + problem);
-    return value.get<T>();
-  }
-
-  std::string Place(const char* key) const { return place_.empty() ? key : place_ + "." + key; }
-  static std::string Plain(double value) { return std::to_string(int64_t(value)); }
-
-  const JSON& json_;
-  std::string place_;
-};
 
 constexpr int kLargestSide = 1 << 20;
 constexpr int kLongestDelay = 65535;
@@ -101,7 +37,7 @@ class Builder {
     FinishFrames(document_);
     ReadMasks(root);
     ReadTexts(root);
-    root.ForEach("slices", [&](const Node& node) { AddSlice(node); });
+    document_.slices = ReadSlices(root, document_.width, document_.height);
   }
 
  private:
@@ -191,30 +127,6 @@ class Builder {
     return mask;
   }
 
-  void AddSlice(const Node& node) {
-    Slice slice;
-    slice.id = int(document_.slices.size()) + 1;
-    slice.group = FindGroup(node.GetText("settings"), slice.id);
-    slice.left = node.GetInteger("left", 0, 0, document_.width - 1);
-    slice.top = node.GetInteger("top", 0, 0, document_.height - 1);
-    slice.width = node.GetInteger("width", document_.width - slice.left, 1, document_.width - slice.left);
-    slice.height = node.GetInteger("height", document_.height - slice.top, 1, document_.height - slice.top);
-    slice.is_selected = node.GetFlag("selected", false);
-    slice.name = node.GetText("name");
-    slice.link = node.GetText("link");
-    slice.target = node.GetText("target");
-    slice.message = node.GetText("message");
-    slice.alt = node.GetText("alt");
-    slice.text = node.GetText("text");
-    slice.has_image = !node.Has("text");
-    document_.slices.push_back(std::move(slice));
-  }
-
-  // Slices that name the same settings share them.
-  int FindGroup(const std::string& settings, int id) {
-    return settings.empty() ? id : groups_.try_emplace(settings, id).first->second;
-  }
-
   void ReadTexts(const Node& root) {
     document_.texts = {.title = root.GetText("title"),
                        .caption = root.GetText("caption", document_.texts.caption),
@@ -229,7 +141,6 @@ class Builder {
   Document& document_;
   const std::filesystem::path folder_;
   std::vector<Layer> base_;
-  std::map<std::string, int> groups_;
 };
 
 constexpr char kRecords[] = "records";
@@ -252,34 +163,10 @@ void ReadRecords(const JSON& json, Document& document) {
   }
 }
 
-// The record of the slices that a plug-in has stored, then the hash of those that it had been given.
-constexpr uint32_t kSlicesRecord = VD_CODE('s', 'l', 'c', 's');
-
-// FNV-1a over the slices, whatever the order of their keys, and the size that they were drawn for.
-uint64_t HashSlices(const JSON& json, const Document& document) {
-  const nlohmann::json sorted = {nlohmann::json(json.value("slices", JSON::array())), document.width, document.height};
-  uint64_t hash = 0xCBF29CE484222325;
-  for (char c : sorted.dump()) hash = (hash ^ uint8_t(c)) * 0x100000001B3;
-  return hash;
-}
-
-Bytes ToRecord(uint64_t hash) {
-  BigEndianWriter bytes;
-  bytes.Put32(uint32_t(hash >> 32));
-  bytes.Put32(uint32_t(hash));
-  return bytes.Take();
-}
-
-void TakeStoredSlices(const JSON& json, Document& document) {
-  document.slices_hash = HashSlices(json, document);
-  const auto stored = document.records.extract(kSlicesRecord);
-  if (stored.empty()) return;
-  if (stored.mapped().size() == 2 && stored.mapped()[1] == ToRecord(document.slices_hash)) {
-    document.stored_slices = stored.mapped()[0];
-  } else {
-    document.warnings.push_back(
-        "its slices or its size were changed by hand: slice options and links from the window are left out");
-  }
+// The usual mistake: a button at the end of the list, over a photograph.
+void WarnOfHiddenSlices(Document& document) {
+  for (size_t place : FindHiddenSlices(document.slices))
+    document.warnings.push_back("slices[" + std::to_string(place) + "] is hidden by those before it");
 }
 
 // Every picture that the document is made of, as Builder opens them.
@@ -337,7 +224,8 @@ Document ReadDocumentFile(const std::filesystem::path& path) {
     ListPictures(json, path.parent_path(), document.sources);
     Builder(document, path.parent_path()).Build(Node(json, ""));
     ReadRecords(json, document);
-    TakeStoredSlices(json, document);
+    TakeSlicesRecord(json, document);
+    if (document.stored_slices.empty()) WarnOfHiddenSlices(document);
   } catch (const Failure& failure) {
     throw Failure(path.string() + ": " + failure.what());
   }
@@ -347,11 +235,10 @@ Document ReadDocumentFile(const std::filesystem::path& path) {
 void UpdateDocumentFile(const std::filesystem::path& path, const Document& document) {
   JSON json = ParseFile(path);
   JSON records = JSON::object();
-  for (const auto& [type, list] : document.records)
+  DocumentRecords all = document.records;
+  AddSlicesRecord(document, all);
+  for (const auto& [type, list] : all)
     for (const Bytes& record : list) records[CodeText(type)].push_back(platform::EncodeBase64(record));
-  if (!document.stored_slices.empty())
-    records[CodeText(kSlicesRecord)] = {platform::EncodeBase64(document.stored_slices),
-                                        platform::EncodeBase64(ToRecord(document.slices_hash))};
   json[kRecords] = std::move(records);
   const std::string text = json.dump(2) + "\n";
   WriteFile(path, platform::AsBytes(text));

@@ -89,7 +89,7 @@ std::optional<Bytes> GetComplex(VDCode key) {
       if (!session.stored_slices.empty()) return session.stored_slices;
       if (!session.document.stored_slices.empty()) return session.document.stored_slices;
       if (session.document.slices.empty()) return std::nullopt;
-      return MakeSlicesProperty(session.document);
+      return MakeSlicesProperty(session.document, session.document.slices);
     default:
       return std::nullopt;
   }

@@ -145,7 +145,7 @@ void ExportWithSettings(std::span<const uint8_t> data) {
   request.folder = folder.path;
   try {
     OutputFiles output({});
-    for (const auto& [path, size] : ExportDocument(ENTRYPOINT, document, request, {}, output).files) {
+    for (const auto& [path, size, has_replaced] : ExportDocument(ENTRYPOINT, document, request, {}, output).files) {
       if (path.extension() == ".gif") RequireGif(path);
       if (path.extension() == ".png" || path.extension() == ".jpg") ReadPicture(path);
     }

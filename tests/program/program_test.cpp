@@ -269,6 +269,15 @@ TEST_F(Stories, PartsKeepTheirNames) {
        R"("width": 9}, {"name": "spacer", "left": 40}]}' > s.json && )"
        "$T s.json --html -f gif -o a && cp -r a b && for i in 1 2 3 4 5; do $T s.json -f gif --slices $i -o b; done; "
        "diff -r a b"},
+      {"settings follow slices that are added, renamed and moved by hand",
+       R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"name": "a", "width": 9}, {"name": "b", "left": 20}]}' > )"
+       "s.json && $T s.json -f gif --remember && $T s.json --slices 2 -f png-24 --remember && "
+       "sed -i 's/\"slices\": \\[/&{\"name\": \"c\", \"top\": 20, \"width\": 5},/; s/\"b\"/\"d\"/' s.json && "
+       "$T s.json --html -o a --update && sed -i 's/\"left\": 20/\"left\": 22/' s.json && $T s.json --html -o a && "
+       "test -f a/images/a.gif && test -f a/images/d.png && test ! -e a/images/c.png"},
+      {"a slice behind others",
+       R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"width": 20}, {"left": 20}, )"
+       R"({"left": 9, "width": 20, "top": 3}]}' > s.json && $T s.json -f gif 2>&1 | grep 'slices\[2\] is hidden')"},
       {"the picture behind the page belongs to the images",
        "$T $S/layout.json --background-image p.png -o a && cmp p.png a/images/p.png"},
   });

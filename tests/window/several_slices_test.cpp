@@ -1,5 +1,5 @@
 // Documents whose slices have settings of their own, in the running program.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <fstream>
 #include <set>
@@ -72,6 +72,37 @@ TEST_F(SeveralSlices, GetACustomPaletteEach) {
     for (NativeQuad pixel : gif.frames.at(0).pixels) colors.insert(pixel.ToNumber());
     EXPECT_GT(colors.size(), 200u) << name;
   }
+}
+
+// Whether they are worked on in the window or in the document's file.
+TEST(EditedSlices, KeepWhatTheyWereGiven) {
+  const TemporaryHome home;
+  home.CopySample("layout.png");
+  const std::filesystem::path document = home.path() / "page.json";
+  std::ofstream(document) << R"({"layers": [{"file": "layout.png"}], "slices": [{"name": "top", "height": 100},
+    {"name": "lake", "top": 100, "height": 200, "alt": "Lake"}, {"name": "bottom", "top": 300}]})";
+  std::ostringstream out;
+  home.RunWindow({document, "--format", "jpeg"}, [&](Driver& user) {
+    user.WaitForIdle();
+    RunSteps(user,
+             "resize 1200 900; click Optimized; key K; double-click \"Preview 1\" 300 200; wait; expect Name lake; "
+             "enter URL /lake; click OK; wait; choose 15 GIF; click Done",
+             out);
+  });
+  std::string text = ReadFiles(home.path())["page.json"];
+  const auto replace = [&](const std::string& from, const std::string& to) {
+    ASSERT_NE(text.find(from), text.npos) << text;
+    text.replace(text.find(from), from.size(), to);
+  };
+  replace("\"slices\": [", "\"slices\": [{\"name\": \"new\", \"left\": 700, \"height\": 100}, ");
+  replace("\"alt\": \"Lake\"", "\"alt\": \"The lake\"");
+  replace("\"name\": \"lake\"", "\"name\": \"water\"");
+  std::ofstream(document) << text;
+  EXPECT_EQ(home.Run({document, "--html", "--out", home.path() / "site"}).err, "");
+  Files site = ReadFiles(home.path() / "site");
+  EXPECT_TRUE(site.contains("images/water.gif"));
+  EXPECT_TRUE(site.contains("images/bottom.jpg"));
+  EXPECT_THAT(site["page.html"], testing::ContainsRegex("<a href=\"/lake\">[^<]*<img [^>]*alt=\"The lake\""));
 }
 
 }  // namespace

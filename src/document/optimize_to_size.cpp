@@ -9,6 +9,7 @@
 #include "document/optimization_manager.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
+#include "optimise/palette/color_histogram.h"
 #include "optimise/size_search.h"
 #include "webdoc/slices/slice_iterator.h"
 
@@ -21,15 +22,25 @@ std::vector<SliceID> ListSlices(const CImageDocument& document, SliceGroupID gro
   return {slices.begin(), slices.end()};
 }
 
-std::map<SliceGroupID, int64_t> MakeBudgets(const CImageDocument& document, const SizeWish& wish) {
-  if (wish.slice_mode == SliceMode::kCurrentSlice) return {{document.GetCurrentTargetKey(), wish.bytes}};
-  std::map<SliceGroupID, int64_t> areas, budgets;
-  for (const Vireo::Slice& cell : document.GetSliceLists().GetAllCells())
-    areas[cell.GetGroupID()] += cell.GetBounds().Area();
-  const int64_t page = std::max<int64_t>(1, document.GetDocData().GetImage().GetBounds().Area());
-  for (const auto& [group, area] : areas)
-    budgets[group] = wish.slice_mode == SliceMode::kTotal ? area * wish.bytes / page : wish.bytes;
-  return budgets;
+int64_t MeasureTotal(CImageDocument& document, const COptimizationSettings& settings,
+                     const std::vector<SliceID>& slices, LProgressScope& progress) {
+  return document.GetOptimizationManager().MakeFileSize(settings, slices, progress);
+}
+
+int64_t MeasureLargest(CImageDocument& document, const COptimizationSettings& settings,
+                       const std::vector<SliceID>& slices, LProgressScope& progress) {
+  MeasureTotal(document, settings, slices, progress);  // has the files written side by side
+  int64_t largest = 0;
+  for (SliceID slice : slices)
+    largest = std::max(largest, document.GetOptimizationManager().MakeFileSize(settings, slice, progress));
+  return largest;
+}
+
+bool HasManyColors(const CImage& image) {
+  constexpr size_t kPaletteColors = 256;
+  CHistogram histogram{MatteSpec()};
+  histogram.AddImage(image.GetCompositeArea(image.GetBounds()), image.GetBounds());
+  return histogram.GetColors().size() > kPaletteColors;
 }
 
 NanoTrellis::StringKey DescribeAttempt(const TargetSettings& settings) {
@@ -40,33 +51,144 @@ NanoTrellis::StringKey DescribeAttempt(const TargetSettings& settings) {
   return message;
 }
 
+// What one search works on: the slices that share their settings, or the current one alone.
+struct Target {
+  SliceGroupID group;
+  std::vector<SliceID> slices = {};
+  int64_t area = 0;
+  int64_t budget = 0;
+  std::optional<CPhotoAnalyzer::Result> picture = {};  // when the format follows it
+  int64_t smallest = 0;
+};
+
+class Search {
+ public:
+  Search(CImageDocument& document, const SizeWish& wish, LProgressScope& progress)
+      : document_(document), wish_(wish), progress_(progress), tried_(document.GetOptimizationSettings()) {}
+
+  std::optional<int64_t> Run(std::vector<Target> targets) {
+    if (IsTotal()) ShareBudget(targets);
+    if (wish_.auto_select) LookAtPicture(targets);
+    const int64_t smallest = MeasureSmallest(targets);
+    if (IsTotal()) ShareBudget(targets);
+    FindSettings(targets);
+    progress_.SetProgress(1);
+    return smallest > wish_.bytes ? std::optional(smallest) : std::nullopt;
+  }
+
+ private:
+  bool IsTotal() const { return wish_.slice_mode == SliceMode::kTotal; }
+
+  int64_t Measure(const Target& target, const TargetSettings& settings, LProgressScope& progress) {
+    progress_.SetMessage(DescribeAttempt(settings));
+    tried_.SetTargetSettings(settings, target.group);
+    const auto measure = wish_.slice_mode == SliceMode::kEachSlice ? MeasureLargest : MeasureTotal;
+    return measure(document_, tried_, target.slices, progress);
+  }
+
+  // Smooth photographs look like graphics to the analyzer. What would lose nearly all of its colours is taken for one.
+  void LookAtPicture(std::vector<Target>& targets) {
+    constexpr int32_t kFewestColors = 16;
+    LProgressScope looking(&progress_, 0.1);
+    const CImage& image = document_.GetDocData().GetImage();
+    const bool is_animation = document_.GetAnimation().GetFrameCount() > 1;  // which only GIF keeps
+    CPhotoAnalyzer::Result picture = CPhotoAnalyzer::Analyze(image);
+    picture.is_photo &= !is_animation;
+    const bool may_be_smooth = !picture.is_photo && !picture.has_transparency && !is_animation && HasManyColors(image);
+    for (size_t i = 0; i < targets.size(); ++i) {
+      targets[i].picture = picture;
+      if (!may_be_smooth) continue;
+      LProgressScope step(&looking, double(i + 1) / double(targets.size()));
+      TargetSettings few = GetSmallestSettings(document_.GetTargetSettings(targets[i].group), picture);
+      few.num_colors = kFewestColors;
+      targets[i].picture->is_photo = Measure(targets[i], few, step) > targets[i].budget;
+    }
+  }
+
+  // Answers what they take together, or the largest of them.
+  int64_t MeasureSmallest(std::vector<Target>& targets) {
+    LProgressScope measuring(&progress_, 0.2);
+    int64_t all = 0;
+    for (size_t i = 0; i < targets.size(); ++i) {
+      LProgressScope step(&measuring, double(i + 1) / double(targets.size()));
+      Target& target = targets[i];
+      const TargetSettings settings = GetSmallestSettings(document_.GetTargetSettings(target.group), target.picture);
+      target.smallest = Measure(target, settings, step);
+      all = IsTotal() ? all + target.smallest : std::max(all, target.smallest);
+    }
+    return all;
+  }
+
+  // By area. Those that can't be as small as their share take from the others, so they come first.
+  void ShareBudget(std::vector<Target>& targets) const {
+    const auto need = [](const Target& target) { return double(target.smallest) / double(target.area); };
+    std::ranges::sort(targets, std::greater(), need);
+    int64_t bytes = wish_.bytes, area = 0;
+    for (const Target& target : targets) area += target.area;
+    for (Target& target : targets) {
+      target.budget = std::max(target.smallest, bytes * target.area / area);
+      bytes = std::max<int64_t>(0, bytes - target.budget);
+      area -= target.area;
+    }
+  }
+
+  // The document hears of all groups at once, also when the search ends early.
+  void FindSettings(const std::vector<Target>& targets) {
+    LProgressScope finding(&progress_);
+    TargetSettingsMap found;
+    try {
+      for (const Target& target : targets) {
+        LProgressScope searching(&finding, double(found.size() + 1) / double(targets.size()));
+        int attempts = 0;
+        const auto measure = [&](const TargetSettings& settings) {
+          LProgressScope attempt(&searching, double(++attempts) / kMostSizeMeasures);
+          attempt.SetProgress(0);
+          return Measure(target, settings, attempt);
+        };
+        found[target.group] =
+            SearchFileSize(document_.GetTargetSettings(target.group), target.picture, target.budget, measure);
+        searching.SetProgress(1);
+      }
+    } catch (...) {
+      document_.SetTargetSettingsMap(found);
+      throw;
+    }
+    document_.SetTargetSettingsMap(found);
+  }
+
+  CImageDocument& document_;
+  const SizeWish& wish_;
+  LProgressScope& progress_;
+  COptimizationSettings tried_;
+};
+
+std::vector<Target> ListGroups(const CImageDocument& document, int64_t budget) {
+  std::map<SliceGroupID, Target> groups;
+  std::set<SliceID> listed;
+  for (const Vireo::Slice& cell : document.GetSliceLists().GetAllCells()) {
+    const SliceGroupID group = cell.GetGroupID();
+    Target& target = groups.try_emplace(group, Target{.group = group, .budget = budget}).first->second;
+    target.area += std::max<int64_t>(1, cell.GetBounds().Area());
+    if (listed.insert(cell.GetSliceID()).second) target.slices.push_back(cell.GetSliceID());
+  }
+  std::vector<Target> targets;
+  for (auto& [group, target] : groups) targets.push_back(std::move(target));
+  return targets;
+}
+
 }  // namespace
 
-void OptimizeToSizeEngine::Run(const SizeWish& wish, LProgressScope& progress) {
-  const std::map<SliceGroupID, int64_t> budgets = MakeBudgets(document_, wish);
-  std::optional<CPhotoAnalyzer::Result> picture;
-  LProgressScope analyzing(&progress, 0.05);
-  if (wish.auto_select) picture = CPhotoAnalyzer::Analyze(document_.GetDocData().GetImage(), &analyzing);
+std::optional<int64_t> OptimizeToSizeEngine::Run(const SizeWish& wish, LProgressScope& progress) {
+  Search search(document_, wish, progress);
+  if (wish.slice_mode != SliceMode::kCurrentSlice) return search.Run(ListGroups(document_, wish.bytes));
+  return search.Run({{document_.GetCurrentTargetKey(), {GetCurrentSliceID()}, 1, wish.bytes}});
+}
 
-  LProgressScope searching(&progress);
-  size_t begun = 0;
-  for (const auto& budget : budgets) {
-    const SliceGroupID group = budget.first;
-    LProgressScope target(&searching, double(++begun) / double(budgets.size()));
-    int attempts = 0;
-    const auto measure = [&](const TargetSettings& tried) {
-      progress.SetMessage(DescribeAttempt(tried));
-      LProgressScope attempt(&target, double(++attempts) / kMostSizeMeasures);
-      attempt.SetProgress(0);
-      COptimizationSettings settings = document_.GetOptimizationSettings();
-      settings.SetTargetSettings(tried, group);
-      return Measure(settings, group, wish.slice_mode, attempt);
-    };
-    document_.SetTargetSettings(SearchFileSize(document_.GetTargetSettings(group), picture, budget.second, measure),
-                                group);
-    target.SetProgress(1);
-  }
-  progress.SetProgress(1);
+bool OptimizeToSizeEngine::CanSearch(SliceMode mode) const {
+  if (mode == SliceMode::kCurrentSlice) return CanSearchFileSize(document_.GetCurrentTargetSettings());
+  return std::ranges::any_of(document_.GetAllSlices(), [&](const Vireo::Slice& slice) {
+    return CanSearchFileSize(document_.GetTargetSettings(slice.GetGroupID()));
+  });
 }
 
 bool OptimizeToSizeEngine::HasCurrentSlice() const {
@@ -86,23 +208,12 @@ SliceID OptimizeToSizeEngine::GetCurrentSliceID() const {
   return slices.Current().GetSliceID();
 }
 
-int64_t OptimizeToSizeEngine::Measure(const COptimizationSettings& settings, SliceGroupID group, SliceMode mode,
-                                      LProgressScope& progress) {
-  if (mode == SliceMode::kTotal) return GetTotalSliceSize(settings, group, progress);
-  if (mode == SliceMode::kEachSlice) return GetLargestSliceSize(settings, group, progress);
-  return document_.GetOptimizationManager().MakeFileSize(settings, GetCurrentSliceID(), progress);
-}
-
 int64_t OptimizeToSizeEngine::GetTotalSliceSize(const COptimizationSettings& settings, SliceGroupID group,
                                                 LProgressScope& progress) {
-  return document_.GetOptimizationManager().MakeFileSize(settings, ListSlices(document_, group), progress);
+  return MeasureTotal(document_, settings, ListSlices(document_, group), progress);
 }
 
 int64_t OptimizeToSizeEngine::GetLargestSliceSize(const COptimizationSettings& settings, SliceGroupID group,
                                                   LProgressScope& progress) {
-  GetTotalSliceSize(settings, group, progress);  // has the files written side by side
-  int64_t largest = 0;
-  for (SliceID slice : ListSlices(document_, group))
-    largest = std::max(largest, document_.GetOptimizationManager().MakeFileSize(settings, slice, progress));
-  return largest;
+  return MeasureLargest(document_, settings, ListSlices(document_, group), progress);
 }

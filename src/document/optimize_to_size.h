@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "target_settings/slice_id.h"
 
@@ -27,8 +28,11 @@ class OptimizeToSizeEngine {
   explicit OptimizeToSizeEngine(CImageDocument& document) : document_(document) {}
 
   // The message of `progress` tells each attempt. After a failure or a cancel, finished groups keep their new settings.
-  void Run(const SizeWish& wish, LProgressScope& progress);
+  // When the size is out of reach, the targets become as small as they can, and the answer is the size that this gives.
+  std::optional<int64_t> Run(const SizeWish& wish, LProgressScope& progress);
 
+  // Whether the current settings of what has to fit have a number to search; several slices need one that has.
+  bool CanSearch(SliceMode mode) const;
   // Whether there is one slice to speak of: the only one of the document, or the only selected one if a user made it
   // and it shows an image.
   bool HasCurrentSlice() const;
@@ -39,7 +43,5 @@ class OptimizeToSizeEngine {
   int64_t GetTotalSliceSize(const COptimizationSettings& settings, SliceGroupID group, LProgressScope& progress);
 
  private:
-  int64_t Measure(const COptimizationSettings& settings, SliceGroupID group, SliceMode mode, LProgressScope& progress);
-
   CImageDocument& document_;
 };

@@ -25,6 +25,21 @@ Range GetWholeRange(const TargetSettings& settings) {
   return {fewest, std::max(fewest, settings.GetColorLimit()) + 1};
 }
 
+// False when the settings have the format that suits the picture already, or any will do.
+bool ChangeFormatFor(const std::optional<CPhotoAnalyzer::Result>& picture, TargetSettings& settings) {
+  if (!picture) return false;
+  const FileFormat format = picture->is_photo && !picture->has_transparency ? FileFormat::kJPEG : FileFormat::kGIF;
+  if (format == settings.file_format) return false;
+  settings = MakeDefaultSettings(format);
+  settings.transparency = picture->has_transparency;
+  return true;
+}
+
+// A palette that reduces itself pays no heed to the number of colours.
+void HeedNumberOfColors(TargetSettings& settings) {
+  if (IsIndexed(settings) && IsFixedPaletteAlgorithm(settings.reduction_algorithm)) settings.auto_reduce = false;
+}
+
 // Only upwards or only downwards from what the user has chosen.
 Range NarrowRange(TargetSettings settings, int64_t budget, const SizeMeasure& measure) {
   const Range whole = GetWholeRange(settings);
@@ -55,16 +70,16 @@ bool CanSearchFileSize(const TargetSettings& settings) {
 
 TargetSettings SearchFileSize(TargetSettings settings, const std::optional<CPhotoAnalyzer::Result>& picture,
                               int64_t budget, const SizeMeasure& measure) {
-  if (picture) {
-    const FileFormat format = picture->is_photo && !picture->has_transparency ? FileFormat::kJPEG : FileFormat::kGIF;
-    if (format != settings.file_format) {
-      settings = MakeDefaultSettings(format);
-      settings.transparency = picture->has_transparency;
-      return Bisect(settings, GetWholeRange(settings), budget, measure);
-    }
-  }
+  if (ChangeFormatFor(picture, settings)) return Bisect(settings, GetWholeRange(settings), budget, measure);
   if (!CanSearchFileSize(settings)) return settings;
-  // A palette that reduces itself pays no heed to the number of colours.
-  if (IsIndexed(settings) && IsFixedPaletteAlgorithm(settings.reduction_algorithm)) settings.auto_reduce = false;
+  HeedNumberOfColors(settings);
   return Bisect(settings, NarrowRange(settings, budget, measure), budget, measure);
+}
+
+TargetSettings GetSmallestSettings(TargetSettings settings, const std::optional<CPhotoAnalyzer::Result>& picture) {
+  ChangeFormatFor(picture, settings);
+  if (!CanSearchFileSize(settings)) return settings;
+  HeedNumberOfColors(settings);
+  GetSearchedNumber(settings) = GetWholeRange(settings).low;
+  return settings;
 }

@@ -21,3 +21,6 @@ bool CanSearchFileSize(const TargetSettings& settings);
 // anything else; without it, settings that have nothing to search come back as they are.
 TargetSettings SearchFileSize(TargetSettings settings, const std::optional<CPhotoAnalyzer::Result>& picture,
                               int64_t budget, const SizeMeasure& measure);
+
+// The settings with which that search ends when nothing fits.
+TargetSettings GetSmallestSettings(TargetSettings settings, const std::optional<CPhotoAnalyzer::Result>& picture);

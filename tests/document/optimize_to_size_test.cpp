@@ -60,4 +60,19 @@ TEST_F(OptimizeToSize, EachSliceGetsTheWholeBudgetOrItsShare) {
   }
 }
 
+TEST_F(OptimizeToSize, WhatOneSliceTakesBeyondItsShareTheOthersSave) {
+  Vireo::SliceList slices = document_.GetSliceLists();
+  slices.AddSlice(MakeSlice(1, 1, {0, 0, 75, 100}));
+  slices.AddSlice(MakeSlice(2, 2, {75, 0, 100, 100}));
+  document_.SetSliceLists(slices);
+  document_.SetTargetSettings(MakeDefaultSettings(FileFormat::kPNG24), SliceGroupID{2});
+  const auto measure = [&](int id) {
+    return engine_.GetTotalSliceSize(document_.GetOptimizationSettings(), SliceGroupID{id}, progress_);
+  };
+  const int64_t budget = measure(2) + 2000;
+  EXPECT_EQ(engine_.Run({budget, false, SliceMode::kTotal}, progress_), std::nullopt);
+  EXPECT_LE(measure(1) + measure(2), budget);
+  EXPECT_GT(engine_.Run({measure(2), false, SliceMode::kTotal}, progress_), measure(2));
+}
+
 }  // namespace

@@ -79,6 +79,23 @@ TEST_F(Saving, AWantedSizeIsKeptAndTheNextQualityWouldExceedIt) {
   EXPECT_GT(fs::file_size(out_ / "photo.jpg"), kBudget);
 }
 
+TEST_F(Saving, AWantedSizeChoosesJPEGForASmoothPhotographAndTellsTheSmallest) {
+  const auto ask = [](Driver& user, const char* kilobytes) {
+    user.Choose("Optimize Menu", "Optimize to File Size...");
+    user.Click("Auto Select GIF/JPEG");
+    user.Enter("Desired File Size", kilobytes);
+    user.Click("OK");
+  };
+  Open("photo.png", {"--format", "gif"}, [&](Driver& user) {
+    ask(user, "2");
+    EXPECT_THAT(user.Read(100).text, testing::HasSubstr("The smallest is 12K"));
+    user.Key("Return");
+    ask(user, "12");
+    Save(user);
+  });
+  EXPECT_LE(fs::file_size(out_ / "photo.jpg"), 12u * 1024);
+}
+
 TEST_F(Saving, AsksAboutASizeThatWasTypedButNotApplied) {
   constexpr size_t kLowByteOfWidth = 6;  // in a GIF's header
   for (const auto& [answer, width] : {std::pair{"Apply", 100}, {"Don't Apply", 320}}) {

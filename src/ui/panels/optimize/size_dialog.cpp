@@ -2,8 +2,8 @@
 
 #include "document/image_document.h"
 #include "framework/core/error_reporter.h"
+#include "framework/core/framework_host.h"
 #include "framework/core/properties/property_scope.h"
-#include "optimise/size_search.h"
 #include "ui/context/dialog_context.h"
 #include "ui/context/progress_line.h"
 
@@ -48,13 +48,17 @@ constexpr DialogTemplate kTemplate = {18000, 518, 261, "Optimize To File Size", 
 
 int32_t GetItemOf(SliceMode mode) { return kCurrentSlice + int32_t(mode); }
 
+// In the unit of the field, rounded up: who types that number gets it.
+void TellSmallestSize(int64_t bytes) {
+  NanoTrellis::StringKey text("$$$/OptimizeToSizeDialog/OutOfReach=That size is out of reach. The smallest is ^1K.");
+  text.SetParam(1, (bytes + kKilobyte - 1) / kKilobyte);
+  DisplayMessageAlert(NanoTrellis::LocalizeStringKey(text));
+}
+
 }  // namespace
 
-SizeOptions SizeOptions::Find(bool can_search, bool fixed_format, bool has_current_slice, bool has_several_slices) {
-  return {.current_settings = can_search || fixed_format,
-          .auto_select = !fixed_format,
-          .current_slice = has_current_slice,
-          .several_slices = has_several_slices || !has_current_slice};
+SizeOptions SizeOptions::Find(bool has_current_slice, bool has_several_slices) {
+  return {.current_slice = has_current_slice, .several_slices = has_several_slices || !has_current_slice};
 }
 
 SliceMode SizeOptions::Allow(SliceMode wanted) const {
@@ -86,29 +90,39 @@ void OptimizeToSizeDialog::Initialize() {
   size.Activate();
   size.SelectAll();
 
-  const CImageDocument& document = context_.GetDocument();
   const SizeOptions options =
-      SizeOptions::Find(CanSearchFileSize(document.GetTargetSettings(kDefaultSliceGroup)), fixed_format_,
-                        engine_.HasCurrentSlice(), document.GetSliceLists().GetAllCells().size() > 1);
-  Item(kCurrentSettings).Enable(options.current_settings);
-  Item(kAutoSelect).Enable(options.auto_select);
-  Item(options.current_settings ? kCurrentSettings : kAutoSelect).SetBooleanValue(true);
+      SizeOptions::Find(engine_.HasCurrentSlice(), context_.GetDocument().GetSliceLists().GetAllCells().size() > 1);
   Item(kCurrentSlice).Enable(options.current_slice);
   for (int32_t id : {kEachSlice, kTotal}) Item(id).Enable(options.several_slices);
   const SliceMode last_mode{preferences.GetOrStoreInteger(kSliceModePreference, 0)};
   Item(GetItemOf(options.Allow(last_mode))).SetBooleanValue(true);
+  Item(kAutoSelect).Enable(!fixed_format_);
+  Item(kCurrentSettings).SetBooleanValue(true);
+  OfferCurrentSettings();
+}
+
+void OptimizeToSizeDialog::OfferCurrentSettings() {
+  const bool can_search = fixed_format_ || engine_.CanSearch(GetSliceMode());
+  Item(kCurrentSettings).Enable(can_search);
+  if (!can_search) Item(kAutoSelect).SetBooleanValue(true);
 }
 
 void OptimizeToSizeDialog::Notify(const KVXNotifier& notifier) {
-  if (notifier.kind == kKVXNotifyUserChanged && KVXItemRef(notifier.item) == Item(kDefaultItem)) ReadWish();
+  if (notifier.kind == kKVXNotifyUserChanged)
+    KVXItemRef(notifier.item) == Item(kDefaultItem) ? ReadWish() : OfferCurrentSettings();
   TemplateDialog::Notify(notifier);
+}
+
+SliceMode OptimizeToSizeDialog::GetSliceMode() const {
+  for (SliceMode mode : {SliceMode::kEachSlice, SliceMode::kTotal})
+    if (Item(GetItemOf(mode)).GetBooleanValue()) return mode;
+  return SliceMode::kCurrentSlice;
 }
 
 void OptimizeToSizeDialog::ReadWish() {
   wish_.bytes = int64_t(Item(kSize).GetFloatValue() * kKilobyte);
   wish_.auto_select = Item(kAutoSelect).GetBooleanValue();
-  for (SliceMode mode : {SliceMode::kCurrentSlice, SliceMode::kEachSlice, SliceMode::kTotal})
-    if (Item(GetItemOf(mode)).GetBooleanValue()) wish_.slice_mode = mode;
+  wish_.slice_mode = GetSliceMode();
   GetGlobalProperties().SetInteger(kSizePreference, int32_t(wish_.bytes));
   GetGlobalProperties().SetInteger(kSliceModePreference, int32_t(wish_.slice_mode));
 }
@@ -116,8 +130,12 @@ void OptimizeToSizeDialog::ReadWish() {
 void OptimizeToSizeDialog::Search() {
   const StStopIdleWork pause(context_);
   try {
-    StShownProgress progress(context_.GetDialog(), {});
-    engine_.Run(wish_, progress);
+    std::optional<int64_t> smallest;
+    {
+      StShownProgress progress(context_.GetDialog(), {});
+      smallest = engine_.Run(wish_, progress);
+    }
+    if (smallest) TellSmallestSize(*smallest);
   } catch (...) {
     UErrorDialog().ReportCurrentException();
   }

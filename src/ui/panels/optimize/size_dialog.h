@@ -5,14 +5,12 @@
 
 class DialogContext;
 
-// What "Optimize to File Size" lets the user choose for a document.
+// What "Optimize to File Size" lets the user fit into the size.
 struct SizeOptions {
-  bool current_settings = true;  // to start with; or
-  bool auto_select = true;
-  bool current_slice = true;  // to fit into the size; or
+  bool current_slice = true;
   bool several_slices = true;
 
-  static SizeOptions Find(bool can_search, bool fixed_format, bool has_current_slice, bool has_several_slices);
+  static SizeOptions Find(bool has_current_slice, bool has_several_slices);
   SliceMode Allow(SliceMode wanted) const;  // that one, or the nearest that can be chosen
 };
 
@@ -27,6 +25,8 @@ class OptimizeToSizeDialog : public TemplateDialog {
  private:
   void Initialize() override;
   void Notify(const KVXNotifier& notifier) override;
+  void OfferCurrentSettings();
+  SliceMode GetSliceMode() const;
   void ReadWish();
   void Search();
 

@@ -28,8 +28,7 @@ TEST(SizeOptions, SomethingCanAlwaysBeChosen) {
                         {false, false, kCurrentSlice, kEachSlice},
                         {true, true, SliceMode{77}, kCurrentSlice}};
   for (const Case& row : cases)
-    EXPECT_EQ(SizeOptions::Find(true, false, row.has_current, row.has_several).Allow(row.stored), row.shown);
-  EXPECT_TRUE(SizeOptions::Find(false, true, true, true).current_settings);
+    EXPECT_EQ(SizeOptions::Find(row.has_current, row.has_several).Allow(row.stored), row.shown);
 }
 
 class SizeDialog : public testing::Test {
@@ -80,6 +79,24 @@ TEST_F(SizeDialog, SearchesAfterOKAndRemembersTheSize) {
   });
   EXPECT_EQ(GetGlobalProperties().GetInteger("DefaultOptimizeToSizeValue", 0), 2560);
   EXPECT_EQ(document_.GetOptimizationSettings(), found);
+}
+
+TEST_F(SizeDialog, OffersTheCurrentSettingsWhereTheyCanBeSearched) {
+  Vireo::SliceList slices = document_.GetSliceLists();
+  slices.AddSlice(MakeSlice(1, 1, kLeftHalf));
+  slices.AddSlice(MakeSlice(2, 2, kRightHalf));
+  document_.SetSliceLists(slices);
+  document_.SetTargetSettings(MakeDefaultSettings(FileFormat::kPNG24), SliceGroupID{1});
+  document_.SetSelectedSlices({SliceID{1}});
+  Ask([](Driver& user) {
+    user.Click("Each Slice");
+    EXPECT_TRUE(user.Read("Current Settings").enabled);
+    user.Click("Current Settings");
+    user.Click("Current Slice");
+    EXPECT_FALSE(user.Read("Current Settings").enabled);
+    EXPECT_EQ(user.Read("Auto Select GIF/JPEG").value, 1);
+    user.Click("Cancel");
+  });
 }
 
 }  // namespace

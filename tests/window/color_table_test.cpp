@@ -118,6 +118,20 @@ TEST_F(ColorTablePage, TheEyedropperSelectsNothingInTheTableOfAnotherSlice) {
   });
 }
 
+TEST_F(ColorTablePage, ANewColorTakesTheNextPlaceWhenTheNearestColorIsLocked) {
+  Open("photo.png", [](Driver& user) {
+    const std::vector<std::string> colors = ReadSwatches(user);
+    user.Click(kGrid, Cell(0));  // the darkest
+    user.Click(kLock);
+    user.Click(kNew);  // the eyedropper's black
+    const std::vector<std::string> now = ReadSwatches(user);
+    EXPECT_EQ(now.size(), colors.size());
+    EXPECT_THAT(now, Contains(HasSubstr(colors[0])));
+    EXPECT_THAT(now, Not(Contains(colors[0] + " Shifted to #000000")));
+    EXPECT_THAT(now, Contains(EndsWith("Shifted to #000000")));
+  });
+}
+
 TEST_F(ColorTablePage, ColorsAreSelectedByWebSafetyAndUnlockedAtOnce) {
   Open("photo.png", [](Driver& user) {
     user.Click(kGrid, Cell(2));
@@ -155,6 +169,14 @@ TEST_F(ColorTablePage, ASavedTableIsLoadedAndADamagedOneChangesNothing) {
     EXPECT_EQ(ReadSwatches(user), colors);
     EXPECT_EQ(user.Read(kColors).text, "8");
   });
+}
+
+TEST_F(ColorTablePage, NamesThePaletteInUseWhateverFolderItsSettingsTell) {
+  const std::filesystem::path folder = home_.path() / ".config/Orvane/Orvane Vandel QV3 XJ/Optimized Colors";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "Dusk.act") << std::string(768, 'x');
+  home_.RunWindow({home_.CopySample("photo.png"), "--reduction", "file", "--palette-name", "Elsewhere/Dusk"},
+                  [](Driver& user) { EXPECT_EQ(user.Read(kReduction).text, "Dusk"); });
 }
 
 TEST_F(ColorTablePage, ShowsThePaletteOfTheActivePane) {

@@ -19,6 +19,16 @@ void SetCustomPalette(CMixedOptimizationSettings& selection, const CustomPalette
   selection.Set(&TargetSettings::auto_reduce, false);  // left over from a given palette, it would drop colours
 }
 
+// What a new colour takes the place of: the colour most like it that isn't locked. Without any, nothing.
+std::optional<NativeQuad> FindReplaceableColor(const ColorTable& shown, const ColorTableControl& control,
+                                               NativeQuad color) {
+  if (ContainsColor(shown, color)) return color;
+  std::vector<NativeQuad> colors(shown.GetColors().begin(), shown.GetColors().end());
+  std::erase_if(colors, [&](NativeQuad taken) { return control.IsLocked(taken); });
+  if (colors.empty()) return std::nullopt;
+  return colors[size_t(FindNearestColorIndex(colors, color))];
+}
+
 }  // namespace
 
 ColorTableControl ColorTableEditor::GetCurrentColorTableControl() const {
@@ -40,7 +50,11 @@ void ColorTableEditor::AddColors(Colors colors, const ColorTable& shown, bool ma
   CMixedOptimizationSettings selection = GetSelection();
   if (!make_custom && !IsCustom(selection.GetFirst())) {
     if (shown.IsEmpty()) return;
-    for (NativeQuad color : colors) ReplaceColor(shown.GetColor(FindNearestColorIndex(shown, color)), color);
+    for (size_t i = 0; i < colors.size(); ++i) {
+      const auto replaced = FindReplaceableColor(shown, GetCurrentColorTableControl(), colors[i]);
+      if (!replaced) return AddColors(colors.subspan(i), shown, true);  // all are locked
+      ReplaceColor(*replaced, colors[i]);
+    }
     return;
   }
   for (NativeQuad color : colors) {

@@ -23,7 +23,7 @@ class ColorTableEditor {
   void ApplyColorTableControl(const ColorTableControl& control);
 
   // A custom palette grows by the colours, and `make_custom` makes any other one that. Else each colour takes the place
-  // of the nearest one of `shown`.
+  // of the nearest one of `shown` that isn't locked, as long as there is one.
   void AddColors(Colors colors, const ColorTable& shown, bool make_custom);
   void ReplaceColor(NativeQuad shown, NativeQuad wanted);
   void DeleteColors(Colors colors);  // what is left becomes a custom palette

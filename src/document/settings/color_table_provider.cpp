@@ -59,13 +59,13 @@ const CCLUTEntry* CCLUTJuggler::FindByName(const UnicodeString& name) const {
   return Find(entries_, &CCLUTEntry::name, name);
 }
 
-const CCLUTEntry* CCLUTJuggler::FindWithOrWithoutLabel(const UnicodeString& name) const {
+const CCLUTEntry* CCLUTJuggler::FindForSettings(const UnicodeString& name) const {
   if (const CCLUTEntry* entry = FindByName(name)) return entry;
   return FindByName(name.UTF16().substr(name.UTF16().rfind(u'/') + 1));
 }
 
 ColorTable CCLUTJuggler::GetPalette(const UnicodeString& name) const {
-  const CCLUTEntry* entry = FindWithOrWithoutLabel(name);
+  const CCLUTEntry* entry = FindForSettings(name);
   return entry ? entry->colors : ColorTable();
 }
 

@@ -32,18 +32,18 @@ class CCLUTJuggler : public SBroadcaster, public SListener, public TargetSetting
   const std::vector<CCLUTEntry>& GetEntries() const { return entries_; }
   const CCLUTEntry* FindById(int32_t id) const;  // null when there is none
   const CCLUTEntry* FindByName(const NanoTrellis::UnicodeString& name) const;
+  // The one that settings mean: a name with a label that nobody knows stands for the palette without it.
+  const CCLUTEntry* FindForSettings(const NanoTrellis::UnicodeString& name) const;
 
   void Rescan();  // adds files that are new
   // Gives its colours to the entry of that file or name, or adds one. A file that can't be read changes nothing.
   void AddSavedFile(const FilePath& file);
   void ListenToMessage(MessageId message, void* parameter) override;
 
-  // Names with a label that nobody knows stand for the palette without it.
-  bool HasPalette(const NanoTrellis::UnicodeString& name) const override { return FindWithOrWithoutLabel(name); }
+  bool HasPalette(const NanoTrellis::UnicodeString& name) const override { return FindForSettings(name); }
   ColorTable GetPalette(const NanoTrellis::UnicodeString& name) const override;
 
  private:
-  const CCLUTEntry* FindWithOrWithoutLabel(const NanoTrellis::UnicodeString& name) const;
   NanoTrellis::UnicodeString MakeListName(const FilePath& file) const;
   bool AddFile(const FilePath& file);
 

@@ -146,7 +146,7 @@ ColorTable ColorTableMaker::AdaptGivenTable(const HistogramKey& key, const Palet
                                             LProgressScope* progress) {
   LProgressScope counting(progress, 0.3);
   const CHistogram& histogram = histograms_.MakeHistogram(key, &counting);
-  ColorTable table = params.given;
+  ColorTable table = params.given.IsEmpty() ? ColorTable{kBlackQuad, kWhiteQuad} : params.given;
   table.SetExact(false);
   WeighColorTableByHistogram(table, histogram);
 
@@ -158,8 +158,6 @@ ColorTable ColorTableMaker::AdaptGivenTable(const HistogramKey& key, const Palet
     if (lacks_transparency && table.GetCount() < ColorTable::kMaxCount) table.Append({});
   } else if (lacks_transparency || table.GetCount() > params.color_count) {
     RestrictToGenerated(MakeAlgorithmicCLUT(key, params, progress), table);
-  } else if (params.algorithm == ReductionAlgorithm::kCustom) {
-    while (table.GetCount() < params.color_count) table.Append(kBlackQuad);
   }
   SettleTransparentEntry(table, params);
   WeighColorTableByHistogram(table, histogram);

@@ -72,7 +72,7 @@ TEST_F(ColorTableMakerTest, CustomPalettesFollowTheTransparency) {
   settings.transparency = false;
   EXPECT_EQ(MakeTables(settings).final_table.GetColor(2), Color(0xFF112233));
   settings.num_colors = 5;
-  EXPECT_EQ(MakeTables(settings).final_table.GetCount(), 5);
+  EXPECT_EQ(MakeTables(settings).final_table.GetCount(), 3) << "nothing is added";
 }
 
 TEST(PinnedColors, AreThoseOfLargeAreas) {

@@ -56,18 +56,28 @@ TEST_F(TargetManagerTest, EveryIndexIsInThePalette) {
 }
 
 TEST_F(TargetManagerTest, AnOddStoredPaletteStillGivesAPicture) {
-  for (const ColorTable& stored : {ColorTable(), ColorTable{NativeQuad{0, 0, 0, 100}, NativeQuad{255, 255, 255, 255}}})
-    for (int lossy : {0, 30}) {
-      TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
-      settings.transparency = false;
-      settings.reduction_algorithm = ReductionAlgorithm::kFileBased;  // of a name that nobody knows
-      settings.color_table = stored;
-      settings.lossy = lossy;
-      Use(settings);
-      std::vector<uint8_t> indexes(kWidth * kHeight);
-      MakeIndexes().ReadPixels({0, 0, kWidth, kHeight}, indexes.data(), kWidth);
-      EXPECT_EQ(std::set(indexes.begin(), indexes.end()), (std::set<uint8_t>{0, 1})) << stored.GetCount() << lossy;
-    }
+  const ColorTable odd[] = {ColorTable(), {NativeQuad{0, 0, 0, 100}, NativeQuad{255, 255, 255, 255}}};
+  for (const ColorTable& stored : odd)
+    for (int lossy : {0, 30})
+      for (bool transparency : {false, true})
+        for (bool auto_reduce : {false, true})
+          for (auto reduction : {ReductionAlgorithm::kFileBased, ReductionAlgorithm::kCustom}) {
+            TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+            settings.transparency = transparency;
+            settings.auto_reduce = auto_reduce;
+            settings.reduction_algorithm = reduction;  // of a name that nobody knows
+            settings.color_table = stored;
+            settings.lossy = lossy;
+            Use(settings);
+            std::vector<uint8_t> indexes(kWidth * kHeight);
+            MakeIndexes().ReadPixels({0, 0, kWidth, kHeight}, indexes.data(), kWidth);
+            std::multiset<uint8_t> alphas;
+            for (uint8_t index : std::set(indexes.begin(), indexes.end()))
+              alphas.insert(GetTable().GetColor(index).alpha);
+            EXPECT_EQ(alphas.count(255), 2u)
+                << stored.GetCount() << lossy << transparency << auto_reduce << int(reduction);
+            EXPECT_EQ(alphas.count(0), transparency ? 1u : 0u);
+          }
 }
 
 // What a viewer shows of a GIF without transparent pixels.

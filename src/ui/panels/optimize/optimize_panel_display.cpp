@@ -72,7 +72,7 @@ void OptimizePanel::ShowReduction(const CMixedOptimizationSettings& mixed) {
       (is_named && mixed.IsMixed(&TargetSettings::named_palette)))
     return ShowValue({kReduction, std::nullopt});
   const CCLUTJuggler* palettes = CCLUTJuggler::Instance();
-  const CCLUTEntry* palette = is_named && palettes ? palettes->FindByName(mixed.GetFirstNamedPalette()) : nullptr;
+  const CCLUTEntry* palette = is_named && palettes ? palettes->FindForSettings(mixed.GetFirstNamedPalette()) : nullptr;
   ShowValue({kReduction, palette ? palette->id : int32_t(algorithm)});
 }
 

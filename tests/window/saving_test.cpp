@@ -88,6 +88,7 @@ TEST_F(Saving, AWantedSizeChoosesJPEGForASmoothPhotographAndTellsTheSmallest) {
   };
   Open("photo.png", {"--format", "gif"}, [&](Driver& user) {
     ask(user, "2");
+    EXPECT_EQ(user.GetTitle(), "Orvane Trimwell Message");
     EXPECT_THAT(user.Read(100).text, testing::HasSubstr("The smallest is 12K"));
     user.Key("Return");
     ask(user, "12");
@@ -279,8 +280,12 @@ TEST_F(Saving, AskedOrNotEachDocumentGetsTheFilesThatSuitIt) {
 }
 
 TEST_F(Saving, CancelInAWarningWritesNothingAndItCanBeSwitchedOff) {
-  const std::pair<std::string, const char*> cases[] = {{std::string(30, 'a') + ".gif", "mac"}, {"café.gif", "none"}};
-  for (const auto& [name, rules] : cases) {
+  const struct {
+    std::string name;
+    const char *rules, *warning;  // its title or a line of it
+  } cases[] = {{std::string(30, 'a') + ".gif", "mac", "Trimwell"},
+               {"café.gif", "none", "some Web browsers and servers."}};
+  for (const auto& [name, rules, warning] : cases) {
     SCOPED_TRACE(name);
     const fs::path folder = out_ / "été" / rules;  // an accent above the chosen folder is no reason to warn
     fs::create_directories(folder);
@@ -288,7 +293,7 @@ TEST_F(Saving, CancelInAWarningWritesNothingAndItCanBeSwitchedOff) {
     Open("badge.png", {"--name-rules", rules}, [&](Driver& user) {
       user.Click("Save");
       user.ChooseFile(file);
-      user.WaitForDialog("Trimwell");
+      user.WaitForDialog(warning);
       EXPECT_THAT(CheckDialog(user), IsEmpty());
       user.Click(user.Find(100) ? 100 : 3);  // Don't Show Again
       user.Click("Cancel");

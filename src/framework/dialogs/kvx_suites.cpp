@@ -31,9 +31,11 @@ constexpr std::array<LSuite*, 6> kSuites = {&dialogs, &items, &images, &basic, &
 bool acquired = false;
 platform::MessageHandler handler_before;
 
-void ShowAlert(platform::MessageKind kind, const std::string& /*title*/, const std::string& text) {
+void ShowAlert(platform::MessageKind kind, const std::string& title, const std::string& text) {
   constexpr int32_t kAlertKinds[] = {kKVXAlertNote, kKVXAlertWarning, kKVXAlertError};
-  KVXBasic().Alert(kAlertKinds[int(kind)], text.c_str());
+  const KVXText ok("$$$/Dialog/OK=OK");
+  const char* const button = ok.c_str();
+  KVXBasic().Ask(kAlertKinds[int(kind)], title.c_str(), text.c_str(), &button, 1);  // a plain alert takes no title
 }
 
 }  // namespace

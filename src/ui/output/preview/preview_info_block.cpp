@@ -108,7 +108,7 @@ class SettingsSummary {
     text += IfCommon(&TargetSettings::auto_reduce, IfCommon(&TargetSettings::num_colors, Colors())) + Dither();
     if (AllowsLossyCompression(first_) && first_.lossy > 0)
       text += IfCommon(&TargetSettings::lossy, Text("$$$/BrowserPreview/Lossy=Lossy: ^1", first_.lossy) + Comma());
-    if (facts_.frame_count > 1)
+    if (facts_.frame_count > 1 && GetFormatCapabilities(first_.file_format).animation)
       text += Number(facts_.frame_count) + Text("$$$/BrowserPreview/Frames= frames") + Comma();
     return text + Transparency(Comma()) + TransparencyDither() + Interlacing() +
            IfCommon(&TargetSettings::web_shift_percent,

@@ -22,7 +22,7 @@ constexpr TemplateItem kNonLatinItems[] = {
     {1, ItemKind::kButton, 308, 104, 88, 28, "&OK"},
 };
 constexpr TemplateSection kNonLatinSections[] = {{kNonLatinItems}};
-constexpr DialogTemplate kNonLatinTemplate = {16005, 420, 152, "Trimwell", kNonLatinSections};
+constexpr DialogTemplate kNonLatinTemplate = {16005, 420, 152, "Trimwell & Devices", kNonLatinSections};
 
 class NonLatinNameWarningDialog : public TemplateDialog {
  public:

@@ -50,6 +50,8 @@ TEST(PreviewInfo, LeavesOutSettingsThatDiffer) {
          facts.palette_sizes = {17, 17}, facts.frame_count = 3;
        },
        "Selective, 17 Colors, 88% Diffusion Dither, 3 frames, " + rest},
+      {[](auto& facts, auto& a, auto& b) { facts.frame_count = 3, a.file_format = b.file_format = FileFormat::kPNG8; },
+       "Selective, 128 Colors, 88% Diffusion Dither, " + rest},
       {[](auto& facts, auto&, auto& b) {
          facts.palette_sizes = {17, 18}, b.dither_percent = 5;
        },

@@ -153,6 +153,19 @@ TEST_F(Formats, WbmpBytes) {
   EXPECT_THROW(WriteImage(settings, white_first, *layered), NanoTrellis::AssertionFailedException);
 }
 
+// More than is compressed at a time.
+TEST_F(Formats, LargePngsComeBackExactly) {
+  constexpr int32_t kWidth = 3000, kHeight = 1000;
+  Tamarind::ImageTileArray pixels({0, 0, kWidth, kHeight}, Tamarind::RGBColorSpace::Instance(), 0, 255, true);
+  std::vector<NativeQuad> expected;
+  for (int32_t i = 0; i < kWidth * kHeight; ++i)
+    expected.push_back({uint8_t(i >> 13), uint8_t(i * 7 >> 8), uint8_t(i % kWidth), 255});
+  pixels.WriteInterleaved(pixels.GetBounds(), expected.data(), kWidth * ptrdiff_t{sizeof(NativeQuad)});
+  CImage image(kWidth, kHeight);
+  image.AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels));
+  EXPECT_TRUE(DecodePng(WriteImage(MakeDefaultSettings(FileFormat::kPNG24), {}, image)).pixels == expected);
+}
+
 TEST_F(Formats, PngTellsItsResolutionRightAfterItsHeader) {
   const ColorTable colors = MakePalette(2);
   const std::vector<uint8_t> file =

@@ -12,6 +12,7 @@
 #include "target_settings/last_used_settings.h"
 #include "target_settings/optimization_settings.h"
 #include "target_settings/settings_comparison.h"
+#include "target_settings/settings_names.h"
 #include "tests/target_settings/written_bytes.h"
 
 namespace {
@@ -76,6 +77,19 @@ TEST(TargetSettings, DescriptorsHoldTheKeysOfTheirFormat) {
          {"numColors", "colorTable", "ditherAlgorithm", "transparency", "matteColor", "lossy", "quality", "optimized"})
       EXPECT_EQ(DescriptorHasKey(descriptor, key), keys.contains(key)) << int(format) << " " << key;
   }
+}
+
+TEST(TargetSettings, CodesAreKnownByName) {
+  for (FileFormat format : kFormats) EXPECT_EQ(FileFormatFromName(FileFormatName(format)), format);
+  EXPECT_EQ(DitherAlgorithmName(DitherAlgorithm::kFastDiffusion), MakeDescriptorKey("fastDiffusion"));
+  EXPECT_EQ(DitherAlgorithmFromName("pattern"), DitherAlgorithm::kPattern);
+  EXPECT_EQ(ReductionAlgorithmName(ReductionAlgorithm::kBlackWhite), Atom()) << "it isn't stored";
+  EXPECT_EQ(ReductionAlgorithmFromName("nobody's"), ReductionAlgorithm::kAdaptive);
+  ValueDictionary descriptor = NewDescriptor("null");
+  SetReductionAlgorithmEnum(descriptor, "colors", ReductionAlgorithm::kWeb);
+  SetDitherAlgorithmEnum(descriptor, "dither", DitherAlgorithm::kNoise);
+  EXPECT_EQ(GetDescriptorEnumCode(descriptor, "colors", GetNames(ReductionAlgorithm())), 5);
+  EXPECT_EQ(GetDescriptorEnumCode(descriptor, "dither", GetNames(DitherAlgorithm())), 4);
 }
 
 // The fixed fields alone, as programs without descriptors leave them.
@@ -188,6 +202,22 @@ TEST(OptimizationSettings, AChannelIsInUseOnlyInZonesThatItsGroupsFormatHas) {
   settings.file_format = FileFormat::kJPEG;
   all.SetTargetSettings(settings, group);
   EXPECT_FALSE(AnyTargetUsesZoneChannel(all, 5));
+}
+
+TEST(OptimizationSettings, AnswerForAllGroups) {
+  COptimizationSettings all(MakeDefaultSettings(FileFormat::kPNG24));
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  const auto expect = [&](bool embeds_profile, bool has_free_zone) {
+    all.SetTargetSettings(settings, SliceGroupID{3});
+    EXPECT_EQ(AnyTargetEmbedsProfile(all), embeds_profile);
+    EXPECT_EQ(AnyTargetHasZoneWithoutChannel(all), has_free_zone);
+  };
+  settings.embed_icc_profile = true;  // of no use for GIF
+  expect(false, true);
+  for (ZonedInfo& zone : settings.zones.zones) zone.channel_id = 5;
+  expect(false, false);
+  settings.file_format = FileFormat::kJPEG;
+  expect(true, false);
 }
 
 }  // namespace

@@ -113,6 +113,21 @@ TEST_F(LossyGif, WithoutLossFlatColorsAreAsOnThePlainRoad) {
   EXPECT_EQ(WriteFile(kPicture), plain);
 }
 
+TEST_F(LossyGif, AChannelSteersTheDither) {
+  TargetSettings settings = UseLoss(40);
+  settings.dither_percent = 0;
+  Use(settings);
+  const std::vector<uint8_t> undithered = WriteFile(kPicture);
+  settings.dither_percent = 100;
+  settings.zones[Zone::kDither].channel_id = 7;
+  for (uint8_t level : {0, 255}) {
+    ShowPixels(MakePhoto(kPicture, 0));
+    document.GetImage().AddChannel(Tamarind::Channel(kPicture, level), {{}, 7, {}});
+    Use(settings);
+    EXPECT_EQ(WriteFile(kPicture) == undithered, level == 0);
+  }
+}
+
 TEST_F(LossyGif, CountedAndEncodedFramesAreThoseOfTheFile) {
   for (bool is_animation : {false, true}) {
     if (is_animation) AddPatchAsSecondFrame();

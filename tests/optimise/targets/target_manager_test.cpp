@@ -32,7 +32,8 @@ class TargetManagerTest : public TargetTest {
 TEST_F(TargetManagerTest, EveryIndexIsInThePalette) {
   for (FileFormat format : {FileFormat::kGIF, FileFormat::kWBMP})
     for (bool transparency : {true, false})
-      for (auto reduction : {ReductionAlgorithm::kSelective, ReductionAlgorithm::kWeb, ReductionAlgorithm::kFast})
+      for (auto reduction : {ReductionAlgorithm::kSelective, ReductionAlgorithm::kMacOSSystem,
+                             ReductionAlgorithm::kWindowsSystem, ReductionAlgorithm::kWeb, ReductionAlgorithm::kFast})
         for (int dither = 0; dither < 6; ++dither) {
           TargetSettings settings = MakeDefaultSettings(format);
           settings.transparency = transparency;

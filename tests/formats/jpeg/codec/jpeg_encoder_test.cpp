@@ -143,6 +143,18 @@ TEST(JpegEncoder, JoinsPartsWithinAByte) {
   EXPECT_EQ(decoded.pixels, picture.planes[0]);
 }
 
+// Fibonacci numbers make the deepest tree.
+TEST(JpegHuffman, CodesOfRareSymbolsFitTheirTable) {
+  SymbolCounts counts{};
+  uint32_t count = 1, next = 1;
+  for (int run = 0; run < 16; ++run)
+    for (int size : {1, 2}) {
+      counts[size_t(run * 16 + size)] = count;
+      count = std::exchange(next, count + next);
+    }
+  EXPECT_TRUE(HuffmanCodes(MakeOptimalTable(counts, SymbolKind::kAc)).Covers(counts));
+}
+
 TEST(JpegEncoder, WritesItsOptionsIntoTheFile) {
   QuantSteps steps;
   steps.fill(100);

@@ -60,6 +60,27 @@ TEST_F(TargetFileTest, StillFormatsReportTheSizeOfEachFrame) {
   EXPECT_GT(sizes.size(), 1u);
 }
 
+TEST_F(TargetFileTest, AChannelSteersTheQualityOfAJpeg) {
+  constexpr int32_t kBlocks = 16;  // as wide as the part where it is white
+  Tamarind::Channel channel({0, 0, kWidth, kHeight});
+  channel.FillRect({0, 0, kSlice.left + kBlocks, kHeight}, 255);
+  document.GetImage().AddChannel(channel, {{}, 7, {}});
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kJPEG);
+  settings.quality = 90;
+  const std::vector<uint8_t> plain = WriteFile(settings);
+  settings.zones[Zone::kQuality] = {.channel_id = 7, .floor = 0};
+  const std::vector<uint8_t> steered = WriteFile(settings);
+  EXPECT_LT(steered.size(), plain.size());
+  const DecodedPicture a = DecodeJpeg(plain), b = DecodeJpeg(steered);
+  for (int32_t x = 0; x < kSlice.Width(); x += 8) {
+    const auto differs = [&](int32_t y) {
+      const auto at = y * kSlice.Width() + x;
+      return !std::equal(&a.pixels[size_t(at)], &a.pixels[size_t(at)] + 6, &b.pixels[size_t(at)]);
+    };
+    EXPECT_EQ(differs(0) || differs(3) || differs(9), x >= kBlocks) << x;
+  }
+}
+
 TEST_F(TargetFileTest, ARegisteredFormatIsShownAsItsReaderSeesIt) {
   constexpr FileFormat kOtherJpeg{5};
   CFileFormatHelper helper{.description = GetFormatDescription(FileFormat::kJPEG), .create_writer = [](auto&&...) {

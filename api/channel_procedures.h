@@ -45,7 +45,7 @@ typedef struct VDChannel {
   VDChannelPort port;
   int32_t type;     /* kVDChannel…; 0 for an alpha channel */
   int32_t alpha_id; /* an alpha channel's own number, which stays when channels are moved */
-  const char* name;
+  const char* name; /* may be null, but not for an alpha channel */
 } VDChannel;
 
 /* The document as the editor has flattened its layers. Colours are not multiplied by the transparency. */

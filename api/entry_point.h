@@ -6,7 +6,10 @@
 
 /* An export calls prepare, start, continue and finish, in this order, and ends after the first that fails. All may come
    from any thread, but one at a time: an about or a start during another one is refused and leaves that one alone. The
-   plug-in calls the editor only during a call, and on its thread. */
+   plug-in calls the editor only during a call, and on its thread.
+
+   It keeps the user's settings in ~/.config/Orvane, and looks for its presets in the folder Presets beside the editor's
+   program. */
 enum {
   kVDSelectorAbout = 0, /* the record is a VDAboutRecord; otherwise a VDExportRecord */
   kVDSelectorStart = 1, /* the whole export */
@@ -45,7 +48,7 @@ typedef struct VDAboutRecord {
 #define kVDTerminologySection ".vandel.AETE.16000"
 #define kVDPluginEntryProperty VD_CODE('w', 'x', '8', '6')    /* the entry point's name, ended by a zero byte */
 #define kVDPluginNameProperty VD_CODE('n', 'a', 'm', 'e')     /* the menu item, behind a byte with its length */
-#define kVDPluginCategoryProperty VD_CODE('c', 'a', 't', 'g') /* the menu that it belongs to, likewise */
+#define kVDPluginCategoryProperty VD_CODE('c', 'a', 't', 'g') /* the category that it stands under, likewise */
 /* The image modes that the item is enabled for, one bit each: the highest bit of the first byte is mode 0. */
 #define kVDPluginModesProperty VD_CODE('m', 'o', 'd', 'e')
 

@@ -52,11 +52,17 @@ class StMessagesInEditor {
   bool replaced_ = false;
 };
 
+bool HasNames(const VDChannel* channels) {
+  for (; channels; channels = channels->next)
+    if (!channels->name) return false;
+  return true;
+}
+
 // Editors forget a pointer before they get anything else wrong.
 void CheckContent(const VDExportRecord& record) {
   const bool is_complete = record.basic_suite && record.plugin && record.document_file_name && record.document &&
                            record.cancel_query && record.progress && record.handles && record.properties &&
-                           record.resources && record.channels;
+                           record.resources && record.channels && HasNames(record.document->alphas);
   if (!is_complete || record.image_width < 1 || record.image_height < 1) throw ResultCodeException(kVDResultBadRecord);
   if (!IsExportableMode(record.image_mode)) throw ResultCodeException(kVDResultModeNotSupported);
 }

@@ -33,29 +33,30 @@ TEST(EntryPoint, AnswersEachSelector) {
 }
 
 TEST(EntryPoint, RefusesRecordsThatItCannotWorkOn) {
-  using Record = VDExportRecord;
   const struct {
     const char* what;
-    void (*spoil)(Record& record);
+    void (*spoil)(FakeEditor& editor);
     int16_t result = kVDResultBadRecord;
   } cases[] = {
-      {"multichannel", [](Record& record) { record.image_mode = kVDImageModeMultichannel; }, kVDResultModeNotSupported},
-      {"no width", [](Record& record) { record.image_width = 0; }},
-      {"height below 0", [](Record& record) { record.image_height = -5; }},
-      {"basic_suite", [](Record& record) { record.basic_suite = nullptr; }},
-      {"plugin", [](Record& record) { record.plugin = nullptr; }},
-      {"document_file_name", [](Record& record) { record.document_file_name = nullptr; }},
-      {"document", [](Record& record) { record.document = nullptr; }},
-      {"cancel_query", [](Record& record) { record.cancel_query = nullptr; }},
-      {"progress", [](Record& record) { record.progress = nullptr; }},
-      {"handles", [](Record& record) { record.handles = nullptr; }},
-      {"properties", [](Record& record) { record.properties = nullptr; }},
-      {"resources", [](Record& record) { record.resources = nullptr; }},
-      {"channels", [](Record& record) { record.channels = nullptr; }},
+      {"multichannel", [](FakeEditor& editor) { editor.record.image_mode = kVDImageModeMultichannel; },
+       kVDResultModeNotSupported},
+      {"no width", [](FakeEditor& editor) { editor.record.image_width = 0; }},
+      {"height below 0", [](FakeEditor& editor) { editor.record.image_height = -5; }},
+      {"basic_suite", [](FakeEditor& editor) { editor.record.basic_suite = nullptr; }},
+      {"plugin", [](FakeEditor& editor) { editor.record.plugin = nullptr; }},
+      {"document_file_name", [](FakeEditor& editor) { editor.record.document_file_name = nullptr; }},
+      {"document", [](FakeEditor& editor) { editor.record.document = nullptr; }},
+      {"name of a channel", [](FakeEditor& editor) { editor.AddAlphaChannel(nullptr, 1, {0}); }},
+      {"cancel_query", [](FakeEditor& editor) { editor.record.cancel_query = nullptr; }},
+      {"progress", [](FakeEditor& editor) { editor.record.progress = nullptr; }},
+      {"handles", [](FakeEditor& editor) { editor.record.handles = nullptr; }},
+      {"properties", [](FakeEditor& editor) { editor.record.properties = nullptr; }},
+      {"resources", [](FakeEditor& editor) { editor.record.resources = nullptr; }},
+      {"channels", [](FakeEditor& editor) { editor.record.channels = nullptr; }},
   };
   for (const auto& test : cases) {
     FakeEditor editor(kVDImageModeRGB, 1, 1);
-    test.spoil(editor.record);
+    test.spoil(editor);
     EXPECT_EQ(Call(kVDSelectorStart, &editor.record), test.result) << test.what;
   }
 }

@@ -101,7 +101,14 @@ void KVXDrawerBody::DrawIcon(const KVXIconBody& icon, QPoint top_left) {
 
 void KVXDrawerBody::DrawPixels(const QImage& pixels, QPoint top_left) {
   const QRect shown = QRect(top_left, pixels.size()) & GetClip();
-  if (!shown.isEmpty()) painter_.drawImage(ToPicture(shown), pixels, shown.translated(-top_left));
+  if (shown.isEmpty()) return;
+  // With a whole factor a pixel is a square of the screen's. Else some would be wider than others, and tear letters.
+  const qreal ratio = painter_.device()->devicePixelRatio() * magnification_;
+  if (ratio == std::floor(ratio)) return painter_.drawImage(ToPicture(shown), pixels, shown.translated(-top_left));
+  const QRect with_neighbours = QRect(top_left, pixels.size()) & shown.adjusted(-1, -1, 1, 1);
+  painter_.setRenderHint(QPainter::SmoothPixmapTransform);
+  painter_.drawImage(ToPicture(with_neighbours), pixels, with_neighbours.translated(-top_left));
+  painter_.setRenderHint(QPainter::SmoothPixmapTransform, false);
 }
 
 void KVXDrawerBody::DrawThemed(int32_t part, const QRect& rect, uint32_t state, const QString& title) {

@@ -1,7 +1,9 @@
 #include "host/window/module.h"
 
 #include <QApplication>
+#include <QScreen>
 #include <clocale>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
@@ -47,16 +49,32 @@ void ReportFailedStart(QtMsgType type, const QMessageLogContext&, const QString&
   std::_Exit(EXIT_FAILURE);
 }
 
-// The application is never destroyed: widgets and the module itself last until the program ends.
-void StartQt() {
+void MakeApplication(Qt::HighDpiScaleFactorRoundingPolicy scaling) {
   static char name[] = "trimwell";
   static char* arguments[] = {name, nullptr};
   static int count = 1;
-  // With whole factors a pixel of a picture is a square of device pixels.
-  QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
+  QGuiApplication::setHighDpiScaleFactorRoundingPolicy(scaling);
   const QtMessageHandler usual = qInstallMessageHandler(ReportFailedStart);
   new QApplication(count, arguments);
   qInstallMessageHandler(usual);
+}
+
+// Whether the plug-in's main dialog can be shown whole at a scale of 1.25 or 1.5. Whole factors are never refused.
+bool HasRoomAtItsScale(const QScreen& screen) {
+  constexpr QSize kMainDialog(1068, 652);
+  const QSize room = screen.availableSize();
+  return screen.devicePixelRatio() == std::floor(screen.devicePixelRatio()) ||
+         (room.width() >= kMainDialog.width() && room.height() >= kMainDialog.height());
+}
+
+// The application is never destroyed: widgets and the module itself last until the program ends.
+void StartQt() {
+  using enum Qt::HighDpiScaleFactorRoundingPolicy;
+  MakeApplication(PassThrough);
+  if (const QScreen* screen = QGuiApplication::primaryScreen(); screen && !HasRoomAtItsScale(*screen)) {
+    delete qApp;  // the scale of a running one can't be changed
+    MakeApplication(RoundPreferFloor);
+  }
   std::setlocale(LC_ALL, "C");  // Qt has taken the user's
   QGuiApplication::setQuitOnLastWindowClosed(false);
   StartFonts();

@@ -243,7 +243,7 @@ TEST_F(MainDialogTest, KeysChooseToolsAndTheFieldZooms) {
 
     user.Resize(1268, 780);
     user.WaitForIdle();
-    EXPECT_EQ(FromKVX(user.Read(kPreviewArea).bounds), (GRect{44, 40, 876, 740}));
+    EXPECT_EQ(FromKVX(user.Read(kPreviewArea).bounds), (GRect{44, 36, 876, 744}));
     EXPECT_EQ(user.Read(kSave).bounds.right, 1256);
     user.Choose(kZoom, "Fit on Screen");
     EXPECT_GT(user.Read(kZoom).value, fitted);

@@ -1,7 +1,11 @@
 #include <gmock/gmock.h>
 
+#include <QImage>
+#include <algorithm>
+#include <array>
 #include <sstream>
 
+#include "host/window/drawer.h"
 #include "tests/window/driver/steps.h"
 #include "tests/window/layer/bare_dialog.h"
 
@@ -84,6 +88,28 @@ TEST(UserItem, MagnifiesEdgesAndTellsItsTexts) {
     for (int x = 0; x < 5; ++x) EXPECT_EQ(shown.At(x * shown.scale, 0) == 0xFF0000, x >= 1 && x <= 3) << x;
     EXPECT_EQ(user.Read("4-Up").id, 10);
   });
+}
+
+TEST(Drawer, ScalesPicturesEvenlyAndWithoutSeamsAtAFraction) {
+  StartWindowModule();
+  constexpr int kStripes = 4, kDistance = 3, kWidth = kStripes * kDistance;
+  constexpr qreal kRatio = 1.5;
+  QImage pixels(kWidth, 2, QImage::Format_ARGB32);
+  pixels.fill(Qt::white);
+  for (int x = 1; x < kWidth; x += kDistance)
+    for (int y = 0; y < 2; ++y) pixels.setPixelColor(x, y, Qt::black);
+
+  const auto draw = [&](std::initializer_list<QRect> parts) {
+    QImage picture(int(kWidth * kRatio), 3, QImage::Format_ARGB32_Premultiplied);
+    picture.setDevicePixelRatio(kRatio);
+    for (const QRect& part : parts) KVXDrawerBody(picture, pixels.rect(), part, 1, 0).DrawPixels(pixels, {});
+    return picture;
+  };
+  const QImage whole = draw({pixels.rect()});
+  EXPECT_TRUE(draw({pixels.rect(), {4, 0, 3, 2}}) == whole);
+  std::array<int, kStripes> ink = {};
+  for (int x = 0; x < whole.width(); ++x) ink[size_t(x / kRatio / kDistance)] += 255 - qRed(whole.pixel(x, 0));
+  EXPECT_LT(std::ranges::max(ink), 1.5 * std::ranges::min(ink));
 }
 
 TEST(UserItem, MayBeDestroyedWhileItDraws) {

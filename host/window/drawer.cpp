@@ -117,7 +117,9 @@ void KVXDrawerBody::DrawThemed(int32_t part, const QRect& rect, uint32_t state, 
     PaintField(painter_, ToPicture(rect), state);
   } else if (part == kKVXThemedTab) {
     PaintTab(painter_, ToPicture(rect), state, title);
+    const size_t noted = texts_.size();
     NoteText(title, rect, TextWidth(FontOf(kKVXBoldPaletteFont), title) > rect.width());
+    if (texts_.size() > noted) texts_.back().chosen_tab = state & kKVXStateChosen;
   } else if (part == kKVXThemedPage) {
     Fill(rect, CurrentTheme().window);
   }

@@ -13,6 +13,7 @@ struct DrawnText {
   QString text;
   QRect place;  // in logical pixels of the picture
   bool cut;     // it didn't fit
+  bool chosen_tab = false;
 };
 
 // Where a rectangle of magnified units lies: each edge at x comes to floor(x times the magnification).

@@ -10,6 +10,7 @@
 
 #include "host/window/held_input.h"
 #include "host/window/items/popup_keys.h"
+#include "host/window/items/user_item.h"
 #include "host/window/look/fonts.h"
 #include "host/window/look/theme.h"
 #include "host/window/suites/suites.h"
@@ -80,6 +81,7 @@ void StartQt() {
   StartFonts();
   StartTheme();
   StartTracking();
+  UserItem::StartAccessibility();
   FitToWayland();
   KeepReturnInPopups();
 }

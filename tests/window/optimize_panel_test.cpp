@@ -58,7 +58,7 @@ TEST_F(OptimizePanel, EveryFormatHasItsItemsAndThePreviewFollows) {
       user.Choose(kFormat, row.format);
       std::string names;
       for (const Reading& item : user.ReadAll())
-        if (item.bounds.top >= 90 && item.bounds.bottom <= 260 && item.bounds.left > 600 && item.name != item.tip &&
+        if (item.bounds.top >= 70 && item.bounds.bottom <= 244 && item.bounds.left > 600 && item.name != item.tip &&
             item.type != "KVX Text Static Type")
           names += item.name + ' ';
       EXPECT_EQ(names, row.names);

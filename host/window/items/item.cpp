@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QScopedValueRollback>
 #include <QTextDocument>
 #include <QToolTip>
@@ -304,8 +305,14 @@ QString Item::AccessibleName() const {
   return label ? WithoutMnemonic(label->text_) : tip_;
 }
 
+// Screen readers know some kinds of fields by a label's relation to them alone.
 void Item::MeetNeighbours() {
-  if (widget_ && widget_->accessibleName() != AccessibleName()) widget_->setAccessibleName(AccessibleName());
+  if (!widget_) return;
+  if (widget_->accessibleName() != AccessibleName()) widget_->setAccessibleName(AccessibleName());
+  if (HasTitle() || !IsShown()) return;
+  const Item* label = LabelToTheLeft();
+  auto* widget = label ? qobject_cast<QLabel*>(label->widget_) : nullptr;
+  if (widget && !label->text_.contains('&')) widget->setBuddy(widget_);
 }
 
 void Item::SetFont(int32_t font) {

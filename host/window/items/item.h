@@ -151,13 +151,14 @@ class Item : public Mortal, public KVXItemBody {
   // True while a setter moves the focus: what that causes must not reach the plug-in before the setter has returned.
   static bool IsSetterMovingFocus();
 
+  const Item* LabelToTheLeft() const;
+
   QString text_;
   double value_ = 0;
   bool known_ = true;
   KVXNumberFormat number_format_;
 
  private:
-  const Item* LabelToTheLeft() const;
   void ApplyVisibleAndEnabled();
   bool TrackIfWanted(const KVXTracker& tracker);
   bool RouteKey(const QKeyEvent& event);

@@ -114,6 +114,12 @@ class Popup : public Chooser {
     Adopt(box_);
   }
 
+  // To screen readers its name is the chosen entry: without a label nothing else says what it is for.
+  void MeetNeighbours() override {
+    Item::MeetNeighbours();
+    box_->setAccessibleDescription(LabelToTheLeft() ? QString() : AccessibleName());
+  }
+
   bool IsTextCut() const override {
     return TextWidth(box_->font(), Text()) + kFieldPadding + kArrowWidth - 3 > bounds().width();
   }

@@ -1,5 +1,6 @@
 #include "host/window/items/user_item.h"
 
+#include <QAccessibleWidget>
 #include <QPainter>
 #include <algorithm>
 #include <utility>
@@ -22,6 +23,9 @@ class UserItem::View : public QWidget {
     setFocusPolicy(Qt::StrongFocus);
     setAttribute(Qt::WA_NoMousePropagation);
   }
+
+  // For screen readers.
+  static QAccessibleInterface* Describe(const QString& class_name, QObject* object);
 
  private:
   bool event(QEvent* event) override {
@@ -144,10 +148,39 @@ void UserItem::Draw() {
 void UserItem::ReplaceTexts(const QRect& drawn, const std::vector<DrawnText>& texts) {
   std::erase_if(texts_, [&](const DrawnText& text) { return text.place.intersects(drawn); });
   texts_.insert(texts_.end(), texts.begin(), texts.end());
+  std::ranges::sort(texts_, {}, [](const DrawnText& text) { return std::pair(text.place.top(), text.place.left()); });
   QStringList lines;
   for (const DrawnText& text : texts_) lines << text.text;
   if (const QString all = lines.join('\n'); all != widget()->accessibleDescription())
     widget()->setAccessibleDescription(all);
+  MeetNeighbours();
 }
+
+// With what is chosen in it, as a screen reader tells no more of such an item.
+void UserItem::MeetNeighbours() {
+  const auto chosen = std::ranges::find_if(texts_, &DrawnText::chosen_tab);
+  const QString value = chosen != texts_.end() ? chosen->text : text_;
+  const QString name = value.isEmpty() ? AccessibleName() : AccessibleName() + ": " + value;
+  if (widget()->accessibleName() != name) widget()->setAccessibleName(name);
+}
+
+QAccessibleInterface* UserItem::View::Describe(const QString&, QObject* object) {
+  class Accessible : public QAccessibleWidget {
+   public:
+    explicit Accessible(View& view) : QAccessibleWidget(&view), view_(view) {}
+
+    QAccessible::Role role() const override {
+      const bool has_tabs = view_.item_ && std::ranges::any_of(view_.item_->texts_, &DrawnText::chosen_tab);
+      return has_tabs ? QAccessible::PageTabList : QAccessible::Canvas;
+    }
+
+   private:
+    const View& view_;
+  };
+  auto* view = dynamic_cast<View*>(object);
+  return view ? new Accessible(*view) : nullptr;
+}
+
+void UserItem::StartAccessibility() { QAccessible::installFactory(View::Describe); }
 
 }  // namespace window

@@ -21,8 +21,13 @@ class UserItem : public Item {
   void Invalidate(const QRect* part) override;
   void Update() override;
   bool IsTextCut() const override;
+  void MeetNeighbours() override;
 
-  // Draws all items that wait for it. They do before Qt paints, or one's new picture would stand beside others' old ones.
+  // Once, before any is made: screen readers then hear more of these items than Qt tells of a bare widget.
+  static void StartAccessibility();
+
+  // Draws all items that wait for it. They do before Qt paints, or one's new picture would stand beside others' old
+  // ones.
   static void DrawWaiting();
 
   // What its picture says, in the widget's coordinates.

@@ -5,6 +5,7 @@
 #include "api/kvx_image.h"
 #include "foundation/rounding.h"
 #include "framework/dialogs/input_state.h"
+#include "html/text/color_text.h"
 #include "target_settings/color_tables/color_table_search.h"
 #include "ui/color_table/swatch_painter.h"
 #include "ui/panes/tools/eyedropper_color.h"
@@ -87,7 +88,11 @@ void ColorTablePane::SelectNonWebSafe() {
   SelectWhere([](NativeQuad color) { return color.alpha != 0 && !IsWebSafeColor(color); });
 }
 
-void ColorTablePane::SelectionChanged() { BroadcastMessage(kSelectionChangedMessage, this); }
+void ColorTablePane::SelectionChanged() {
+  const std::vector<NativeQuad> colors = GetSelectedColors();
+  SetText(colors.size() == 1 ? ZString(NanoTrellis::UnicodeString(ColorToHex(colors[0]))) : ZString());  // is read out
+  BroadcastMessage(kSelectionChangedMessage, this);
+}
 
 // The eyedropper has picked a colour.
 void ColorTablePane::PropertyChanged() {

@@ -1,11 +1,13 @@
 #include <gmock/gmock.h>
 
+#include <QAccessible>
 #include <QImage>
 #include <algorithm>
 #include <array>
 #include <sstream>
 
 #include "host/window/drawer.h"
+#include "host/window/items/item.h"
 #include "tests/window/driver/steps.h"
 #include "tests/window/layer/bare_dialog.h"
 
@@ -87,6 +89,52 @@ TEST(UserItem, MagnifiesEdgesAndTellsItsTexts) {
     const Snapshot shown = user.Grab(10);
     for (int x = 0; x < 5; ++x) EXPECT_EQ(shown.At(x * shown.scale, 0) == 0xFF0000, x >= 1 && x <= 3) << x;
     EXPECT_EQ(user.Read("4-Up").id, 10);
+  });
+}
+
+// As the desktop's screen readers ask for them.
+TEST(Accessibility, ItemsSayWhatTheyAreForAndWhatIsChosen) {
+  BareDialog dialog;
+  const KVXItemHandle tabs = dialog.Add(10, kKVXUserType, {0, 0, 200, 24});
+  kItemSuite.SetAccessibleName(tabs, "View");
+  int32_t chosen = 0;
+  dialog.draw = [&](KVXDrawerHandle drawer) {
+    for (const int32_t tab : {1 - chosen, chosen})  // the chosen one last, over its neighbours
+      kDrawerSuite.DrawThemed(drawer, kKVXThemedTab, {tab * 100, 0, tab * 100 + 100, 24},
+                              tab == chosen ? kKVXStateChosen : 0, tab == 0 ? "Original" : "2-Up");
+  };
+  dialog.Add(11, kKVXTextStaticType, {0, 30, 60, 54}, "Format:");
+  const auto add_popup = [&](int32_t id, KVXRect bounds) {
+    const KVXItemHandle popup = dialog.Add(id, kKVXPopupListType, bounds);
+    const KVXEntryHandle entry = window::kListSuite.Insert(kItemSuite.GetList(popup), -1);
+    window::kListSuite.SetText(entry, "Best");
+    window::kListSuite.SetSelected(entry, true);
+    return popup;
+  };
+  add_popup(12, {64, 30, 200, 54});
+  kItemSuite.SetTip(add_popup(13, {0, 60, 200, 84}), "Color reduction");
+  dialog.Drive([&](Driver& user) {
+    const auto ask = [&](int32_t id) {
+      std::string answer;
+      user.OnWindowThread([&] {
+        QWidget* widget = window::Item::From(window::kDialogSuite.FindItem(dialog.handle, id))->widget();
+        QAccessibleInterface* item = QAccessible::queryAccessibleInterface(widget);
+        answer = (item->text(QAccessible::Name) + '|' + item->text(QAccessible::Description)).toStdString();
+        for (const auto& [label, relation] : item->relations(QAccessible::Label))
+          answer += " of " + label->text(QAccessible::Name).toStdString();
+      });
+      return answer;
+    };
+    user.WaitForIdle();
+    EXPECT_EQ(ask(10), "View: Original|Original\n2-Up");
+    user.OnWindowThread([&] {
+      chosen = 1;
+      kItemSuite.Invalidate(tabs, nullptr);
+    });
+    user.WaitForIdle();
+    EXPECT_EQ(ask(10), "View: 2-Up|Original\n2-Up");
+    EXPECT_EQ(ask(12), "Best| of Format:");
+    EXPECT_EQ(ask(13), "Best|Color reduction");
   });
 }
 

@@ -17,6 +17,7 @@
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
 #include "host/window/items/item.h"
+#include "host/window/items/popup_rows.h"
 
 namespace window {
 namespace {
@@ -112,6 +113,7 @@ class FileDialog : public QFileDialog {
     auto* types = findChild<QComboBox*>("fileTypeCombo");
     if (!grid || !buttons || !types) return;
     types->setAccessibleName("Files of type");  // its label doesn't say so to screen readers
+    new PopupRows(*types);
     grid->removeWidget(buttons);
     for (QWidget* field : std::initializer_list<QWidget*>{name_field_, types}) {
       int row = 0, column = 0, span = 0;

@@ -4,6 +4,7 @@
 
 #include <QDeadlineTimer>
 #include <QDesktopServices>
+#include <QFileInfo>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QUrl>
@@ -19,14 +20,23 @@ namespace {
 
 std::function<bool(const QString&, const QString&)> opener = StartProgram;
 
+// The desktop's opener says by its code that it has found no browser; other programs end as they like.
+QString DescribeFailure(const QString& program, bool is_opener, int code, QProcess::ExitStatus status) {
+  constexpr int kNothingFound = 3;
+  if (is_opener && code == kNothingFound) return "The desktop knows no browser that could open the page.";
+  const QString name = "“" + QFileInfo(program).fileName() + "” could not open the page: it ";
+  return name + (status == QProcess::CrashExit ? "crashed." : QString("ended at once with code %1.").arg(code));
+}
+
 // A browser that can't run, or an opener that finds none, ends soon; how one ends later is none of our business. The
 // object stays until then: its destructor would kill the program.
-void WatchForFailure(QProcess& process) {
+void WatchForFailure(QProcess& process, bool is_opener) {
   const QDeadlineTimer soon(std::chrono::seconds(10));
-  QObject::connect(&process, &QProcess::finished, [&process, soon](int code, QProcess::ExitStatus status) {
+  QObject::connect(&process, &QProcess::finished, [&process, is_opener, soon](int code, QProcess::ExitStatus status) {
     process.deleteLater();
     if (soon.hasExpired() || (status == QProcess::NormalExit && code == 0)) return;
-    CallWhenFree([] { RunAlert(kKVXAlertError, "The browser could not be started.", {"OK"}); });
+    const QString text = DescribeFailure(process.program(), is_opener, code, status);
+    CallWhenFree([text] { RunAlert(kKVXAlertError, text, {"OK"}); });
   });
 }
 
@@ -50,7 +60,7 @@ bool StartProgram(const QString& url, const QString& program) {
   process->setChildProcessModifier([] { setsid(); });
   process->start(path, {url});
   if (!process->waitForStarted()) return false;
-  WatchForFailure(*process.release());
+  WatchForFailure(*process.release(), program.isEmpty());
   return true;
 }
 

@@ -251,7 +251,7 @@ TEST_F(Output, TheUserIsToldWhenTheBrowserDoesNotStart) {
     user.WaitForIdle();
     fs::permissions(browser, fs::perms::owner_read);
     user.Click(kPreviewButton);
-    user.WaitForDialog("The browser could not be started.");
+    user.WaitForDialog("'browser' can't open the page: it is not a program that can be started.");
     user.Click("OK");
   });
 }

@@ -10,6 +10,7 @@
 #include "host/window/held_input.h"
 #include "host/window/items/item_kinds.h"
 #include "host/window/items/list.h"
+#include "host/window/items/popup_rows.h"
 #include "host/window/look/fonts.h"
 #include "host/window/look/metrics.h"
 #include "host/window/look/shapes.h"
@@ -54,33 +55,20 @@ class Chooser : public Item, public ListOwner {
   List list_;
 };
 
-// Paints a popup's rows as those of a menu, with a tick at the chosen one.
-class PopupRows : public QStyledItemDelegate {
+class EntryRows : public PopupRows {
  public:
-  PopupRows(QComboBox& box, const List& list) : QStyledItemDelegate(&box), box_(box), list_(list) {}
-
-  void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-    const Entry& entry = *list_.At(index.row());
-    painter->setFont(box_.font());
-    PaintMenuRow(*painter, option.rect,
-                 {.text = entry.ShownText(),
-                  .shortcut = {},
-                  .icon = entry.Picture(),
-                  .separator = entry.separator,
-                  .enabled = entry.enabled,
-                  .checked = entry.checked || index.row() == box_.currentIndex(),
-                  .hovered = bool(option.state & QStyle::State_Selected)});
-  }
-
-  QSize sizeHint(const QStyleOptionViewItem&, const QModelIndex& index) const override {
-    const Entry& entry = *list_.At(index.row());
-    if (entry.separator) return {0, kSeparatorHeight};
-    const int icon = entry.icon ? entry.icon->GetSize().width() + kFieldIndent : 0;
-    return {TextWidth(box_.font(), entry.text) + icon + kMenuRowIndent + 2 * kFieldIndent, kMenuRowHeight};
-  }
+  EntryRows(QComboBox& box, const List& list) : PopupRows(box), list_(list) {}
 
  private:
-  const QComboBox& box_;
+  MenuRow Describe(const QModelIndex& index) const override {
+    const Entry& entry = *list_.At(index.row());
+    return {.text = entry.ShownText(),
+            .icon = entry.Picture(),
+            .separator = entry.separator,
+            .enabled = entry.enabled,
+            .checked = entry.checked};
+  }
+
   const List& list_;
 };
 
@@ -92,7 +80,6 @@ class PopupBox : public QComboBox {
     constexpr int kWidestList = 480;
     const int scroll_bar = count() > maxVisibleItems() ? kScrollBarWidth : 0;
     view()->setMinimumWidth(std::min(view()->sizeHintForColumn(0) + scroll_bar, kWidestList));
-    view()->window()->setContentsMargins(1, 4, 1, 4);
     QComboBox::showPopup();
   }
 
@@ -105,7 +92,7 @@ class Popup : public Chooser {
  public:
   explicit Popup(const ItemSeed& seed) : Chooser(seed), box_(new PopupBox(seed.dialog.window())) {
     box_->setModel(&list_);
-    box_->setItemDelegate(new PopupRows(*box_, list_));
+    new EntryRows(*box_, list_);
     box_->setMaxVisibleItems(24);
     box_->setFocusPolicy(Qt::StrongFocus);
     connect(box_, &QComboBox::activated, this, [this](int index) {

@@ -31,9 +31,9 @@ void PaintDot(QPainter& painter, QPointF centre, qreal radius, const QColor& col
 
 // A row of a menu or of a popup's list.
 struct MenuRow {
-  QString text;
-  QString shortcut;
-  QPixmap icon;
+  QString text = {};
+  QString shortcut = {};
+  QPixmap icon = {};
   bool separator = false;
   bool enabled = true;
   bool checked = false;

@@ -2,9 +2,11 @@
 
 #include "foundation/files/file_system.h"
 #include "foundation/files/file_url.h"
+#include "foundation/text/native_text.h"
 #include "framework/core/framework_host.h"
 #include "framework/dialogs/kvx_suites.h"
 #include "framework/dialogs/kvx_values.h"
+#include "platform/programs/installed_browsers.h"
 
 namespace {
 
@@ -16,6 +18,16 @@ RGBColor ColourOfRole(int32_t role) { return FromKVX(KVXBasic().GetSystemColor(r
 RGBColor PartOfTheWay(RGBColor from, RGBColor to, double share) {
   const auto mix = [share](int a, int b) { return uint16_t(a + (b - a) * share); };
   return {mix(from.red, to.red), mix(from.green, to.green), mix(from.blue, to.blue)};
+}
+
+// Without a browser the desktop had the choice.
+NanoTrellis::StringKey DescribeFailedStart(const FilePath& browser) {
+  if (browser.IsEmpty()) return "$$$/Err/Trellis/OpenURL/None=The desktop knows no browser that could open the page.";
+  const NanoTrellis::UnicodeString name = UnicodeStringFromNative(browser.GetName());
+  if (!platform::IsRunnableFile(browser.GetText()))
+    return {"$$$/Err/Trellis/OpenURL/NoProgram='^0' can't open the page: it is not a program that can be started.",
+            name};
+  return {"$$$/Err/Trellis/OpenURL/Broken='^0' can't open the page: the system could not start it.", name};
 }
 
 }  // namespace
@@ -81,8 +93,9 @@ int32_t GetPlatformMetric(uint32_t index) {
 void PlayAlertBeep() { KVXBasic().Beep(); }
 
 bool OpenURLInBrowser(const std::string& url, const FilePath& browser) {
-  if (KVXBasic().OpenURL(url.c_str(), Exists(browser) ? browser.GetText().c_str() : nullptr)) return true;
-  ReportErrorThroughHost(NanoTrellis::LocalizeStringKey("$$$/Err/Trellis/OpenURL=The browser could not be started."));
+  const FilePath chosen = Exists(browser) ? browser : FilePath();
+  if (KVXBasic().OpenURL(url.c_str(), chosen.IsEmpty() ? nullptr : chosen.GetText().c_str())) return true;
+  ReportErrorThroughHost(NanoTrellis::LocalizeStringKey(DescribeFailedStart(chosen)));
   return false;
 }
 

@@ -140,7 +140,7 @@ TEST(OpenURL, TellsOfAProgramThatFailsSoonAfterItsStart) {
         basic.Alert(kKVXAlertNote, "Meanwhile");
       },
       [](Driver& user) {
-        user.WaitForDialog("The browser could not be started.");
+        user.WaitForDialog("“false” could not open the page: it ended at once with code 1.");
         user.Click("OK");
       });
 }

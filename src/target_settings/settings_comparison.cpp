@@ -2,6 +2,11 @@
 
 namespace {
 
+bool HasOwnPalette(FileFormat format) {
+  const FormatCapabilities* uses = FindFormatCapabilities(format);
+  return uses && uses->indexed && !uses->fixed_color_table;
+}
+
 // What belongs to a palette and how colours are brought to it.
 void CopyIndexedFields(const TargetSettings& from, TargetSettings& to) {
   to.num_colors = from.num_colors;
@@ -19,7 +24,7 @@ TargetSettings ReduceToFormat(const TargetSettings& settings) {
   const FormatCapabilities& uses = GetFormatCapabilities(settings.file_format);
   TargetSettings result = MakeDefaultSettings(settings.file_format);
   result.extra_options = settings.extra_options;
-  if (uses.indexed && !uses.fixed_color_table) CopyIndexedFields(settings, result);
+  if (HasOwnPalette(settings.file_format)) CopyIndexedFields(settings, result);
   if (uses.rollover_master_palette) result.rollover_master_palette = settings.rollover_master_palette;
   if (uses.dither) {
     result.dither_algorithm = settings.dither_algorithm;
@@ -55,6 +60,7 @@ bool TargetSettingsEqualForFormat(const TargetSettings& a, const TargetSettings&
   if (!HasSettings(a.file_format)) return a == b;
   using Fields = TargetSettingsFields;
   const FormatCapabilities& uses = GetFormatCapabilities(a.file_format);
+  const bool has_own_palette = HasOwnPalette(a.file_format);
   const auto agree = [&](bool used, auto... fields) { return !used || ((a.*fields == b.*fields) && ...); };
   for (size_t i = 0; i < a.zones.zones.size(); ++i)
     if (uses.zones[i] && a.zones.zones[i] != b.zones.zones[i]) return false;
@@ -62,9 +68,9 @@ bool TargetSettingsEqualForFormat(const TargetSettings& a, const TargetSettings&
          agree(uses.transparency, &Fields::transparency) &&
          agree(uses.transparency_dither, &Fields::transparency_dither_algorithm, &Fields::transparency_dither_amount) &&
          agree(uses.matte, &Fields::matte_color, &Fields::no_matte_color) &&
-         agree(uses.indexed, &Fields::num_colors, &Fields::reduction_algorithm, &Fields::named_palette,
+         agree(has_own_palette, &Fields::num_colors, &Fields::reduction_algorithm, &Fields::named_palette,
                &Fields::web_shift_percent) &&
-         agree(IsFixedPaletteAlgorithm(a.reduction_algorithm), &Fields::auto_reduce) &&
+         agree(has_own_palette && IsFixedPaletteAlgorithm(a.reduction_algorithm), &Fields::auto_reduce) &&
          agree(uses.rollover_master_palette, &Fields::rollover_master_palette) &&
          agree(uses.dither, &Fields::dither_algorithm, &Fields::dither_percent) &&
          agree(uses.interlaced, &Fields::interlaced) && agree(uses.optimized, &Fields::optimized) &&
@@ -74,7 +80,7 @@ bool TargetSettingsEqualForFormat(const TargetSettings& a, const TargetSettings&
 
 bool TargetSettingsAndTablesEqualForFormat(const TargetSettings& a, const TargetSettings& b) {
   return TargetSettingsEqualForFormat(a, b) &&
-         (!IsIndexedFormatCode(a.file_format) ||
+         (!HasOwnPalette(a.file_format) ||
           (a.color_table == b.color_table && a.color_table_control == b.color_table_control));
 }
 

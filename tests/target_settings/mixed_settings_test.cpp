@@ -33,6 +33,8 @@ TEST(SettingsComparison, CountsWhatTheFormatUses) {
       {"quality", [](auto& s) { s.quality = 3; }, kGIF, kJPEG},
       {"lossy", [](auto& s) { s.lossy = 3; }, kPNG8, kGIF},
       {"colours", [](auto& s) { s.num_colors = 9; }, kJPEG, kPNG8},
+      {"colours of a fixed table", [](auto& s) { s.num_colors = 9; }, kWBMP, kGIF},
+      {"reduction", [](auto& s) { s.reduction_algorithm = ReductionAlgorithm::kWeb; }, kWBMP, kGIF},
       {"name", [](auto& s) { s.named_palette = u"Sunset"; }, kPNG24, kGIF},
       {"matte", [](auto& s) { s.no_matte_color = true; }, kWBMP, kPNG24},
       {"zone", [](auto& s) { s.zones[Zone::kLossiness].floor = 5; }, kPNG8, kGIF},
@@ -45,7 +47,7 @@ TEST(SettingsComparison, CountsWhatTheFormatUses) {
        [](auto& s) {
          s.color_table_control.Lock({1, 2, 3, 255});
        },
-       kPNG24, kPNG8, true},
+       kWBMP, kPNG8, true},
   };
   for (const auto& [field, change, ignored_by, used_by, is_of_table] : cases) {
     SCOPED_TRACE(field);

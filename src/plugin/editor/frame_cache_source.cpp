@@ -1,6 +1,23 @@
 #include "plugin/editor/frame_cache_source.h"
 
 #include "framework/core/progress_scope.h"
+#include "imaging/core/scaling/color_spread.h"
+#include "imaging/core/scaling/transform_pixels.h"
+
+namespace {
+
+void ScaleImage(Tamarind::ImageTileArray& image, const RectMapping& mapping, ResampleMethod method,
+                LProgressScope& progress) {
+  if (method != ResampleMethod::kBicubicSmoother && method != ResampleMethod::kBicubicSharper)
+    return ResampleImage(image, mapping.source, mapping.target, method, &progress);
+  // Only the editor's own kernels tell these two from the plain bicubic one.
+  SpreadColors(image);
+  image.ProcessChannels([&](Tamarind::Channel& channel, uint8_t,
+                            LProgressScope& step) { TransformPixels(channel, mapping, int32_t(method), &step); },
+                        &progress);
+}
+
+}  // namespace
 
 Tamarind::ImageTileArray VDFrameCacheSource::RenderFrame(int32_t frame, FrameSetID, LProgressScope* progress) {
   const bool scaled = document_ != bounds_;
@@ -8,7 +25,7 @@ Tamarind::ImageTileArray VDFrameCacheSource::RenderFrame(int32_t frame, FrameSet
   Tamarind::ImageTileArray pixels = reader_.ReadFrame(frame, reading);
   if (scaled) {
     LProgressScope scaling(progress);
-    ResampleImage(pixels, document_, bounds_, method_, &scaling);
+    ScaleImage(pixels, {document_, bounds_}, method_, scaling);
   }
   return pixels;
 }

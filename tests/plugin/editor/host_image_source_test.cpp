@@ -137,6 +137,33 @@ TEST_F(HostImageSourceTest, ScalingMixesNoUnseenColorsIntoEdges) {
   EXPECT_LT(pixels[1].alpha, 200);
 }
 
+TEST_F(HostImageSourceTest, TellsTheThreeBicubicQualitiesApart) {
+  // A grey square on transparent black, which reaches the right and the bottom edge.
+  FakeEditor editor(kVDImageModeGray, 60, 60);
+  std::vector<uint8_t> samples(3600), opacity(3600);
+  for (size_t i = 0; i < 3600; ++i) {
+    if (i / 60 < 21 || i % 60 < 21) continue;
+    samples[i] = 200;
+    opacity[i] = 255;
+  }
+  editor.AddColorChannel(kVDChannelBlack, samples);
+  editor.SetTransparency(opacity);
+  const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
+  HostImageSource source(editor.record);
+  for (const int32_t side : {22, 133}) {
+    source.SetScaledSize({side, side});
+    const auto scale = [&](ResampleMethod method) {
+      LProgressScope progress;
+      const std::vector<NativeQuad> pixels = ReadPixels(*source.MakeImage(method, progress));
+      EXPECT_EQ(pixels.back(), (NativeQuad{200, 200, 200, 255}));
+      return pixels;
+    };
+    const auto plain = scale(ResampleMethod::kBicubic), smoother = scale(ResampleMethod::kBicubicSmoother),
+               sharper = scale(ResampleMethod::kBicubicSharper);
+    EXPECT_TRUE(plain != smoother && plain != sharper && smoother != sharper) << side;
+  }
+}
+
 TEST_F(HostImageSourceTest, FailureOfTheEditorEndsTheReading) {
   FakeEditor editor(kVDImageModeRGB, 4, 4);
   for (int32_t type : {kVDChannelRed, kVDChannelGreen, kVDChannelBlue})

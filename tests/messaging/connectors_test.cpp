@@ -202,6 +202,14 @@ TEST_F(Connectors, RegisteringInTheLaunchFolderLeavesNothingBehind) {
   EXPECT_THAT(connector->GetLists()->groups, ElementsAre("qv/3/tool-1.0"));
   EXPECT_EQ(connector->GetApplicationPath("tool-1.0"), tool);
 
+  EXPECT_FALSE(connector->UnregisterApplication("tool_2-1.0"));  // it is the program that is listed
+  const std::string newer = root_ / "newer/tool.bin";
+  EXPECT_TRUE(connector->RegisterApplication("tool_2-1.0", newer));
+  EXPECT_EQ(connector->GetApplicationPath("tool_2-1.0"), newer);
+  EXPECT_TRUE(connector->UnregisterApplication("tool_2-1.0"));
+  EXPECT_EQ(connector->GetApplicationPath("tool-1.0"), tool);
+  EXPECT_EQ(read_symlink(launch_ / "tool/1.0/tool.LNK"), tool);
+
   EXPECT_FALSE(connector->RegisterApplication("..", tool));
   EXPECT_FALSE(connector->RegisterApplication("other", tool, "../../../x"));
   EXPECT_FALSE(connector->AddGroupMember({"qv", "../..", "x"}));

@@ -63,6 +63,22 @@ TEST_F(Endpoints, AHandlerForOneMessageServesItOnce) {
   EXPECT_EQ(unused.use_count(), 1);  // went with "Processed"
 }
 
+// Every program counts its messages from 1.
+TEST_F(Endpoints, AnAnswerDoesNotEndTheWaitForAnotherMessageWithItsNumber) {
+  Start();
+  (*main_)->InstallHandler(std::make_shared<Recorder>("Result", 2));
+  InterAppStream other("other");
+  Message question = MakeScript(kOwn, "run", "Result");
+  question.sender = "other";
+  question.serial_number = 2;
+  std::string text;
+  EXPECT_TRUE(question.WriteMessage(text) && other.Send(kOwn, text));
+  AwaitMessages(1);
+  ASSERT_TRUE(Eventually([&] { return other.Read(); }));
+  const Message answer = ParseMessages(other.TakeBuffer()).at(0);
+  EXPECT_EQ(answer.type + '|' + answer.response_request, "Result|");
+}
+
 TEST_F(Endpoints, WhatCanNotBeSentComesBackAsAnError) {
   Start();
   EXPECT_FALSE(Send(MakeScript(std::string(256, 'x'), "run", "Error")));
@@ -83,6 +99,17 @@ TEST_F(Endpoints, ASilentTargetIsNoticedASecondAfterTheTimeout) {
   EXPECT_THAT(Settle(), IsEmpty());
   StopClockAt(kNoon + 31);
   EXPECT_THAT(AwaitMessages(1), ElementsAre("timeout:"));
+}
+
+TEST_F(Endpoints, AnAnsweredMessageNeverTimesOut) {
+  Start();
+  const StEndpoint other("trimwellvd-01#other", other_);
+  Message script = MakeScript("trimwellvd-01#other", "run", "Result Timeout");
+  script.timeout = 30;
+  EXPECT_TRUE(Send(script));
+  EXPECT_THAT(Settle(), ElementsAre("result:done", "Processed:"));
+  StopClockAt(kNoon + 60);
+  EXPECT_THAT(Settle(), ElementsAre("result:done", "Processed:"));
 }
 
 TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutes) {
@@ -180,10 +207,12 @@ TEST_F(Endpoints, AnEndpointIsServedByTheContextThatItMovesTo) {
 
 TEST_F(Endpoints, PingsAreAnsweredFromTheTable) {
   Put(products_ / "absent-1", "Path=/a");
+  Put(products_ / "older-1", "Path=/o");
   Put(products_ / "silent-1", "Path=/s");
   Put(products_ / kOwn, "Path=/t");
   Start();
   const InterAppStream silent("silent-1#thread");
+  const InterAppStream older("older-1#thread", InterAppStream::Prefix::kLegacy);
   const ContextRef context = GetGlobalContext();
   PingTable& table = context->GetThread().GetTable();
   table.SetValue("LAUNCHPARAMS:asker-1", "-a");
@@ -204,12 +233,28 @@ TEST_F(Endpoints, PingsAreAnsweredFromTheTable) {
       {"unknown-1", {"", 10}, "ISNOTINSTALLED"},
       {"", {"", 10}, "INVALIDSPEC"},
       {"silent-1", {"", 0}, "NOERROR"},
+      {"older-1", {"", 0}, "NOERROR"},
       {"silent-1", {"", 1}, "Timeout"},
   };
   for (const auto& row : cases) EXPECT_EQ(Ping(replies, row.target, row.request).answer, row.answer);
   EXPECT_THAT(Settle(), ElementsAre("OPEN:file"));
-  EXPECT_EQ(Ping(replies, "allRunningApps", {}).count, 2u);
+  EXPECT_EQ(Ping(replies, "allRunningApps", {}).count, 3u);
   EXPECT_EQ(Specifier(kOwn).GetStatus(), "IDLE");
+}
+
+TEST_F(Endpoints, ThePumpThreadTellsWhenTheProgramIsIdle) {
+  struct : MsgHandler {
+    int32_t Handle(MessageKind kind, Message&, std::string&) override {
+      turns += kind == MessageKind::kIdle;
+      return 0;
+    }
+    std::atomic<int> turns = 0;
+  } idle;
+  Start();
+  PingTable& table = GetGlobalContext()->GetThread().GetTable();
+  table.SetHandler("Idle", HandlerRef(HandlerRef(), &idle));
+  EXPECT_TRUE(Eventually([&] { return idle.turns > 1; }));
+  Terminate();
 }
 
 TEST_F(Endpoints, TheTableKnowsWhenTheProgramIsBusyAndWhenEntriesEnd) {

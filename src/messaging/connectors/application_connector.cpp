@@ -195,7 +195,9 @@ bool HublineConnector::RegisterApplication(std::string_view specifier, std::stri
 bool HublineConnector::RegisterApplicationInfo(HLConnectorAppInfo record) {
   if (record.specifier.empty() || record.path.empty() || !IsAvailable()) return false;
   if (const auto older = FindApplication(record.specifier)) {
-    if (older->path == record.path || !UnregisterApplication(record.specifier)) return false;
+    if (older->path == record.path) return false;
+    const bool is_listed = older->specifier == record.specifier;  // or only the program of this instance is
+    if (is_listed && !UnregisterApplication(record.specifier)) return false;
   }
   if (record.is_shell_tool) record.path = WriteWrapperScript(record.path);
   if (record.display_name.empty()) record.display_name = GetStemOfProgram(record.path);
@@ -206,7 +208,7 @@ bool HublineConnector::RegisterApplicationInfo(HLConnectorAppInfo record) {
 
 bool HublineConnector::UnregisterApplication(std::string_view specifier) {
   const auto record = FindApplication(specifier);
-  if (!record || !RemoveApplicationRecord(*record)) return false;
+  if (!record || record->specifier != specifier || !RemoveApplicationRecord(*record)) return false;
   if (!EditLists([&](ApplicationLists& lists) { return std::erase(lists.records, *record) != 0; })) InvalidateCache();
   return true;
 }

@@ -51,6 +51,10 @@ void CollectGroups(ApplicationLists& lists) {
   });
 }
 
+// The launch folder has no place for instances: a shortcut of theirs would take that of their program. They are known
+// to this process alone.
+bool IsInstance(const HLConnectorAppInfo& record) { return !SpecifierParts::Of(record.specifier).instance.empty(); }
+
 // The folders below the launch folder, and last the file's name. A part that is optional and empty is left out.
 Names GetShortcutNames(const HLConnectorAppInfo& record, const std::string& extension) {
   const SpecifierParts parts = Specifier(record.specifier).GetParts();
@@ -105,12 +109,13 @@ std::optional<ApplicationLists> WUVOConnector::LoadApplications() const {
 
 bool WUVOConnector::AddApplicationRecord(HLConnectorAppInfo& record) {
   record.hubline_version = 1.0;
+  if (IsInstance(record)) return true;
   const std::optional<Path> link = Locate(GetShortcutNames(record, ""));
   return link && EnsureFolder(link->parent_path()) && CreateShortcut(*link, record.path);
 }
 
 bool WUVOConnector::RemoveApplicationRecord(const HLConnectorAppInfo& record) {
-  return !record.path.empty() && DeleteWithEmptiedFolders(GetShortcutNames(record, ".LNK"));
+  return IsInstance(record) || (!record.path.empty() && DeleteWithEmptiedFolders(GetShortcutNames(record, ".LNK")));
 }
 
 bool WUVOConnector::AddGroupMember(const GroupEntry& entry) {

@@ -90,6 +90,7 @@ void Hubline::Conclude(const Message& message) {
   for (const LastAnswer& last : kLastAnswers) {
     if (message.type != last.type) continue;
     handlers_.RemoveHandlersBySerial(message.serial_number);
+    incoming_.RemoveWatch(message.serial_number);
     return report(last.log_text, last.note);
   }
   SendResponse(message, "Processed");

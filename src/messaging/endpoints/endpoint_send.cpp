@@ -67,7 +67,8 @@ bool Hubline::Send(Message& message, const SendOptions& options) {
   return WaitForReplies(message, options.wait_seconds);
 }
 
-// Whoever waits for answers also wants "Processed", which says that no more will come.
+// Whoever waits for answers also wants "Processed", which says that no more will come. An answer has the number of the
+// question, which says nothing about the messages that our own handlers wait for.
 void Hubline::Stamp(Message& message, const Specifier& target) {
   if (const ContextRef context = GetContext(); context && message.serial_number == 0)
     message.serial_number = context->NextSerialNumber();
@@ -75,7 +76,7 @@ void Hubline::Stamp(Message& message, const Specifier& target) {
   message.target = target.GetText();
   message.created = NowSeconds();
   if (message.type == "Ignore" || message.type == "Debug" || message.Requests("Processed")) return;
-  if (!message.response_request.empty() || handlers_.FindHandler("", message.serial_number))
+  if (!message.response_request.empty() || (!message.IsAnswer() && handlers_.FindHandler("", message.serial_number)))
     message.response_request += " Processed";
 }
 

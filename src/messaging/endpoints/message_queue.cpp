@@ -53,6 +53,12 @@ std::optional<Message> MessageQueue::Next(uint32_t serial) {
 
 void MessageQueue::RemoveTimedOut() { Expire(IsTimedOut); }
 
+void MessageQueue::RemoveWatch(uint32_t serial) {
+  const std::lock_guard lock(mutex_);
+  messages_.remove_if(
+      [=](const Message& message) { return message.type == "Ignore" && message.serial_number == serial; });
+}
+
 void MessageQueue::Close() {
   Expire([](const Message&) { return true; });
 }

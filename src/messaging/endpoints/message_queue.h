@@ -27,6 +27,7 @@ class MessageQueue {
   // Passes over messages of the type "Ignore", which are only there to expire: all, or those that answer `serial`.
   std::optional<Message> Next(uint32_t serial = kAnySerial);
   void RemoveTimedOut();
+  void RemoveWatch(uint32_t serial);  // messages of the type "Ignore" with that number, without a word to anybody
   void Close();  // all that still wait expire now
 
   bool IsEmpty() const;

@@ -105,6 +105,13 @@ TEST(SliceList, EditedMemberLeavesAutomaticSlicesTheirIDs) {
   }
 }
 
+TEST(SliceList, SliceThatBecomesASetLeavesNoHole) {
+  WithSliceLists on(true);
+  SliceList list = MakeList(kPage, {MakeUserSlice(1, kLeftHalf), MakeUserSlice(2, kRightHalf)});
+  list.UpdateSlice(MakeOwner(1, ESliceType::kSet, kLeftHalf, {}));
+  EXPECT_THAT(BoundsOf(list.GetAllCells()), ElementsAre(kLeftHalf, kRightHalf));
+}
+
 TEST(SliceList, SoleSliceIsTheOneThatMakesUpThePage) {
   EXPECT_EQ(MakeList(kPage).GetFirstUserSliceID(), kNullSlice);
   EXPECT_EQ(MakeList(kPage, {MakeUserSlice(1, kPage)}).GetFirstUserSliceID(), SliceID(1));

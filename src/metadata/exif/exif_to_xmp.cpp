@@ -1,6 +1,7 @@
 #include "metadata/exif/exif_to_xmp.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <map>
@@ -43,14 +44,15 @@ std::string MakeXmpDateOfExif(std::string_view date) {
   return result;
 }
 
-// "35,41,12N", or "35,41.23N" when degrees or minutes aren't whole. Empty for what is no place.
+// "35,41,12N", or "35,41.23N" when any of the three isn't whole. Empty for what is no place.
 std::string MakeCoordinateText(const Texts& parts, const std::string& letter) {
   if (parts.size() < 3) return {};
   const std::optional<double> degrees = ReadNumber(parts[0]), minutes = ReadNumber(parts[1]),
                               seconds = ReadNumber(parts[2]);
   if (!degrees || !minutes || !seconds) return {};
   const auto whole = [](auto number) { return std::to_string(int64_t(number)); };
-  if (*degrees == std::floor(*degrees) && *minutes == std::floor(*minutes))
+  if (std::ranges::all_of(std::array{*degrees, *minutes, *seconds},
+                          [](double part) { return part == std::floor(part); }))
     return whole(*degrees) + "," + whole(*minutes) + "," + whole(*seconds) + letter;
 
   constexpr int64_t kMinute = 1'000'000, kDegree = 60 * kMinute;

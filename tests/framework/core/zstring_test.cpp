@@ -85,6 +85,7 @@ TEST(NumberTexts, FormatsFileSizes) {
   for (const auto& c : cases) EXPECT_EQ(FormatFileSize(c.bytes, c.threshold, c.whole, 2).ToNativeString(), c.expected);
   EXPECT_EQ(FormatPercent(0.25, 0).ToNativeString(), "25%");
   EXPECT_EQ(FormatPercent(0.3333, 2).ToNativeString(), "33%");
+  EXPECT_EQ(FormatPercent(1, 2).ToNativeString(), "100%");
 }
 
 TEST(ZString, LosesItsEllipsisAndCountsItsPlaces) {

@@ -31,6 +31,7 @@ ZString FormatDouble(double value, std::string_view pattern, const NumberFormatI
 }
 
 ZString FormatDoublePrecision(double value, int significant_digits, const NumberFormatInfo& info) {
+  if (value >= 1 && significant_digits > 0) return FormatSignificant(value, significant_digits, info);
   return FormatDouble(value, "%!." + std::to_string(significant_digits) + "G", info);
 }
 

@@ -34,7 +34,7 @@ TargetExportJob::TargetExportJob(Vireo::TargetGenerationContext& context, const 
       manager_(context.GetImageDocData()),
       pages_(choice.write_html ? PlanWrittenPages(context, settings) : PageFileTable()),
       plan_(PlanImages(context, settings, choice, manager_, planning)),
-      writes_map_file_(choice.write_html && FirstImageMapOverlapsFirstUserSlice(context.GetImageDocData(), settings)),
+      writes_map_file_(choice.write_html && NeedsServerMapFile(context.GetImageDocData(), settings)),
       builder_(Vireo::CreateHtmlTreeBuilder(context, settings, choice.slices)) {}
 
 std::vector<FilePath> TargetExportJob::GetExistingFiles() const {

@@ -29,6 +29,13 @@ class StatesSource : public FakeSource {
     rollover.AddState({FrameSetID(int32_t(patches_.size())), kind == kCustom ? u"Big Red" : u"", remote, kind});
   }
 
+  void ForgetStates() {
+    patches_.clear();
+    slice_rollovers.clear();
+    image_map_rollovers.clear();
+    image_maps = {};
+  }
+
   // The image draws the IDs of its frame sets by itself: until it is made, states are known by their number.
   Vireo::Rollover WithFrameSets(const Vireo::Rollover& numbered) const {
     Vireo::Rollover rollover;
@@ -176,11 +183,71 @@ TEST_F(HotSpotPage, FollowsTheMouse) {
       mouse('up', 90, 85); mouse('out', 90, 85); look();
       ShowState_Big_Red(); look();)"),
               "rect.html,circle.html,a b.html,"
-              "|new-over b c-over d|new-down b c-over d|new b c d"
+              "|new-over b c-over d|new-down b c d|new b c d"
               "|new b-sel c d"
               "|new-over b-sel c-over d|new b-sel c d"
               "|new b c d-sel"
               "|new b-Big-Red c d-sel");
+  }
+}
+
+// Where two hot spots meet, each look lasts as long as it should, and no longer.
+TEST_F(HotSpotPage, EveryLookEndsInItsTime) {
+  using enum EFileNameComponent;
+  output_.html.file_saving.image_names = {kSliceName, kHyphen, kRolloverState, kLowerExtension};
+  slices_[0].first = u"a";
+  const SliceID a(1), b(2), c(3), d(4);
+  const auto add = [&](SliceID slice, EWhichState kind, const GRect& patch, std::vector<SliceID> remote = {}) {
+    source_.AddState(source_.slice_rollovers[slice], kind, patch, std::move(remote));
+  };
+  const struct {
+    const char* what;
+    std::function<void()> add_states;
+    const char* steps;
+    const char* looks;
+    const char* page = "page.html";
+  } cases[] = {
+      {"over a while a hot spot is selected that it doesn't meet",
+       [&] {
+         add(a, kOver, {2, 2, 98, 4}, {c}), add(b, kSelected, {32, 12, 98, 15}, {c}), add(d, kSelected, {2, 40, 9, 45});
+       },
+       "mouse('up', 50, 60); mouse('out', 50, 60); mouse('over', 9, 9); look();", "a-over b c-over d-sel"},
+      {"past a, which changes the selected b",
+       [&] {
+         add(a, kOver, {2, 2, 58, 4}, {b}), add(b, kSelected, {32, 12, 39, 15});
+       },
+       "mouse('up', 40, 9); mouse('out', 40, 9); mouse('over', 9, 9); mouse('out', 9, 9); look();", "a b-sel c d"},
+      {"out of a, whose last state changes less",
+       [&] {
+         add(a, kOver, {2, 2, 98, 4}, {c}), add(a, kOut, {2, 20, 9, 23});
+       },
+       "mouse('over', 9, 9); look(); mouse('out', 9, 9); look();", "a-over b c-over d|a-out b c d"},
+      {"a click while an image map is selected",
+       [&] {
+         add(a, kSelected, {2, 12, 9, 15});
+         const ImageMapID map = AddMap(GRect{70, 70, 99, 99}, u"");
+         source_.AddState(source_.image_map_rollovers[map], kSelected, {80, 80, 90, 90});
+       },
+       "mouse('up', 90, 90); mouse('out', 90, 90); look(); mouse('up', 9, 9); look();", "a b c d-sel|a-sel b c d"},
+      {"a press on a page of its own for the selected b",
+       [&] {
+         add(a, kOver, {2, 2, 9, 4}), add(a, kDown, {2, 6, 98, 9}, {c}), add(b, kSelected, {32, 12, 39, 15});
+         output_.html.file_saving.output_multiple_files = true;
+       },
+       "mouse('over', 9, 9); mouse('down', 9, 9); look();", "a-down b-sel c-down d", "b.html"},
+      {"a click without a look of its own",
+       [&] {
+         add(a, kOver, {2, 2, 9, 4}), add(a, kDown, {2, 6, 9, 9}), add(b, kSelected, {32, 12, 39, 15});
+       },
+       "mouse('over', 9, 9); mouse('down', 9, 9); look(); mouse('up', 9, 9); look();", "a-down b c d|a-over b c d"},
+  };
+  for (const auto& row : cases) {
+    SCOPED_TRACE(row.what);
+    source_.ForgetStates();
+    output_.html.file_saving.output_multiple_files = false;
+    row.add_states();
+    Save();
+    EXPECT_EQ(Try(row.steps, row.page), row.looks);
   }
 }
 
@@ -192,7 +259,9 @@ TEST_F(HotSpotPage, SwapsWithoutSelectedStates) {
   EXPECT_THAT(ListFiles(),
               UnorderedElementsAre("page.html", "images/new.png", "images/new-over.png", "images/new-down.png",
                                    "images/b.png", "images/c.png", "images/c-new_over.png", "images/d.png"));
-  EXPECT_EQ(Try("mouse('over', 9, 9); look(); mouse('out', 9, 9); look();"), "new-over b c-new_over d|new b c d");
+  EXPECT_EQ(Try("mouse('over', 9, 9); look(); mouse('out', 9, 9); look();"
+                "at(9, 9).closest('a').click(); say(/#/.test(location));"),  // a link to "#" would scroll to the top
+            "new-over b c-new_over d|new b c d|false");
 }
 
 TEST_F(HotSpotPage, SharesFilesBetweenStatesThatLookAlike) {
@@ -258,6 +327,14 @@ TEST_F(HotSpotPage, EmbedsARegisteredVectorFormat) {
   EXPECT_EQ(MakeFormatExtension(FileFormat::kSWF, false), u"");
 }
 
+TEST_F(HotSpotPage, TellsTheSizeOfAFileBeforeItIsWritten) {
+  int64_t size = 0;
+  Save([&](CImageDocument& document) {
+    size = document.GetOptimizedFileSize(document.GetOptimizationSettings(), SliceID(2));
+  });
+  EXPECT_EQ(size, int64_t(std::filesystem::file_size(folder_.GetText() + "images/b.png")));
+}
+
 TEST_F(HotSpotPage, TakesNoHarmFromLinksOfMaps) {
   CImageMap map = CImageMap::FromShape(GRect{0, 90, 9, 99});
   map.url = kHostile;
@@ -295,6 +372,12 @@ TEST_F(HotSpotPage, WritesTheServersMap) {
             "polygon (70,90) (95,90) (95,50) a%20b.html\ncircle (50,50) 10 circle.html\nrectangle (5,35) (25,55) "
             "rect.html\n");
   EXPECT_THAT(ReadPage(), HasSubstr("coords=\"70,90, 95,90, 95,50\""));
+
+  source_.image_maps = {};
+  AddMap(GRect{200, 0, 300, 50}, u"off the page");
+  AddMap(GRect{5, 35, 25, 55}, u"b.html");
+  Save();
+  EXPECT_EQ(ReadPage("page.map"), "rectangle (5,35) (25,55) b.html\n");
 }
 
 TEST_F(HotSpotPage, CancelledByTheHookWritesNothing) {

@@ -17,25 +17,27 @@ ImageSwaps::ImageSwaps(const std::vector<Slice>& cells, StateImageTable& images)
   }
 }
 
-std::u16string ImageSwaps::ListChanges(const Looks& before, FrameSetID target, FrameSetID selected) {
-  const FrameSetID wanted = target == kDocumentFrameSet ? selected : target;
-  // Where two looks differ, one of them isn't the normal one.
+std::u16string ImageSwaps::ListChanges(const Change& change) {
   std::set<size_t> candidates;
   const auto add_cells = [&](FrameSetID look) {
     if (const auto found = cells_of_look_.find(look); found != cells_of_look_.end())
       candidates.insert(found->second.begin(), found->second.end());
   };
-  add_cells(wanted);
-  if (target == kDocumentFrameSet) std::ranges::for_each(before, add_cells);
+  add_cells(change.target);
+  std::ranges::for_each(change.ended, add_cells);
 
   std::u16string list;
   for (size_t index : candidates) {
     const Cell& cell = cells_[index];
-    const auto image = cell.find(cell.contains(wanted) ? wanted : target);
-    const auto differs = [&](const Cell::value_type& other) {
-      return other.first != target && before.contains(other.first) && other.second->url != image->second->url;
+    NanoTrellis::Require(cell.contains(kDocumentFrameSet));
+    const std::u16string& resting = cell.at(cell.contains(change.at_rest) ? change.at_rest : kDocumentFrameSet)->url;
+    const bool has_target = change.target != kDocumentFrameSet && cell.contains(change.target);
+    const std::u16string& wanted = has_target ? cell.at(change.target)->url : resting;
+    const auto may_differ = [&](const Cell::value_type& image) {
+      return image.second->url != wanted &&
+             (change.ended.contains(image.first) || change.lasting.contains(image.first));
     };
-    if (image != cell.end() && std::ranges::any_of(cell, differs)) AddPair(cell, *image->second, list);
+    if (wanted != resting || std::ranges::any_of(cell, may_differ)) AddPair(cell, wanted, list);
   }
   return list;
 }
@@ -43,15 +45,15 @@ std::u16string ImageSwaps::ListChanges(const Looks& before, FrameSetID target, F
 std::u16string ImageSwaps::ListAll(FrameSetID target) {
   std::u16string list;
   for (const Cell& cell : cells_)
-    if (cell.contains(target)) AddPair(cell, *cell.at(target), list);
+    if (cell.contains(target)) AddPair(cell, cell.at(target)->url, list);
   return list;
 }
 
-void ImageSwaps::AddPair(const Cell& cell, const StateImageRecord& image, std::u16string& list) {
+void ImageSwaps::AddPair(const Cell& cell, const std::u16string& url, std::u16string& list) {
   NanoTrellis::Require(cell.contains(kDocumentFrameSet));
   StateImageRecord& normal = *cell.at(kDocumentFrameSet);
   normal.script_target = true;
-  list += (list.empty() ? u"'" : u", '") + normal.js_name + u"', '" + image.url + u"'";
+  list += (list.empty() ? u"'" : u", '") + normal.js_name + u"', '" + url + u"'";
 }
 
 }  // namespace Vireo

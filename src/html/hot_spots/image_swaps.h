@@ -18,9 +18,15 @@ class ImageSwaps {
   // `cells` are in the order of the page. The table must outlive this object, and keep its keys.
   ImageSwaps(const std::vector<Slice>& cells, StateImageTable& images);
 
-  // "'name', 'address', …" for the cells whose image in `target` isn't that of one of the looks `before`. While a hot
-  // spot is selected, its look `selected` stands in for the normal one in the cells that it reaches.
-  std::u16string ListChanges(const Looks& before, FrameSetID target, FrameSetID selected = kDocumentFrameSet);
+  struct Change {
+    FrameSetID target;
+    FrameSetID at_rest = kDocumentFrameSet;  // shows where no other look has a say; the normal one where it has none
+    Looks ended = {};                        // the page may show these, and the cells that they changed go back to rest
+    Looks lasting = {};                      // the page may show these, and they stay where the target has no say
+  };
+
+  // "'name', 'address', …" for the cells whose image may be another one than they should show.
+  std::u16string ListChanges(const Change& change);
 
   // The same for every cell that has an image in `target`.
   std::u16string ListAll(FrameSetID target);
@@ -28,7 +34,7 @@ class ImageSwaps {
  private:
   using Cell = std::map<FrameSetID, StateImageRecord*>;  // its images
 
-  static void AddPair(const Cell& cell, const StateImageRecord& image, std::u16string& list);
+  static void AddPair(const Cell& cell, const std::u16string& url, std::u16string& list);
 
   std::vector<Cell> cells_;
   std::map<FrameSetID, std::vector<size_t>> cells_of_look_;  // all looks but the normal one

@@ -10,9 +10,8 @@ namespace Vireo {
 
 namespace {
 
-ImageSwaps::Looks Join(ImageSwaps::Looks looks, const ImageSwaps::Looks& more) {
-  looks.insert(more.begin(), more.end());
-  return looks;
+std::u16string CallChangeImages(const std::u16string& pairs) {
+  return pairs.empty() ? pairs : u"changeImages(" + pairs + u");";
 }
 
 }  // namespace
@@ -36,97 +35,71 @@ CRolloverScriptBuilder::CRolloverScriptBuilder(const SyntheticStates& states, co
       swaps_(cells, images),
       selected_(selected),
       has_page_per_state_(has_page_per_state),
-      selectable_(GetHotSpotsWithSelectedStates(document_)),
-      lasting_looks_{kDocumentFrameSet} {
+      selectable_(GetHotSpotsWithSelectedStates(document_)) {
   if (document_.HasHotSpot(selected)) opening_ = GetStateFrameSets(document_.GetRollover(selected)).selected;
-  for (FrameSetID look : states.GetAllSelectedFrameSetIDs()) selected_looks_.insert(look);
   for (FrameSetID look : CollectOutAndClickFrameSets(document_)) lasting_looks_.insert(look);
 }
 
 MouseHandlers CRolloverScriptBuilder::MakeHandlers(HotSpotID hot_spot) {
+  using enum EWhichState;
   const Rollover& rollover = document_.GetRollover(hot_spot);
-  if (rollover.CountStates() == 0) return {};
-  if (!HasSelectedStates()) return MakeSimpleHandlers(GetStateFrameSets(rollover), {kDocumentFrameSet}, {});
-  return has_page_per_state_ ? MakePageHandlers(hot_spot, rollover) : MakeSelectedStateHandlers(hot_spot, rollover);
-}
-
-MouseHandlers CRolloverScriptBuilder::MakeSimpleHandlers(const StateFrameSets& looks, Looks before,
-                                                         const Looks& before_click) {
+  const auto has = [&](EWhichState kind) { return rollover.GetStateFrameSet(kind) != kNoFrameSet; };
+  if (rollover.CountStates() == 0 || (has_page_per_state_ && has(kSelected) && hot_spot == selected_)) return {};
   MouseHandlers handlers;
-  if (looks.over != kDocumentFrameSet) handlers.over = MakeChangeImagesCall(lasting_looks_, looks.over);
-  before.insert({looks.over, looks.up, looks.down});
-  if (looks.down != looks.over || looks.up != looks.over) before.insert(looks.click);
-  handlers.down = MakeChangeImagesCall(before, looks.down);
-  handlers.up = MakeChangeImagesCall(before, looks.up);
-  if (looks.over != kDocumentFrameSet || looks.out != kDocumentFrameSet) before.insert(looks.click);
-  handlers.out = MakeChangeImagesCall(before, looks.out);
-  handlers.click = MakeChangeImagesCall(Join({looks.up}, before_click), looks.click);
+  if (has(kOver)) handlers.over = MakeStateCall(hot_spot, kOver);
+  if (has(kDown) || has(kUp) || (has(kOver) && IsSelectionFixed())) {
+    handlers.down = MakeStateCall(hot_spot, kDown);
+    handlers.up = MakeStateCall(hot_spot, kUp);
+  }
+  if (has(kSelected) && !IsSelectionFixed()) handlers.up = MakeSelectingScript(hot_spot, rollover);
+  handlers.out = MakeStateCall(hot_spot, kOut);
+  if (has(kClick)) handlers.click = MakeStateCall(hot_spot, kClick);
   return handlers;
 }
 
-// One hot spot is selected for good, so its combinations stand in for the plain states.
-MouseHandlers CRolloverScriptBuilder::MakePageHandlers(HotSpotID hot_spot, const Rollover& rollover) {
-  if (rollover.GetStateFrameSet(EWhichState::kSelected) == opening_) return {};
-  Rollover combined;
-  for (RolloverState state : rollover.GetStates()) {
-    if (state.which == EWhichState::kOver || state.which == EWhichState::kDown)
-      state.frame_set = states_.GetState(selected_, hot_spot, state.which).frame_set;
-    combined.AddState(state);
-  }
-  return MakeSimpleHandlers(GetStateFrameSets(combined), {}, selected_looks_);
+// Whatever was selected before gives way.
+std::u16string CRolloverScriptBuilder::MakeSelectingScript(HotSpotID hot_spot, const Rollover& rollover) {
+  const StateFrameSets looks = GetStateFrameSets(rollover);
+  Looks ended = {looks.over, looks.down, looks.up, looks.click};
+  for (FrameSetID look : states_.GetAllSelectedFrameSetIDs()) ended.insert(look);
+  return u"selected=" + QuoteName(hot_spot) + u"; " +
+         CallChangeImages(swaps_.ListChanges({.target = looks.selected, .ended = ended}));
 }
 
-MouseHandlers CRolloverScriptBuilder::MakeSelectedStateHandlers(HotSpotID hot_spot, const Rollover& rollover) {
-  using enum EWhichState;
-  const auto look = [&](EWhichState kind) { return rollover.GetStateFrameSet(kind); };
-  const auto call = [&](EWhichState kind, const Looks& before) {
-    return look(kind) == kNoFrameSet ? std::u16string() : MakeStateCall(hot_spot, kind, look(kind), before);
-  };
-  const bool is_selectable = look(kSelected) != kNoFrameSet;
-  Looks before = {kDocumentFrameSet, look(kOver), look(kUp), look(kDown), look(kClick)};
-  if (is_selectable) before = Join(before, selected_looks_);
-  return {
-      .over = call(kOver, Join(lasting_looks_, selected_looks_)),
-      .down = call(kDown, before),
-      .up = is_selectable ? u"selected=" + QuoteName(hot_spot) + u"; " + call(kSelected, before) : call(kUp, before),
-      .out = MakeStateCall(hot_spot, kOut, GetStateFrameSets(rollover).out, before),
-      .click = call(kClick, Join({look(kUp)}, selected_looks_))};
-}
-
-std::u16string CRolloverScriptBuilder::MakeStateCall(HotSpotID hot_spot, EWhichState kind, FrameSetID target,
-                                                     const Looks& before) {
-  const auto is_combined = [&](EWhichState with) { return !states_.GetCombinations(hot_spot, with).empty(); };
-  const bool depends_on_selection =
-      is_combined(kind) || (kind == EWhichState::kOut && is_combined(EWhichState::kOver)) ||
-      (kind != EWhichState::kSelected && states_.GetSelectedFrameSet(hot_spot) != kNoFrameSet);
-  return depends_on_selection ? MakeToggleImagesCall(hot_spot, kind, target, before)
-                              : MakeChangeImagesCall(before, target);
-}
-
-std::u16string CRolloverScriptBuilder::MakeChangeImagesCall(const Looks& before, FrameSetID target) {
-  const std::u16string pairs = swaps_.ListChanges(before, target, has_page_per_state_ ? opening_ : kDocumentFrameSet);
-  return pairs.empty() ? pairs : u"changeImages(" + pairs + u");";
-}
-
-// One list of swaps for each hot spot that may be selected, and a last one for none.
-std::u16string CRolloverScriptBuilder::MakeToggleImagesCall(HotSpotID hot_spot, EWhichState kind, FrameSetID target,
-                                                            Looks before) {
+// What to swap depends on the hot spot that is selected. One that is selected itself keeps that look.
+std::u16string CRolloverScriptBuilder::MakeStateCall(HotSpotID hot_spot, EWhichState kind) {
+  if (IsSelectionFixed()) return CallChangeImages(ListSwaps(hot_spot, kind, selected_));
+  const std::u16string unselected = ListSwaps(hot_spot, kind, {});
+  bool is_always_same = true;
   std::u16string entries;
   const auto add_entry = [&](HotSpotID selected, const std::u16string& pairs) {
+    is_always_same &= pairs == unselected;
     if (!pairs.empty())
       entries += (entries.empty() ? u"" : u", ") + QuoteName(selected) + u", new Array(" + pairs + u")";
   };
-  before.erase(target);
-  const std::vector<SyntheticStates::Combination> combinations = states_.GetCombinations(hot_spot, kind);
-  for (const SyntheticStates::Combination& combination : combinations)
-    add_entry(combination.selected, swaps_.ListChanges(before, combination.frame_set));
-  // Back to the selected look, and to the normal one where that has no say.
-  if (kind == EWhichState::kOut && combinations.empty())
-    for (HotSpotID selected : selectable_)
-      add_entry(selected, swaps_.ListChanges(before, kDocumentFrameSet, states_.GetSelectedFrameSet(selected)));
-  for (HotSpotID selected : selectable_) before.erase(states_.GetSelectedFrameSet(selected));
-  add_entry({}, swaps_.ListChanges(before, target));
-  return entries.empty() ? entries : u"toggleImages(" + entries + u");";
+  for (HotSpotID selected : selectable_)
+    add_entry(selected, selected == hot_spot ? std::u16string() : ListSwaps(hot_spot, kind, selected));
+  add_entry({}, unselected);
+  if (is_always_same) return CallChangeImages(unselected);
+  return u"toggleImages(" + entries + u");";
+}
+
+std::u16string CRolloverScriptBuilder::ListSwaps(HotSpotID hot_spot, EWhichState kind, HotSpotID selected) {
+  Rollover combined;
+  for (RolloverState state : document_.GetRollover(hot_spot).GetStates()) {
+    state.frame_set = states_.GetState(selected, hot_spot, state.which).frame_set;
+    combined.AddState(state);
+  }
+  const StateFrameSets looks = GetStateFrameSets(combined);
+  const FrameSetID at_rest = states_.GetSelectedFrameSet(selected);
+  if (kind == EWhichState::kOver) return swaps_.ListChanges({looks.over, at_rest, {}, lasting_looks_});
+  if (kind == EWhichState::kClick) return swaps_.ListChanges({looks.click, at_rest, {}, {looks.up}});
+
+  Looks own = {looks.over, looks.down, looks.up};
+  // A hot spot that only answers clicks keeps that look, unless something can be selected.
+  if (own != Looks{kDocumentFrameSet} || looks.out != kDocumentFrameSet || HasSelectedStates()) own.insert(looks.click);
+  const FrameSetID target = kind == EWhichState::kDown ? looks.down : kind == EWhichState::kUp ? looks.up : looks.out;
+  return swaps_.ListChanges({target, at_rest, own, {}});
 }
 
 std::u16string CRolloverScriptBuilder::QuoteName(HotSpotID hot_spot) const {

@@ -35,13 +35,10 @@ class CRolloverScriptBuilder {
  private:
   using Looks = ImageSwaps::Looks;
 
-  MouseHandlers MakeSimpleHandlers(const StateFrameSets& looks, Looks at_rest, const Looks& before_click);
-  MouseHandlers MakePageHandlers(HotSpotID hot_spot, const Rollover& rollover);
-  MouseHandlers MakeSelectedStateHandlers(HotSpotID hot_spot, const Rollover& rollover);
-
-  std::u16string MakeStateCall(HotSpotID hot_spot, EWhichState kind, FrameSetID target, const Looks& before);
-  std::u16string MakeChangeImagesCall(const Looks& before, FrameSetID target);
-  std::u16string MakeToggleImagesCall(HotSpotID hot_spot, EWhichState kind, FrameSetID target, Looks before);
+  bool IsSelectionFixed() const { return selectable_.empty() || has_page_per_state_; }
+  std::u16string MakeSelectingScript(HotSpotID hot_spot, const Rollover& rollover);
+  std::u16string MakeStateCall(HotSpotID hot_spot, EWhichState kind);
+  std::u16string ListSwaps(HotSpotID hot_spot, EWhichState kind, HotSpotID selected);
   std::u16string QuoteName(HotSpotID hot_spot) const;
 
   const SyntheticStates& states_;
@@ -52,8 +49,7 @@ class CRolloverScriptBuilder {
   bool has_page_per_state_;
   FrameSetID opening_ = kDocumentFrameSet;
   std::vector<HotSpotID> selectable_;
-  Looks selected_looks_;
-  Looks lasting_looks_;  // what the page may show while the mouse is on no hot spot, but for the selected looks
+  Looks lasting_looks_;  // what the mouse may leave behind when it is on no hot spot
 };
 
 }  // namespace Vireo

@@ -1,7 +1,10 @@
 #include "html/page/hot_spot_lookups.h"
 
+#include <algorithm>
+
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
+#include "imaging/core/image/image.h"
 #include "webdoc/hot_spots/hot_spot_states.h"
 #include "webdoc/image_doc_data.h"
 
@@ -20,15 +23,14 @@ bool HasServerSideImageMap(ImageMapType type) {
   return type >= ImageMapType::kServerNcsa && type <= ImageMapType::kClientAndCern;
 }
 
-bool FirstImageMapOverlapsFirstUserSlice(const CImageDocData& document, const HTMLSettings& settings) {
-  const Vireo::SliceList& slices = document.GetSliceLists();
-  const Vireo::Slice* slice = slices.HasUserSlice() ? slices.FindSlice(slices.GetFirstUserSliceID()) : nullptr;
-  if (!HasServerSideImageMap(settings.image_map_type) || !slice || document.GetImageMaps().GetCount() == 0)
+bool NeedsServerMapFile(const CImageDocData& document, const HTMLSettings& settings) {
+  if (!HasServerSideImageMap(settings.image_map_type) || !document.GetSliceLists().HasUserSlice()) return false;
+  const auto touches_page = [&](const auto& map) {
+    for (size_t i = 0; i < map->shapes.GetCount(); ++i)
+      if (map->visible && map->shapes.GetBounds(i).Overlaps(document.GetImage().GetBounds())) return true;
     return false;
-  const CImageMapShapes& shapes = document.GetImageMaps().GetMaps()[0]->shapes;
-  for (size_t i = 0; i < shapes.GetCount(); ++i)
-    if (shapes.GetBounds(i).Overlaps(slice->GetBounds())) return true;
-  return false;
+  };
+  return std::ranges::any_of(document.GetImageMaps().GetMaps(), touches_page);
 }
 
 std::u16string MakeMapFileName(const FilePath& destination) {

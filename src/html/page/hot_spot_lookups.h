@@ -14,7 +14,7 @@ bool HasClientSideImageMap(ImageMapType type);
 bool HasServerSideImageMap(ImageMapType type);
 
 // Whether a save writes a map file for the server, which serves a page of one image.
-bool FirstImageMapOverlapsFirstUserSlice(const CImageDocData& document, const HTMLSettings& settings);
+bool NeedsServerMapFile(const CImageDocData& document, const HTMLSettings& settings);
 
 // That file's name, beside the page that the user named.
 std::u16string MakeMapFileName(const FilePath& destination);

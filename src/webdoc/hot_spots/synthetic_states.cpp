@@ -25,12 +25,21 @@ bool HasSelectedState(const Rollover& rollover) {
   return rollover.GetStateFrameSet(EWhichState::kSelected) != kNoFrameSet;
 }
 
-// Whether the selected look of one rollover reaches what a state of the hot spot shows.
-bool LooksMeet(const Rollover& selected, HotSpotID hot_spot, const std::vector<SliceID>& remote_slices) {
-  FrameSetID look = selected.GetStateFrameSet(EWhichState::kSelected);
-  if (hot_spot.IsType(HotSpotType::kImageMap)) return true;
-  return selected.HasRemoteSlice(look, hot_spot.GetSliceID()) ||
-         std::ranges::any_of(remote_slices, [&](SliceID slice) { return selected.HasRemoteSlice(look, slice); });
+// The places that a state of a hot spot changes. An image map may change any.
+std::optional<std::vector<GRect>> FindReach(const CImageDocData& document, HotSpotID hot_spot, FrameSetID look) {
+  if (hot_spot.IsType(HotSpotType::kImageMap)) return {};
+  std::vector<SliceID> slices = document.GetRollover(hot_spot).GetRemoteSlices(look);
+  slices.push_back(hot_spot.GetSliceID());
+  std::vector<GRect> reach;
+  for (SliceID id : slices)
+    if (const Slice* slice = document.GetSliceLists().FindSlice(id)) reach.push_back(slice->GetBounds());
+  return reach;
+}
+
+bool Meet(const std::optional<std::vector<GRect>>& a, const std::optional<std::vector<GRect>>& b) {
+  return !a || !b || std::ranges::any_of(*a, [&](const GRect& place) {
+    return std::ranges::any_of(*b, [&](const GRect& other) { return place.Overlaps(other); });
+  });
 }
 
 }  // namespace
@@ -80,14 +89,13 @@ class SyntheticStates::Body {
                const std::vector<HotSpotID>& selectable) {
     if (ShowsNoImage(document_, hot_spot)) return;
     FrameSetID look = rollover.GetStateFrameSet(kind);
-    const std::vector<SliceID>& remote_slices = rollover.GetRemoteSlices(look);
+    const auto reach = FindReach(document_, hot_spot, look);
     bool deselects_others = HasSelectedState(rollover) && selectable.size() > 1;
     for (HotSpotID selected : selectable) {
-      const Rollover& other = document_.GetRollover(selected);
-      if (selected == hot_spot || !(deselects_others || LooksMeet(other, hot_spot, remote_slices))) continue;
-      FrameSetID both =
-          document_.GetAnimation().SynthesizeFrameSet(other.GetStateFrameSet(EWhichState::kSelected), look);
-      states_[{hot_spot, kind, selected}] = {both, remote_slices};
+      const FrameSetID other = document_.GetRollover(selected).GetStateFrameSet(EWhichState::kSelected);
+      if (selected == hot_spot || !(deselects_others || Meet(reach, FindReach(document_, selected, other)))) continue;
+      const FrameSetID both = document_.GetAnimation().SynthesizeFrameSet(other, look);
+      states_[{hot_spot, kind, selected}] = {both, rollover.GetRemoteSlices(look)};
       keys_[both] = {hot_spot, kind, selected};
     }
   }

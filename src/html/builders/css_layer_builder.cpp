@@ -3,6 +3,7 @@
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "html/builders/layout_texts.h"
+#include "html/builders/page_head.h"
 #include "html/page/page_texts.h"
 #include "html/text/escaping.h"
 #include "html/tree/code_style.h"
@@ -44,14 +45,25 @@ void CssLayerBuilder::Build(UTreeElement& parent, const SliceList& list, const s
   }
 }
 
-void CssLayerBuilder::AddSliceContent(UTreeElement& layer, const Slice& slice) {
+UTreeElement& CssLayerBuilder::AddSliceContent(UTreeElement& layer, const Slice& slice) {
   StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice));
-  HtmlTreeBuilder::AddSliceContent(layer, slice);
+  UTreeElement& image = HtmlTreeBuilder::AddSliceContent(layer, slice);
+  if (GetSettings().styles_format == StylesFormat::kInline)
+    image.SetAttribute(Attribute::kStyle, kSeamlessStyle);
+  else
+    image.SetAttribute(Attribute::kClass, kSeamlessClass);
+  return image;
 }
 
+// Only cells of tables are aligned vertically, so the layer becomes a table with one cell.
 void CssLayerBuilder::AddNoImageContent(UTreeElement& layer, const Slice& slice) {
-  StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice));
-  if (slice.GetCellText().IsNotEmpty()) layer.AppendText(MakeCellText(slice, GetSettings()));
+  const std::u16string_view alignment = GetAlignmentText(slice.GetVertAlign());
+  const bool is_aligned = slice.GetCellText().IsNotEmpty() && !alignment.empty();
+  StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice) + (is_aligned ? u" display:table;" : u""));
+  UTreeElement& place = is_aligned ? layer.AppendElement(Tag::kDiv) : layer;
+  if (is_aligned)
+    place.SetAttribute(Attribute::kStyle, u"display:table-cell; vertical-align:" + std::u16string(alignment) + u";");
+  if (slice.GetCellText().IsNotEmpty()) place.AppendText(MakeCellText(slice, GetSettings()));
 }
 
 void CssLayerBuilder::StyleLayer(UTreeElement& layer, const std::u16string& name, const std::u16string& style) {
@@ -94,8 +106,6 @@ std::u16string CssLayerBuilder::MakeSliceStyle(const Slice& slice) const {
   if (slice.GetType() != ESliceType::kNoImage) return style;
   if (std::u16string_view text = GetAlignmentText(slice.GetHorzAlign()); !text.empty())
     style += u" text-align:" + std::u16string(text) + u";";
-  if (std::u16string_view text = GetAlignmentText(slice.GetVertAlign()); !text.empty())
-    style += u" vertical-align:" + std::u16string(text) + u";";
   return style;
 }
 

@@ -12,7 +12,7 @@ class CssLayerBuilder : public HtmlTreeBuilder {
 
  protected:
   void Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) override;
-  void AddSliceContent(UTreeElement& layer, const Slice& slice) override;
+  UTreeElement& AddSliceContent(UTreeElement& layer, const Slice& slice) override;
 
  private:
   void AddNoImageContent(UTreeElement& layer, const Slice& slice);

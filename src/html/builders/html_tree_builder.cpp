@@ -104,8 +104,8 @@ UTreeElement HtmlTreeBuilder::BuildFrame() {
   return page;
 }
 
-void HtmlTreeBuilder::AddSliceContent(UTreeElement& parent, const Slice& slice) {
-  slice_images_->AddSliceImage(slice_images_->AddSliceLink(parent, slice), slice);
+UTreeElement& HtmlTreeBuilder::AddSliceContent(UTreeElement& parent, const Slice& slice) {
+  return slice_images_->AddSliceImage(slice_images_->AddSliceLink(parent, slice), slice);
 }
 
 void HtmlTreeBuilder::BuildNestedTable(UTreeElement& parent, const Slice& table) {

@@ -38,7 +38,7 @@ class HtmlTreeBuilder {
  protected:
   // Lays out the page's list, or that of a table within it.
   virtual void Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) = 0;
-  virtual void AddSliceContent(UTreeElement& parent, const Slice& slice);  // of a slice that shows an image
+  virtual UTreeElement& AddSliceContent(UTreeElement& parent, const Slice& slice);  // answers the slice's image
 
   void BuildNestedTable(UTreeElement& parent, const Slice& table);
   const std::u16string& GetTableIdentifier(const SliceList& list) const;

@@ -8,6 +8,7 @@
 #include "html/page/page_texts.h"
 #include "html/page/side_files.h"
 #include "html/text/escaping.h"
+#include "html/text/output_paths.h"
 #include "html/text/slice_label.h"
 #include "html/tree/element_names.h"
 #include "webdoc/image_doc_data.h"
@@ -45,7 +46,8 @@ std::u16string FindBackgroundURL(const CImageDocData& document, const HTMLSettin
   }
   const HTMLBackgroundSettings& background = document.GetOutputSettings().background;
   FilePath path = FindBackgroundImage(background);
-  if (path.IsEmpty()) return EscapeTypedURL(background.image_path.UTF16());  // may be an address on the web
+  if (path.IsEmpty())  // may be an address on the web
+    return EscapeTypedURL(MakeLinkURL(background.image_path.UTF16(), settings));
   if (!settings.file_saving.copy_background) return NativeToWString(PathToFileURL(path));
   auto copy = images.find(BackgroundFileKey());
   return copy == images.end() ? u"" : copy->second.url;

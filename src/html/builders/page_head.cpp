@@ -10,6 +10,10 @@ namespace Vireo {
 
 UTreeElement& AddHtmlElement(UTreeElement& page, const HTMLSettings& settings) {
   if (!settings.output_xhtml) return page.AppendElement(Tag::kHtml);
+  // Without it a page that isn't in UTF-8 can't be read as XML.
+  if (const OutputCharset charset = GetOutputCharset(settings); !charset.IsUnicode())
+    page.AppendText(u"<?xml version=\"1.0\" encoding=\"" + charset.label + u"\"?>" +
+                    MakeLineBreak(settings.line_endings));
   page.AppendText(
       u"<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Transitional//EN\" "
       u"\"http://www.w3.org/TR/xhtml1/DTD/xhtml1-transitional.dtd\">" +
@@ -43,13 +47,25 @@ void AddPreloadScriptComments(UTreeElement& head, std::u16string_view name, cons
   head.InsertText(std::next(script), MakeComment(u"End Preload Script", settings));
 }
 
+namespace {
+
+// A zoomed image may be rounded down to less than its place. Phones scale the finished page, where soft edges let the
+// ground shine through unless the images overlap.
+std::u16string WriteSeamlessRules() {
+  const std::u16string image = u"img." + std::u16string(kSeamlessClass) + u" {";
+  return image + kSeamlessStyle + u"} @media (pointer:coarse) {" + image +
+         u"width:calc(100% + 1px); height:calc(100% + 1px);}} ";
+}
+
+}  // namespace
+
 void AddStyleSheet(UTreeElement& head, std::u16string_view rules, std::u16string_view name,
                    const HTMLSettings& settings) {
   if (settings.include_comments)
     head.AppendText(MakeComment(u"Coppice Styles (" + std::u16string(name) + u")", settings));
   UTreeElement& style = head.AppendElement(Tag::kStyle);
   style.SetAttribute(Attribute::kType, u"text/css");
-  style.AppendText(rules);
+  style.AppendText(std::u16string(rules) + WriteSeamlessRules());
   if (settings.include_comments) head.AppendText(MakeComment(u"End Coppice Styles", settings));
 }
 

@@ -27,4 +27,9 @@ void AddPreloadScriptComments(UTreeElement& head, std::u16string_view name, cons
 void AddStyleSheet(UTreeElement& head, std::u16string_view rules, std::u16string_view name,
                    const HTMLSettings& settings);
 
+// The images of layers lie side by side, and must show no line between them where a browser scales the page. Pages with
+// a style sheet have rules for the class.
+inline constexpr char16_t kSeamlessClass[] = u"slice";
+inline constexpr char16_t kSeamlessStyle[] = u"width:calc(100% + .03px); height:calc(100% + .03px);";
+
 }  // namespace Vireo

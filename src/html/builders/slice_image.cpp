@@ -73,7 +73,7 @@ UTreeElement& SliceImages::AddSliceLink(UTreeElement& parent, const Slice& slice
   }
   if (handlers.IsEmpty() && slice.GetURL().IsEmpty()) return parent;
   UTreeElement& link = parent.AppendElement(Tag::kA);
-  SetLinkTarget(link, slice.GetURL(), slice.GetTarget());
+  SetLinkTarget(link, slice.GetURL(), slice.GetTarget(), settings);
   handlers.PutInto(link);
   return link;
 }

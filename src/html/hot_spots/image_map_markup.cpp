@@ -3,6 +3,7 @@
 #include "foundation/text/native_text.h"
 #include "html/page/hot_spot_lookups.h"
 #include "html/text/escaping.h"
+#include "html/text/output_paths.h"
 #include "html/tree/code_style.h"
 #include "html/tree/element_names.h"
 #include "html/tree/link_target.h"
@@ -74,7 +75,7 @@ UTreeElement& AddArea(UTreeElement& map, const Area& area, GPoint origin, const 
 
 std::u16string WriteServerLine(const Area& area, GPoint origin, const UnicodeString& url,
                                const HTMLSettings& settings) {
-  const std::u16string address = url.IsEmpty() ? u"#" : EscapeBlanksInURL(url.UTF16());
+  const std::u16string address = url.IsEmpty() ? u"#" : EscapeBlanksInURL(MakeLinkURL(url.UTF16(), settings));
   const ImageMapType type = settings.image_map_type;
   const bool is_ncsa = type == ImageMapType::kServerNcsa || type == ImageMapType::kClientAndNcsa;
   const std::u16string numbers = WriteNumbers(area, origin, " ", !is_ncsa);
@@ -89,11 +90,11 @@ void AddOwnLink(ImageMapMarkup& markup, const Slice& cell, const GRect& bounds, 
   if (cell.GetURL().IsEmpty()) return;
   if (markup.map) {
     UTreeElement& area = AddArea(*markup.map, *MakeArea(bounds, bounds), bounds.Origin(), cell.GetAltTag());
-    SetLinkTarget(area, cell.GetURL(), cell.GetTarget());
+    SetLinkTarget(area, cell.GetURL(), cell.GetTarget(), settings);
   }
   if (!markup.server_text.empty())
-    markup.server_text.insert(
-        0, u"default " + EscapeBlanksInURL(cell.GetURL().UTF16()) + MakeLineBreak(settings.line_endings));
+    markup.server_text.insert(0, u"default " + EscapeBlanksInURL(MakeLinkURL(cell.GetURL().UTF16(), settings)) +
+                                     MakeLineBreak(settings.line_endings));
 }
 
 }  // namespace
@@ -112,7 +113,7 @@ ImageMapMarkup MakeImageMapMarkup(const CImageDocData& document, const Slice& ce
       if (!HasClientSideImageMap(settings.image_map_type)) continue;
       if (!markup.map) markup.map.emplace(Tag::kMap);
       UTreeElement& element = AddArea(*markup.map, area, bounds.Origin(), map.alt_tag);
-      SetLinkTarget(element, map.url, map.target);
+      SetLinkTarget(element, map.url, map.target, settings);
       if (ImageMapHasRolloverStates(document, map.id)) scripts.MakeHandlers(map.id).PutInto(element);
     }
   }

@@ -56,7 +56,10 @@ std::optional<std::u16string> MakeBackgroundColorText(const CImageDocData& docum
 }
 
 std::u16string MakeCellText(const Vireo::Slice& slice, const HTMLSettings& settings) {
-  const std::u16string& text = slice.GetCellText().UTF16();
+  std::u16string text = slice.GetCellText().UTF16();
+  ReplaceText(text, u"\r\n", u"\n");
+  text = ReplaceChar(std::move(text), u'\r', u'\n');
+  ReplaceText(text, u"\n", MakeLineBreak(settings.line_endings));
   if (!slice.GetCellTextIsHTML()) return EscapeHTMLText(text);
   return settings.output_xhtml ? EscapeLoneAmpersands(text) : text;
 }

@@ -17,7 +17,7 @@ std::u16string ScriptFunctionList::MakeFunctionCallTag(size_t index) const {
 
 void ScriptFunctionList::WriteScriptFile(const FilePath& path, const TreeWriterSettings& settings) const {
   StSafeFileWriter writer(path, std::endian::little);
-  writer.GetStream().WriteCString(GetOutputCharset(settings).Encode(text_));
+  writer.GetStream().WriteCString(GetOutputCharset(settings).Encode(text_, TextPlace::kScript));
   writer.Commit();
 }
 

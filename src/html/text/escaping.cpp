@@ -133,6 +133,10 @@ std::u16string EscapeWholeURL(std::u16string_view url, bool as_utf8) {
   return origin + PercentEscape(url, [](char16_t unit) { return IsLetterOr(u"!#$%()*+,-./:;=?@_", unit); });
 }
 
+std::u16string EscapeLettersInURL(std::u16string_view url) {
+  return PercentEscape(url, [](char16_t unit) { return unit < 128; });
+}
+
 std::u16string EscapeBlanksInURL(std::u16string_view url) {
   return PercentEscape(url, [](char16_t unit) { return unit > u' ' && unit != 127; });
 }

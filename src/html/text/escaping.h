@@ -35,6 +35,9 @@ std::u16string EscapeURL(std::u16string_view path, bool escape_double_byte);
 // and fragments, and what is escaped already, stay too.
 std::u16string EscapeWholeURL(std::u16string_view url, bool as_utf8);
 
+// Letters beyond ASCII are escaped, and all else stays.
+std::u16string EscapeLettersInURL(std::u16string_view url);
+
 // For an address that stands between blanks on a line: blanks and control characters are escaped.
 std::u16string EscapeBlanksInURL(std::u16string_view url);
 

@@ -27,6 +27,19 @@ std::u16string MakeImageFolderURL(const FileSavingSettings& settings) {
   return name;
 }
 
+namespace {
+
+// In a page that isn't in UTF-8, browsers would send letters of an address in the page's encoding.
+bool EscapesLetters(const HTMLSettings& settings) {
+  return settings.escape_double_byte_url_chars || !GetOutputCharset(settings).IsUnicode();
+}
+
+}  // namespace
+
 std::u16string MakeFileURL(std::u16string_view relative_path, const HTMLSettings& settings) {
-  return EscapeURL(relative_path, settings.escape_double_byte_url_chars || !GetOutputCharset(settings).IsUnicode());
+  return EscapeURL(relative_path, EscapesLetters(settings));
+}
+
+std::u16string MakeLinkURL(std::u16string_view url, const HTMLSettings& settings) {
+  return EscapesLetters(settings) ? EscapeLettersInURL(url) : std::u16string(url);
 }

@@ -19,3 +19,6 @@ std::u16string MakeImageFolderURL(const FileSavingSettings& settings);
 
 // How the page refers to a file: its path relative to the page, as an address that any encoding of the page can hold.
 std::u16string MakeFileURL(std::u16string_view relative_path, const HTMLSettings& settings);
+
+// The same for an address that a user typed: only its letters beyond ASCII may have to be escaped.
+std::u16string MakeLinkURL(std::u16string_view url, const HTMLSettings& settings);

@@ -94,10 +94,13 @@ void CHtmlWriter::WriteAttributes(const UTreeElement& element) {
 }
 
 void CHtmlWriter::WriteData(const std::u16string& text, const UTreeElement& parent) {
+  const bool is_markup = text.find(u'<') != text.npos;  // which may hold strings, scripts and preformatted text
   if (parent.GetName() == Tag::kScript)
-    WriteText(FormatScript(text, GetSettings()));
+    WriteText(FormatScript(text, GetSettings()), TextPlace::kScript);
   else if (parent.GetName() == Tag::kStyle)
     WriteText(FormatStyle(text, GetSettings()));
+  else if (is_markup || IsPreformatted(parent.GetName()))
+    WriteWhole(text);
   else
     WriteText(text);
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "foundation/text/hex_digits.h"
 #include "foundation/text/native_text.h"
+#include "platform/text/code_units.h"
 #include "platform/text/encodings.h"
 
 namespace {
@@ -80,14 +82,42 @@ bool IsForbidden(char16_t unit) {
   return (unit < 32 && unit != u'\t' && unit != u'\n' && unit != u'\r') || unit >= 0xFFFE;
 }
 
+// `character` is one unit, or two that belong together.
+std::string WriteAsNumber(std::u16string_view character, TextPlace place) {
+  std::string text;
+  if (place == TextPlace::kScript) {
+    for (char16_t unit : character) {
+      text += "\\u";
+      AppendHexByte(text, uint8_t(unit >> 8), HexLetters::kLower);
+      AppendHexByte(text, uint8_t(unit), HexLetters::kLower);
+    }
+    return text;
+  }
+  const uint32_t first = character[0];
+  const uint32_t code = character.size() == 1 ? first : 0x10000 + ((first - 0xD800) << 10) + (character[1] - 0xDC00);
+  return "&#" + std::to_string(code) + ';';
+}
+
 }  // namespace
 
 bool OutputCharset::IsUnicode() const { return code_page == platform::kUTF8CodePage; }
 
-std::string OutputCharset::Encode(std::u16string_view text) const {
+std::string OutputCharset::Encode(std::u16string_view text, TextPlace place) const {
   std::u16string allowed(text);
   std::ranges::replace_if(allowed, IsForbidden, u'?');
-  return platform::EncodeText(allowed, code_page);
+  bool lacks_any = false;
+  const std::string bytes = platform::EncodeText(allowed, code_page, &lacks_any);
+  if (!lacks_any) return bytes;
+
+  std::string result;
+  for (size_t at = 0, size = 0; at < allowed.size(); at += size) {
+    size = platform::IsSurrogatePair(allowed, at) ? 2 : 1;
+    const std::u16string_view character = std::u16string_view(allowed).substr(at, size);
+    const bool is_half = size == 1 && (character[0] & 0xF800) == 0xD800;
+    const std::string encoded = platform::EncodeText(character, code_page, &lacks_any);
+    result += lacks_any && !is_half ? WriteAsNumber(character, place) : encoded;
+  }
+  return result;
 }
 
 OutputCharset GetOutputCharset(const TreeWriterSettings& settings) {

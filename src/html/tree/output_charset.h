@@ -6,14 +6,17 @@
 
 #include "webdoc/output/output_settings.h"
 
+// Where a text stands says how a character can be written as a number: "&#321;" in markup, "\u0141" in scripts.
+enum class TextPlace { kMarkup, kScript };
+
 // The encoding of a page: the label that the page declares and the bytes that it is written in.
 struct OutputCharset {
   int code_page;
   std::u16string label;
 
   bool IsUnicode() const;
-  // Characters that the encoding lacks, and those that no page may hold, become "?".
-  std::string Encode(std::u16string_view text) const;
+  // Characters that the encoding lacks become numbers, and those that no page may hold "?".
+  std::string Encode(std::u16string_view text, TextPlace place = TextPlace::kMarkup) const;
 };
 
 // UTF-8 for "automatic" and for encodings that nobody knows.

@@ -4,13 +4,12 @@
 
 #include "foundation/exceptions.h"
 #include "html/tree/code_style.h"
-#include "html/tree/output_charset.h"
 #include "html/tree/value_text.h"
 
 namespace Vireo {
 
 UTreeWriter::UTreeWriter(const TreeWriterSettings& settings)
-    : settings_(settings), line_break_(MakeLineBreak(settings.line_endings)) {}
+    : settings_(settings), charset_(GetOutputCharset(settings)), line_break_(MakeLineBreak(settings.line_endings)) {}
 
 void UTreeWriter::Write(SWriteStream& stream, const UTreeElement& document) {
   page_.clear();
@@ -18,7 +17,7 @@ void UTreeWriter::Write(SWriteStream& stream, const UTreeElement& document) {
   column_ = 0;
   is_first_tag_ = true;
   document.GetName().empty() ? WriteChildren(document) : WriteElement(document);
-  stream.WriteCString(GetOutputCharset(settings_).Encode(page_));
+  stream.WriteCString(page_);
 }
 
 void UTreeWriter::WriteElement(const UTreeElement& element) {
@@ -52,10 +51,10 @@ void UTreeWriter::WriteAttribute(std::string_view name, const Value& value) {
   WriteText(ApplyCase(name, settings_.attribute_case));
   if (value.IsVoid()) return;
   const std::u16string_view quote = settings_.quote_all_attributes || NeedsQuotes(name, value) ? u"\"" : u"";
-  WriteText(u"=");
-  WriteText(quote);
-  WriteText(ValueToText(value));
-  WriteText(quote);
+  WriteWhole(u"=");
+  WriteWhole(quote);
+  WriteWhole(ValueToText(value));
+  WriteWhole(quote);
 }
 
 void UTreeWriter::WriteChildren(const UTreeElement& element) {
@@ -77,22 +76,25 @@ void UTreeWriter::WriteEndTag(std::string_view name) {
 
 void UTreeWriter::StartLine(int32_t depth) { WriteText(line_break_ + MakeIndent(depth, settings_.indent)); }
 
-// Long lines are folded at blanks, but never inside a script's string, where a line break would be an error.
-void UTreeWriter::WriteText(std::u16string_view text) {
+void UTreeWriter::WriteText(std::u16string_view text, TextPlace place) {
   constexpr size_t kFoldingColumn = 320;
+  std::u16string folded;
+  size_t column = column_;
   bool in_string = false, after_backslash = false;
   for (char16_t unit : text) {
     if (unit == u'\'' && !after_backslash) in_string = !in_string;
     after_backslash = unit == u'\\' && !after_backslash;
-    if (unit == u'\r' || unit == u'\n') column_ = 0;
-    if (unit == u' ' && column_ > kFoldingColumn && !in_string) {
-      page_ += line_break_;
-      column_ = 0;
-    } else {
-      page_ += unit;
-      column_++;
-    }
+    const bool folds = unit == u' ' && column > kFoldingColumn && !in_string;
+    column = folds || unit == u'\r' || unit == u'\n' ? 0 : column + 1;
+    folds ? folded += line_break_ : folded += unit;
   }
+  WriteWhole(folded, place);
+}
+
+void UTreeWriter::WriteWhole(std::u16string_view text, TextPlace place) {
+  const size_t last_break = text.find_last_of(u"\r\n");
+  column_ = last_break == text.npos ? column_ + text.size() : text.size() - last_break - 1;
+  page_ += charset_.Encode(text, place);
 }
 
 }  // namespace Vireo

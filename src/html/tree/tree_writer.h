@@ -4,6 +4,7 @@
 
 #include "foundation/streams/write_stream.h"
 #include "html/tree/document_tree.h"
+#include "html/tree/output_charset.h"
 #include "webdoc/output/output_settings.h"
 
 namespace Vireo {
@@ -36,7 +37,9 @@ class UTreeWriter {
   void WriteAttribute(std::string_view name, const Value& value);
   void WriteChildren(const UTreeElement& element);
   void WriteEndTag(std::string_view name);
-  void WriteText(std::u16string_view text);
+  // Long lines are folded at blanks, but never inside a script's string, where a line break would be an error.
+  void WriteText(std::u16string_view text, TextPlace place = TextPlace::kMarkup);
+  void WriteWhole(std::u16string_view text, TextPlace place = TextPlace::kMarkup);  // as it stands
   void StartLine(int32_t depth);
 
   int32_t GetDepth() const { return depth_; }
@@ -44,8 +47,9 @@ class UTreeWriter {
 
  private:
   TreeWriterSettings settings_;
+  OutputCharset charset_;
   std::u16string line_break_;
-  std::u16string page_;
+  std::string page_;
   int32_t depth_ = 0;
   size_t column_ = 0;  // characters since the last line break
   bool is_first_tag_ = true;

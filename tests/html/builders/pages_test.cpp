@@ -7,6 +7,7 @@
 #include "html/tree/element_names.h"
 #include "target_settings/target_settings.h"
 #include "tests/html/builders/page_fixture.h"
+#include "tests/screenshot.h"
 
 using testing::HasSubstr;
 using testing::Not;
@@ -147,6 +148,26 @@ TEST_F(PageTest, StylesLayersBySettings) {
   EXPECT_THAT(WritePage(), AllOf(HasSubstr("height:200px; text-align:center;\">a&#60;b"), Not(HasSubstr("top:200px"))));
 }
 
+TEST_F(PageTest, PlacesTextsAtTheTopTheMiddleAndTheBottom) {
+  std::vector<Slice> slices;
+  for (const ESliceVertAlign alignment : {ESliceVertAlign::kTop, ESliceVertAlign::kMiddle, ESliceVertAlign::kBottom}) {
+    const int32_t left = 100 * int32_t(slices.size());
+    slices.push_back(MakeUserSlice(int32_t(slices.size()) + 1, {left, 0, left + 100, 300}, ESliceType::kNoImage));
+    slices.back().SetCellText(u"<hr style='margin:0; height:20px; border:0'>");
+    slices.back().SetVertAlign(alignment);
+  }
+  SetSlices(slices);
+  for (const bool use_css : {false, true}) {
+    settings_.use_css = use_css;
+    Make("page.html", WritePage() +
+                          "<script>document.title = [...document.querySelectorAll('hr')].map(line => "
+                          "line.getBoundingClientRect().y)</script>");
+    EXPECT_TRUE(
+        Run("timeout 60 chromium --headless --no-sandbox --dump-dom \"file://$PWD/page.html\" 2>chromium.log >dom"));
+    EXPECT_THAT(Read(FilePath(folder_, "dom")), HasSubstr("<title>0,140,280</title>")) << use_css;
+  }
+}
+
 TEST_F(PageTest, NamesTablesAtEveryDepth) {
   WithSliceLists tables(true);
   auto make_table = [](int32_t id, const GRect& bounds, const Slice& content) {
@@ -170,6 +191,18 @@ TEST_F(PageTest, ShowsOverlappingSlicesWithoutGaps) {
     settings_.output_xhtml = !use_css;  // browsers lay out pages with a document type by stricter rules
     WritePage();
     EXPECT_EQ(CountWrongPixels(), 0) << use_css;
+  }
+}
+
+TEST_F(PageTest, LayersLetNoGroundShineThroughWhenThePageIsZoomed) {
+  SetSlices(MakeRandomSlices(60));
+  settings_.use_css = true;
+  for (const StylesFormat format : {StylesFormat::kById, StylesFormat::kInline}) {
+    settings_.styles_format = format;
+    Make("page.html",
+         WritePage() + "<style>html {zoom:.9} body {background:#0f0 !important} img {filter:brightness(0)}</style>");
+    EXPECT_TRUE(Run(ScreenshotCommand("page.html", 530, 350)));
+    EXPECT_TRUE(Run("test $(convert shot.png -format '%[fx:maxima.g]' info:) = 0")) << int(format);
   }
 }
 

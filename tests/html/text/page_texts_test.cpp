@@ -14,6 +14,7 @@ TEST(Escaping, MakesTextsSafeForTheirPlace) {
       {EscapeHTMLText, u"a<b & 'c' \"\u00E9\u65E5", u"a&#60;b &#38; &#39;c&#39; &#34;&#233;\u65E5"},
       {EscapeHandler, u"f('<\"&')", u"f('&#60;&#34;&#38;')"},
       {EscapeTypedURL, u"a.cgi?x=1&y=2&amp;z=&#38;&q\">", u"a.cgi?x=1&#38;y=2&amp;z=&#38;&#38;q&#34;&#62;"},
+      {EscapeLettersInURL, u"http://h/\u65E5?q=\u00E9&%41", u"http://h/%e6%97%a5?q=%c3%a9&%41"},
       {EscapeApostrophes, u"it's", u"it\\'s"},
       {EscapeApostrophes, u"C:\\", u"C:\\\\"},
       {EscapeApostrophes, u"\\'", u"\\\\\\'"},

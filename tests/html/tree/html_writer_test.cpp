@@ -1,6 +1,6 @@
 #include "html/tree/html_writer.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "foundation/exceptions.h"
 #include "foundation/streams/memory_port.h"
@@ -64,38 +64,49 @@ TEST(HtmlWriter, SpellsAttributesBySettings) {
             "zoom=\"1.500000\" />");
 }
 
-TEST(HtmlWriter, FoldsLongLinesOutsideOfScriptStrings) {
+TEST(HtmlWriter, FoldsLongLinesOnlyWhereABreakIsABlank) {
   std::u16string words;
-  for (int i = 0; i < 80; i++) words += u"it's long ";
+  for (int i = 0; i < 80; i++) words += u"long words ";
+  const std::string same(words.begin(), words.end());
   UTreeElement page;
   UTreeElement& link = page.AppendElement(Tag::kA);
-  link.SetAttribute(Attribute::kOnMouseOver, u"window.status='" + EscapeApostrophes(words) + u"'; return true;");
-  link.AppendText(EscapeHTMLText(words));
-  std::string text = Write(page, UnixSettings());
-  size_t end_of_string = text.find("';");
-  EXPECT_EQ(text.substr(0, end_of_string).rfind('\n'), 2u);  // in front of the handler
-  for (size_t begin = end_of_string; begin < text.size();) {
-    size_t end = std::min(text.find('\n', begin), text.size());
+  link.SetAttribute(Attribute::kHref, words);
+  link.SetAttribute(Attribute::kTarget, u"x");
+  link.AppendText(u"<script>// " + words);
+  link.AppendElement(Tag::kPre).AppendText(words);
+  link.AppendElement(Tag::kDiv).AppendText(words);
+  const std::string text = Write(page, UnixSettings());
+  const size_t plain = text.find("<div>");
+  EXPECT_EQ(text.substr(0, plain),
+            "<a href=\"" + same + "\"\ntarget=\"x\"><script>// " + same + "\n<pre>" + same + "\n\t</pre>\n\t");
+  for (size_t begin = plain; begin < text.size();) {
+    const size_t end = std::min(text.find('\n', begin), text.size());
     EXPECT_LT(end - begin, 340u);
     begin = end + 1;
   }
 }
 
-TEST(HtmlWriter, EncodesAsLabelled) {
+TEST(HtmlWriter, EncodesAsLabelledAndWritesTheRestAsNumbers) {
   UTreeElement page;
-  page.AppendText(u"\u00E9\u65E5\u0003");
+  page.AppendText(u"\u00E9\u65E5\U0001F600\u0003");
   struct {
     int32_t encoding;
     const char* bytes;
   } cases[] = {
-      {65001, "\u00E9\u65E5?"}, {3, "\u00E9\u65E5?"}, {0, "\u00E9\u65E5?"}, {1200, "\u00E9\u65E5?"},
-      {1252, "\xE9??"},         {1, "\xE9??"},        {2, "\x8E??"},        {932, "?\x93\xFA?"},
+      {65001, "\u00E9\u65E5\U0001F600?"}, {3, "\u00E9\u65E5\U0001F600?"},    {0, "\u00E9\u65E5\U0001F600?"},
+      {1200, "\u00E9\u65E5\U0001F600?"},  {1252, "\xE9&#26085;&#128512;?"},  {1, "\xE9&#26085;&#128512;?"},
+      {2, "\x8E&#26085;&#128512;?"},      {932, "&#233;\x93\xFA&#128512;?"},
   };
   for (const auto& c : cases) {
     HTMLSettings settings;
     settings.encoding = c.encoding;
     EXPECT_EQ(Write(page, settings), c.bytes) << c.encoding;
   }
+  HTMLSettings latin = UnixSettings();
+  latin.encoding = 28591;
+  UTreeElement script(Tag::kScript);
+  script.AppendText(u"<!--f('\u00E9\u0141\U0001F600');// -->");
+  EXPECT_THAT(Write(script, latin), testing::HasSubstr("f('\xE9\\u0141\\ud83d\\ude00');"));
 }
 
 TEST(ScriptLayout, BreaksLinesOutsideOfStrings) {

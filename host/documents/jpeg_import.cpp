@@ -10,16 +10,21 @@
 #include <csetjmp>
 #include <cstdlib>
 #include <cstring>
+#include <optional>
+#include <string_view>
+#include <utility>
 
 #include "host/documents/color_conversion.h"
 #include "host/documents/exif_block.h"
+#include "host/documents/rights_notice.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
 
 namespace {
 
-constexpr int kExifMarker = JPEG_APP0 + 1;
+constexpr int kExifMarker = JPEG_APP0 + 1;  // also of XMP
 constexpr int kProfileMarker = JPEG_APP0 + 2;
+constexpr int kRecordsMarker = JPEG_APP0 + 13;
 constexpr unsigned kWholeMarker = 0xFFFF;
 
 // What a decoding run needs. libjpeg leaves a failed run by longjmp, so nothing that owns memory may live on the stack
@@ -72,17 +77,31 @@ void ReadProfile(jpeg_decompress_struct& jpeg, Picture& picture) {
   std::free(data);
 }
 
-void ReadExif(JpegDecompressor& decoder) {
-  constexpr uint8_t kHeader[] = {'E', 'x', 'i', 'f', 0, 0};  // other data have the same marker
+// What follows the identifier; nothing when the marker holds other data.
+std::optional<std::span<const uint8_t>> ContentBehind(std::string_view identifier, jpeg_saved_marker_ptr marker) {
+  const std::span<const uint8_t> data(marker->data, marker->data_length);
+  if (data.size() < identifier.size() || !std::equal(identifier.begin(), identifier.end(), data.begin())) return {};
+  return data.subspan(identifier.size());
+}
+
+// EXIF first: what else says whose picture it is counts where that says nothing.
+void ReadNotes(JpegDecompressor& decoder) {
+  constexpr std::string_view kExif("Exif\0", 6), kXmp("http://ns.adobe.com/xap/1.0/", 29);  // with a zero at the end
+  bool has_exif = false;
+  std::string copyright;
   for (jpeg_saved_marker_ptr marker = decoder.jpeg.marker_list; marker != nullptr; marker = marker->next) {
-    const std::span<const uint8_t> data(marker->data, marker->data_length);
-    if (marker->marker != kExifMarker || data.size() < sizeof kHeader) continue;
-    if (!std::ranges::equal(kHeader, data.first(sizeof kHeader))) continue;
-    ExifNotes notes = ReadExifNotes(data.subspan(sizeof kHeader));
-    decoder.orientation = notes.orientation;
-    decoder.picture.texts = std::move(notes.texts);
-    return;
+    if (marker->marker == kRecordsMarker && copyright.empty())
+      copyright = ReadIptcCopyright({marker->data, marker->data_length});
+    if (marker->marker != kExifMarker) continue;
+    if (const auto packet = ContentBehind(kXmp, marker); packet && copyright.empty())
+      copyright = ReadXmpCopyright({reinterpret_cast<const char*>(packet->data()), packet->size()});
+    if (const auto exif = ContentBehind(kExif, marker); exif && !std::exchange(has_exif, true)) {
+      ExifNotes notes = ReadExifNotes(*exif);
+      decoder.orientation = notes.orientation;
+      decoder.picture.texts = std::move(notes.texts);
+    }
   }
+  if (decoder.picture.texts.copyright.empty()) decoder.picture.texts.copyright = std::move(copyright);
 }
 
 // Each block of 8 x 8 samples takes a bit at least, but for arithmetic codes.
@@ -99,6 +118,7 @@ void Decode(JpegDecompressor& decoder, std::span<const uint8_t> bytes) {
   jpeg_mem_src(&jpeg, bytes.data(), static_cast<unsigned long>(bytes.size()));
   jpeg_save_markers(&jpeg, kExifMarker, kWholeMarker);
   jpeg_save_markers(&jpeg, kProfileMarker, kWholeMarker);
+  jpeg_save_markers(&jpeg, kRecordsMarker, kWholeMarker);
   jpeg_read_header(&jpeg, TRUE);
   CheckSize(jpeg, bytes.size());
   const bool has_inks = jpeg.jpeg_color_space == JCS_CMYK || jpeg.jpeg_color_space == JCS_YCCK;
@@ -112,7 +132,7 @@ void Decode(JpegDecompressor& decoder, std::span<const uint8_t> bytes) {
     JSAMPROW row = decoder.picture.Row(int(jpeg.output_scanline));
     jpeg_read_scanlines(&jpeg, &row, 1);
   }
-  ReadExif(decoder);
+  ReadNotes(decoder);
   jpeg_finish_decompress(&jpeg);  // forgets the markers
 }
 

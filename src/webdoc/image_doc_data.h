@@ -52,6 +52,7 @@ enum class DocText {
   kCountry,
   kTransmissionReference,
   kCategory,
+  kKeywords,  // each on a line
   kCount,
 };
 

@@ -11,6 +11,7 @@
 #include "metadata/xmp/xmp_dates.h"
 #include "metadata/xmp/xmp_identifiers.h"
 #include "metadata/xmp/xmp_namespaces.h"
+#include "platform/text/text_cutting.h"
 #include "webdoc/image_doc_data.h"
 
 using NanoTrellis::UnicodeString;
@@ -98,6 +99,11 @@ XmpObject MakeXmpOfTexts(const CImageDocData& document, bool full) {
   // The title in the file information, where there is one, is meant for the picture; the other one is the page's.
   if (const UnicodeString& title = document.GetText(DocText::kFileInfoTitle); full && title.IsNotEmpty())
     xmp.SetText(XmpSchema::kEditor, "Title", title.UTF8());
+  const std::string keywords = full ? document.GetText(DocText::kKeywords).UTF8() : "";
+  size_t count = 0;
+  for (std::string_view rest = keywords; !rest.empty();)
+    if (const std::string_view keyword = platform::TakeUpTo(rest, '\n'); !keyword.empty())
+      xmp.SetArrayItemBySelector(XmpSchema::kDublinCore, "subject", keyword, count++, XmpForm::kList);
   return xmp;
 }
 

@@ -96,6 +96,11 @@ std::string HostImageSource::GetDocumentPath() const {
 }
 
 UnicodeString HostImageSource::GetText(DocText text) const {
+  if (text == DocText::kKeywords) {
+    std::string lines;
+    for (const std::string& keyword : texts_.keywords) lines += keyword + '\n';
+    return UnicodeStringFromNative(lines);
+  }
   const auto found = std::ranges::find(kTextFields, text, &TextField::text);
   return found == std::end(kTextFields) ? UnicodeString() : UnicodeStringFromNative(texts_.GetField(found->field));
 }

@@ -12,6 +12,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/editing/image_geometry.h"
 #include "optimise/side_by_side.h"
+#include "optimise/targets/files/used_colors.h"
 #include "optimise/targets/frames/frame_layer_image.h"
 #include "optimise/targets/sources/output_profile.h"
 #include "target_settings/settings_comparison.h"
@@ -45,6 +46,9 @@ TargetFileMaker::Pictures TargetFileMaker::CutPictures(const FileRequest& reques
   const TargetSettings& settings = request.picture.settings;
   const std::span<const GRect> cells = request.picture.GetCells();
   const size_t cell = size_t(std::ranges::find(cells, request.cell) - cells.begin());
+  const std::vector<TargetRequest> list = ListFrames(request.picture);
+  // Frames may need entries that none of them shows, such as the transparent one where nothing changes.
+  const bool drops_unused_colors = list.size() == 1 && request.picture.region.GetBounds() != request.cell;
   Pictures pictures;
   // Indexed pictures belong to the whole group; of others only the cell is made.
   const auto make_image = [&](const TargetRequest& frame, LProgressScope& step) {
@@ -53,10 +57,11 @@ TargetFileMaker::Pictures TargetFileMaker::CutPictures(const FileRequest& reques
     const TargetResultRef result = indexed_.MakeTarget(frame, &step);
     pictures.colors = result->colors;
     if (cell < result->areas.size()) pictures.areas.push_back(result->areas[cell]);
-    return MakeFrameLayerImage(result->indexes, result->colors);
+    if (!drops_unused_colors) return MakeFrameLayerImage(result->indexes, result->colors);
+    const Tamarind::Channel indexes = KeepUsedColors(result->indexes, request.cell, pictures.colors);
+    return MakeFrameLayerImage(indexes, pictures.colors);
   };
 
-  const std::vector<TargetRequest> list = ListFrames(request.picture);
   for (size_t i = 0; i < list.size(); ++i) {
     LProgressScope step(progress, double(i + 1) / double(list.size()));
     const auto image = std::make_shared<CImage>(make_image(list[i], step));

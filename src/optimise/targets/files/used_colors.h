@@ -1,0 +1,8 @@
+#pragma once
+
+#include "imaging/core/pixels/channel.h"
+#include "target_settings/color_tables/color_table.h"
+
+// Leaves in `colors` only the entries that `indexes` show inside `cell`, in their order, and answers the indexes of the
+// shorter table there. A palette may serve many slices, of which each file needs a part.
+Tamarind::Channel KeepUsedColors(const Tamarind::Channel& indexes, const GRect& cell, ColorTable& colors);

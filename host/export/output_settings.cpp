@@ -138,22 +138,25 @@ bool ReadNameRules(std::string_view text, Changes& changes) {
 }
 
 constexpr int32_t kNoPart = 24;
+constexpr int32_t kSliceName = 1;
+constexpr int32_t kSliceWord = 4;  // in the names of slices that have none
 
 // Parts of file names, by their stored number. Those for rollovers are left out: these documents have none.
 constexpr Choice kNameParts[] = {
-    {"document", 0}, {"slice", 1},   {"number", 8}, {"number2", 9},   {"abc", 10},    {"ABC", 11},    {"mmddyy", 12},
-    {"mmdd", 13},    {"ddmmyy", 14}, {"ddmm", 15},  {"yyyymmdd", 16}, {"yymmdd", 17}, {"yyddmm", 18}, {"mmddyyyy", 26},
-    {"_", 19},       {"-", 20},      {"space", 21}, {"ext", 22},      {"EXT", 23},
+    {"document", 0},  {"slice", kSliceName}, {"number", 8},  {"number2", 9},   {"abc", 10},
+    {"ABC", 11},      {"mmddyy", 12},        {"mmdd", 13},   {"ddmmyy", 14},   {"ddmm", 15},
+    {"yyyymmdd", 16}, {"yymmdd", 17},        {"yyddmm", 18}, {"mmddyyyy", 26}, {"_", 19},
+    {"-", 20},        {"space", 21},         {"ext", 22},    {"EXT", 23},
 };
 
 // "document,_,number2,ext": anything else between the commas is text.
-template <Name kKey, size_t kSlots>
+template <Name kKey, size_t kSlots, int32_t kSlice>
 bool ReadNameParts(std::string_view text, Changes& changes) {
   ActionList parts;
   while (!text.empty()) {
     const std::string_view word = platform::TakeUpTo(text, ',');
     if (const std::optional<int32_t> part = FindChoice(word, kNameParts)) {
-      parts.push_back(*part);
+      parts.push_back(*part == kSliceName ? kSlice : *part);
     } else {
       parts.push_back(std::string(word));
     }
@@ -240,10 +243,10 @@ constexpr OutputOption kOptions[] = {
     {"image-as-background", "", "Use the exported picture as the page's background", ReadImageAsBackground},
     {"copy-background", "", "Copy the background picture beside the page [yes]", ReadFilesFlag<"CopyBackground">},
     {"image-folder", "NAME|none", "Folder for the images of pages and slices [images]", ReadImageFolder},
-    {"image-names", "PARTS", "Names of images [slice,ext]", ReadNameParts<"SavingFileNameComponents", 9>,
+    {"image-names", "PARTS", "Names of images [slice,ext]", ReadNameParts<"SavingFileNameComponents", 9, kSliceName>,
      "up to 9 parts with commas between them"},
     {"slice-names", "PARTS", "Names of slices without one [document,_,number2]",
-     ReadNameParts<"SliceFileNameComponents", 6>, "up to 6 parts with commas between them"},
+     ReadNameParts<"SliceFileNameComponents", 6, kSliceWord>, "up to 6 parts with commas between them"},
     {"name-rules", "LIST", "Names must suit these systems: mac, windows, unix [windows,unix]", ReadNameRules,
      "mac, windows and unix with commas between them, or none"},
     {"long-extensions", "", "Images of a page end in .jpeg and .wbmp, not .jpg and .wbm",

@@ -303,6 +303,37 @@ TEST_F(ImageDocument, EachLayerSetHasItsOwnSlicesAndSettings) {
   EXPECT_EQ(document.GetDefaultFileName(), u"my.poster.html");
 }
 
+TEST_F(ImageDocument, KeepsWhatIsChosenForEachLayerOfAPage) {
+  CImageDocument document(source_);
+  document.GetCSSLayersSettings() = {false, {{0, "sky", true}, {1, "sea", true}}};
+  document.SetCSSLayersEnabled(true);
+  document.SetCSSLayerInfo(1, {1, "sea", false});
+  EXPECT_TRUE(document.GetCSSLayersSettings().enabled && document.GetCSSLayerInfo(0).exported);
+  EXPECT_FALSE(document.GetCSSLayerInfo(1).exported);
+  EXPECT_THROW(document.GetCSSLayerInfo(2), NanoTrellis::AssertionFailedException);
+}
+
+TEST_F(ImageDocument, AsksTheEditorWhetherItCanBeOptimised) {
+  struct : FakeSource {
+    bool CanOptimize(NanoTrellis::UnicodeString& reason) const override {
+      reason = u"busy";
+      return is_on;
+    }
+    bool TurnSourceOptionOn() override { return is_on = may_turn_on; }
+    void TurnSourceOptionOff() override { is_on = false; }
+    bool IsSourceOptionOn() const override { return is_on; }
+    bool is_on = false, may_turn_on = false;
+  } source;
+  CImageDocument document(source);
+  NanoTrellis::UnicodeString reason;
+  bool was_on = true;
+  EXPECT_FALSE(document.CheckSourceState(reason) || document.SetSourceOption(true, &was_on) || was_on);
+  EXPECT_EQ(reason, u"busy");
+  source.may_turn_on = true;
+  EXPECT_TRUE(document.SetSourceOption(true) && document.CheckSourceState(reason));
+  EXPECT_TRUE(document.SetSourceOption(false, &was_on) && was_on && !source.is_on);
+}
+
 TEST_F(ImageDocument, InterpolationGoesThroughThePreference) {
   source_.records[DocumentRecord::kInterpolation] = {0, 0, 0, 1};
   CImageDocument document(source_);

@@ -326,6 +326,24 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "exif,xmp\" "
        "&& $T --embed-profile -o own.jpg && $T -o srgb.jpg && "
        "test \"$(exiftool -q -T -n -EXIF:ColorSpace -XMP:ColorSpace own.jpg srgb.jpg | xargs)\" = '65535 65535 1 1'"},
+      {"copyright that stands beside EXIF",
+       "convert p.png x.jpg && cp x.jpg i.jpg && exiftool -q -XMP-dc:Rights=Änne x.jpg && "
+       "exiftool -q -IPTC:CopyrightNotice=Bo i.jpg && $T x.jpg i.jpg --metadata exif -o a && "
+       "test \"$(exiftool -T -EXIF:Copyright a/x.jpg a/i.jpg | xargs)\" = 'Änne Bo'"},
+      {"keywords",
+       R"(sed -i 's/"layers"/"keywords": ["dusk", "a lake"], &/' d.json && $T d.json --metadata xmp -o a.jpg && )"
+       "test \"$(exiftool -T -Subject a.jpg)\" = 'dusk, a lake'"},
+      {"a slice of few colours among others with the same settings",
+       "convert p.png -fill red -draw 'rectangle 0,0 7,31' p.png && "
+       R"(sed -i 's/"layers"/"slices": [{"width": 8, "settings": "s"}, {"left": 8, "settings": "s"}], &/' d.json && )"
+       "$T d.json -f png-8 --image-folder none -o a && pngcheck -v a/d_01.png | grep -q ' 1 palette entr' && "
+       "pngcheck -v a/d_02.png | grep -q ' 25[0-9] palette entr' && convert a/d_0?.png +append a.png && "
+       "test $(compare -metric MAE a.png p.png null: 2>&1 | cut -d. -f1) -lt 2000"},
+      {"letters that a page's encoding lacks",
+       R"(sed -i 's/"layers"/"slices": [{"alt": "Łódź, ü", "link": "a\/日本"}], &/' d.json && )"
+       "$T d.json --html --xhtml --encoding iso-8859-1 -o a && A=$(xmllint --nonet --xpath 'string(//@alt)' a/d.html) "
+       "&& "
+       "test \"$A\" = 'Łódź, ü' && grep -q 'href=.a/%e6%97%a5%e6%9c%ac' a/d.html"},
       {"copyright of a PNG", "convert p.png -set Copyright Anne p.png && $T d.json -f gif && grep -q Anne d.gif"},
       {"sizes that can't be made",
        "! $T p.png --width 6000 && ! $T $S/photo.png --scale 9000 && test -z $(find . -name '*.jpg')"},
@@ -349,6 +367,9 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
       {"a folder stands for its pictures",
        "mkdir in && ! $T in && cp p.png in/a.PNG && convert p.png in/b.jpeg && touch in/c.txt in/.d.png && "
        "$T in -f gif -o a && test \"$(ls -A a | xargs)\" = 'a.gif b.gif'"},
+      {"the word for slices without a name",
+       R"(sed -i 's/"layers"/"slices": [{"width": 8}], &/' d.json && $T d.json --slice-names slice,-,number -o a && )"
+       "test \"$(ls a/images | xargs)\" = 'Slice-1.jpg Slice-2.jpg'"},
       {"long extensions", "$T p.png --html --long-extensions -o a && test -f a/images/p.jpeg"},
       {"a linked document",
        "ln -s d.json l.json && { chown 1:1 d.json; O=$(stat -c %u:%g d.json); } && $T l.json --colors 4 --remember && "

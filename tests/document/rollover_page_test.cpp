@@ -240,6 +240,13 @@ TEST_F(HotSpotPage, EveryLookEndsInItsTime) {
          add(a, kOver, {2, 2, 9, 4}), add(a, kDown, {2, 6, 9, 9}), add(b, kSelected, {32, 12, 39, 15});
        },
        "mouse('over', 9, 9); mouse('down', 9, 9); look(); mouse('up', 9, 9); look();", "a-down b c d|a-over b c d"},
+      {"over while another hot spot is selected, where a slice lies on what changes",
+       [&] {
+         add(a, kOver, {2, 2, 98, 69}, {d}), add(b, kSelected, {32, 12, 39, 15}, {d});
+         slices_.push_back({u"e", {40, 50, 60, 70}});
+       },
+       "mouse('up', 40, 9); mouse('over', 9, 9); say([...document.images].some(image => /e-over/.test(image.src)));",
+       "true"},
   };
   for (const auto& row : cases) {
     SCOPED_TRACE(row.what);

@@ -88,7 +88,7 @@ class LookFinder {
       Look& look = AddLook(trigger, frame_set,
                            GetRolloverStateSuffix(kind) + GetHotSpotName(document_, selected).UTF16() +
                                GetRolloverStateSuffix(kSelected));
-      for (SliceID remote : states_.GetState(selected, trigger.hot_spot, kind).remote_slices) AddCellsOf(remote, look);
+      AddCellsWithin(states_.GetState(selected, trigger.hot_spot, kind).remote_slices, look);
     }
   }
 

@@ -2,10 +2,15 @@
 
 #include "tests/window/program_driver.h"
 
+namespace {
+
+constexpr int32_t kViewMenu = 12;
+
+}  // namespace
+
 // Our screen counts as sRGB, so the editor's drawing must then match the plug-in's own: in place, in colour, and in the
 // checkerboard behind the badge.
 TEST(ColorCompensation, TheEditorDrawsThePreview) {
-  constexpr int32_t kViewMenu = 12;
   const TemporaryHome home;
   home.RunWindow({home.CopySample("badge.png"), "--format", "gif"}, [](Driver& user) {
     const auto look = [&](const char* method) {
@@ -16,5 +21,24 @@ TEST(ColorCompensation, TheEditorDrawsThePreview) {
     const std::vector<uint32_t> own = look("Uncompensated Color");
     EXPECT_TRUE(look("Standard Windows Color") == own);
     EXPECT_FALSE(look("Standard Macintosh Color") == own);
+  });
+}
+
+// The saved file is sRGB, so with the document's profile both panes look alike: each colour is converted once.
+TEST(ColorCompensation, AResultInSRGBLeavesTheProfileOfItsDocument) {
+  const TemporaryHome home;
+  const std::string picture = home.path() / "linear.png";
+  const std::string draw = "convert -size 60x60 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:";
+  ASSERT_EQ(std::system((draw + picture).c_str()), 0);
+  home.RunWindow({picture, "--format", "png-24"}, [](Driver& user) {
+    const auto look = [&](const char* view) {
+      user.Click(view);
+      user.Choose(kViewMenu, "Use Document Color Profile");
+      user.WaitForIdle();
+      const Snapshot pane = user.Grab("Preview 1");
+      return pane.At(pane.width / 2, (pane.height - 50) / 2) & 0xFF;
+    };
+    EXPECT_EQ(look("Original"), 0xBCu);
+    EXPECT_EQ(look("Optimized"), 0xBCu);
   });
 }

@@ -31,10 +31,9 @@ struct PixelMap : VDPixelMap {
   VDPixelMask alpha;
 };
 
-int32_t GetDisplayKind(ColorCompMethod method) {
-  return method == ColorCompMethod::kWindows     ? kVDDisplaySRGB
-         : method == ColorCompMethod::kMacintosh ? kVDDisplayGamma18
-                                                 : kVDDisplayDocumentProfile;
+int32_t GetDisplayKind(ColorCompMethod method, bool is_srgb) {
+  if (method == ColorCompMethod::kMacintosh) return kVDDisplayGamma18;
+  return method == ColorCompMethod::kWindows || is_srgb ? kVDDisplaySRGB : kVDDisplayDocumentProfile;
 }
 
 }  // namespace
@@ -64,7 +63,7 @@ void VDImageDrawer::DrawThroughHost(KVXDrawer& drawer, const ImagePortion& porti
   NativeQuadBuffer picture = MakePreviewPicture(portion, !can_draw_masked_);
   const QuadPixels pixels = GetQuadPixels(picture);
   if (pixels.bounds.IsEmpty()) return;
-  const PixelMap map(pixels, can_draw_masked_, GetDisplayKind(method));
+  const PixelMap map(pixels, can_draw_masked_, GetDisplayKind(method, portion.is_srgb));
   display_pixels_(&map, &map.bounds, portion.destination.top, portion.destination.left, drawer.GetHandle());
 }
 

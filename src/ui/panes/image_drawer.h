@@ -13,8 +13,9 @@ struct ImagePortion {
   const CImageDocument& document;
   ScaledImage& image;
   double zoom;
-  GPoint scroll;      // the point of the scaled image at the destination's corner
-  GRect destination;  // in the drawer's coordinates
+  GPoint scroll;         // the point of the scaled image at the destination's corner
+  GRect destination;     // in the drawer's coordinates
+  bool is_srgb = false;  // its colours were converted, so the document's profile says nothing of them
 };
 
 // What stands for transparency, as the preferences have it.

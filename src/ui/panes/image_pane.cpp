@@ -6,6 +6,7 @@
 #include "document/optimization_manager.h"
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/properties/property_scope.h"
+#include "imaging/colors/srgb_converter.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/geometry/zoom_ladder.h"
@@ -118,6 +119,7 @@ void ImagePane::GenerateTarget(LProgressScope& progress) {
 
 void ImagePane::ShowImage(std::optional<Tamarind::ImageTileArray> image) {
   image_.SetImage(std::move(image));
+  is_image_srgb_ = target_.optimized && IsConvertToSRGBOn();
   RefreshView();
 }
 
@@ -244,7 +246,8 @@ void ImagePane::DrawImage(KVXDrawer& drawer) {
   drawer.FrameRect(InsetRect(shown, -1));
   if (!image_.HasImage()) return drawer.ClearRect(shown);
   try {
-    ImageDrawer::GetCurrent().Draw(drawer, {GetImageDocument(), image_, GetZoom(), GetScrollPosition(), shown},
+    ImageDrawer::GetCurrent().Draw(drawer,
+                                   {GetImageDocument(), image_, GetZoom(), GetScrollPosition(), shown, is_image_srgb_},
                                    color_comp_method_);
   } catch (...) {  // an alert would have the pane drawn again
     FillBetween(drawer, shown, kKVXColorRed, kKVXColorWhite);

@@ -99,6 +99,7 @@ class ImagePane : public Trellis::BaseKVXItem, public SBroadcaster, public SList
   ColorCompMethod color_comp_method_ = ColorCompMethod::kNone;
   PaneView view_;
   ScaledImage image_;
+  bool is_image_srgb_ = false;
   std::optional<Annotations> annotations_;  // made when they are first drawn
   TrackingFrame tracking_frame_;
 };

@@ -24,21 +24,24 @@ TEST(ColorCompensation, TheEditorDrawsThePreview) {
   });
 }
 
-// The saved file is sRGB, so with the document's profile both panes look alike: each colour is converted once.
-TEST(ColorCompensation, AResultInSRGBLeavesTheProfileOfItsDocument) {
-  const TemporaryHome home;
-  const std::string picture = home.path() / "linear.png";
-  const std::string draw = "convert -size 60x60 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:";
-  ASSERT_EQ(std::system((draw + picture).c_str()), 0);
-  home.RunWindow({picture, "--format", "png-24"}, [](Driver& user) {
-    const auto look = [&](const char* view) {
-      user.Click(view);
-      user.Choose(kViewMenu, "Use Document Color Profile");
-      user.WaitForIdle();
-      const Snapshot pane = user.Grab("Preview 1");
-      return pane.At(pane.width / 2, (pane.height - 50) / 2) & 0xFF;
-    };
-    EXPECT_EQ(look("Original"), 0xBCu);
-    EXPECT_EQ(look("Optimized"), 0xBCu);
-  });
+// With its document's profile a result looks as the document does, whether its colours were converted or not.
+TEST(ColorCompensation, ConvertsColorsOnce) {
+  for (const auto& [option, blue] : {std::pair{"--srgb", 0xBCu}, {"--no-srgb", 0x80u}}) {
+    const TemporaryHome home;
+    const std::string picture = home.path() / "linear.png";
+    const std::string draw = "convert -size 60x60 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:";
+    ASSERT_EQ(std::system((draw + picture).c_str()), 0);
+    home.RunWindow({picture, "--format", "png-24", option}, [blue = blue](Driver& user) {
+      const auto look = [&](const char* view, const char* method) {
+        user.Click(view);
+        user.Choose(kViewMenu, method);
+        user.WaitForIdle();
+        const Snapshot pane = user.Grab("Preview 1");
+        return pane.At(pane.width / 2, (pane.height - 50) / 2) & 0xFF;
+      };
+      EXPECT_EQ(look("Optimized", "Uncompensated Color"), blue);
+      EXPECT_EQ(look("Optimized", "Use Document Color Profile"), 0xBCu);
+      EXPECT_EQ(look("Original", "Use Document Color Profile"), 0xBCu);
+    });
+  }
 }

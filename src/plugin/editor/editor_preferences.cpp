@@ -17,8 +17,10 @@ constexpr char kSRGBPreferences[] = "shouldConvertTosRGB";  // the dictionary th
 constexpr const char* kUserChoices[] = {kCropFrames, kRemoveRedundantPixels, kSRGBPreferences,
                                         kInterpolationPreference};
 
+// An answer of "no" is stored, too: the window turns on what nobody has chosen.
 void SetPreference(const char* preference, bool is_on) {
-  if (GetGlobalProperties().GetInteger(preference, 0) != is_on) GetGlobalProperties().SetInteger(preference, is_on);
+  if (GetGlobalProperties().GetInteger(preference, !is_on) != is_on)
+    GetGlobalProperties().SetInteger(preference, is_on);
 }
 
 bool EveryImageEmbedsProfile(const CImageDocument& document) {

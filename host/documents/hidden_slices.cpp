@@ -10,6 +10,10 @@ struct Area {
 
 Area GetArea(const Slice& slice) { return {slice.left, slice.top, slice.left + slice.width, slice.top + slice.height}; }
 
+bool Overlap(const Area& a, const Area& b) {
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
 // What `cover` leaves free: strips above and below it, and pieces beside it.
 void Subtract(const Area& area, const Area& cover, std::vector<Area>& rest) {
   const int top = std::clamp(cover.top, area.top, area.bottom), bottom = std::clamp(cover.bottom, top, area.bottom);
@@ -21,10 +25,13 @@ void Subtract(const Area& area, const Area& cover, std::vector<Area>& rest) {
 }
 
 bool IsHidden(const std::vector<Slice>& slices, size_t place) {
-  std::vector<Area> free = {GetArea(slices[place])};
+  const Area whole = GetArea(slices[place]);
+  std::vector<Area> free = {whole};
   for (size_t i = 0; i < place && !free.empty(); ++i) {
+    const Area cover = GetArea(slices[i]);
+    if (!Overlap(cover, whole)) continue;
     std::vector<Area> rest;
-    for (const Area& area : free) Subtract(area, GetArea(slices[i]), rest);
+    for (const Area& area : free) Subtract(area, cover, rest);
     free = std::move(rest);
   }
   return free.empty();

@@ -148,6 +148,10 @@ typedef struct KVXBasicSuite {
   bool (*ChooseColor)(const char* prompt, KVXColor* color, KVXColor* custom);
   /* False when the user cancelled. */
   bool (*ChooseFile)(const KVXFileRequest* request, KVXFileChoice* choice);
+
+  /* Whether a click, a drag, a key or the wheel is among the input that PollCancel keeps. Previews then give way, and
+     begin again later. A manager without this function ends its table, and `size`, before it. */
+  bool (*IsUserWaiting)(void);
 } KVXBasicSuite;
 
 #endif

@@ -39,6 +39,13 @@ bool IsInput(QEvent::Type type) {
   }
 }
 
+// Moving the pointer about asks for nothing.
+bool AsksForSomething(const QEvent& event) {
+  const auto* mouse = dynamic_cast<const QMouseEvent*>(&event);
+  return mouse ? event.type() != QEvent::MouseMove || mouse->buttons() != Qt::NoButton
+               : event.type() == QEvent::KeyPress || event.type() == QEvent::Wheel;
+}
+
 using Sender = std::function<void(QWindow&)>;
 
 // Every event of a pointer shares its point with the device, and moves on with it: only plain values can be kept.
@@ -88,13 +95,14 @@ class InputHolder : public QObject {
     return std::exchange(escaped_, false) || closed || is_interrupted();
   }
 
-  void Hold(QEvent::Type type, std::function<void()> call) {
-    held_.push_back({type, std::move(call)});
+  void Hold(QEvent::Type type, std::function<void()> call, bool is_awaited = false) {
+    held_.push_back({type, std::move(call), is_awaited});
     if (!polling_) release_clock_.start(0, this);
   }
 
   bool IsPolling() const { return polling_; }
   bool IsHolding() const { return !held_.empty(); }
+  bool IsUserWaiting() const { return std::ranges::any_of(held_, &Held::is_awaited); }
 
   bool (*is_interrupted)() = nullptr;
 
@@ -102,6 +110,7 @@ class InputHolder : public QObject {
   struct Held {
     QEvent::Type type;  // None for a call
     std::function<void()> release;
+    bool is_awaited;  // by the user
   };
 
   bool eventFilter(QObject* receiver, QEvent* event) override {
@@ -143,9 +152,10 @@ class InputHolder : public QObject {
     if ((event.type() == QEvent::MouseMove && last == QEvent::MouseMove) ||
         (event.type() == QEvent::MouseButtonDblClick && last == QEvent::MouseButtonPress))
       held_.pop_back();
-    Hold(event.type(), [window = QPointer(&window), send = Keep(event)] {
+    const auto release = [window = QPointer(&window), send = Keep(event)] {
       if (window && !IsBlocked(*window)) send(*window);
-    });
+    };
+    Hold(event.type(), release, AsksForSomething(event));
   }
 
   // One at a time, since each may start new work or open a dialog with a loop of its own.
@@ -200,5 +210,7 @@ bool IsPolling() { return holder->IsPolling(); }
 void CallWhenFree(std::function<void()> call) { holder->Hold(QEvent::None, std::move(call)); }
 
 bool IsAnythingHeld() { return holder->IsHolding(); }
+
+bool IsUserWaiting() { return holder->IsUserWaiting(); }
 
 }  // namespace window

@@ -22,4 +22,7 @@ void CallWhenFree(std::function<void()> call);
 
 bool IsAnythingHeld();
 
+// Whether a click, a drag, a key or the wheel is held: something that the user waits for.
+bool IsUserWaiting();
+
 }  // namespace window

@@ -45,7 +45,8 @@ class Timer : public QObject {
   }
 
   void timerEvent(QTimerEvent*) override {
-    if (IsPolling()) return clock_.start(milliseconds_, this);  // or what Arm left of the pause would repeat
+    // Input that was held goes first. The whole pause, or what Arm left of it would repeat.
+    if (IsPolling() || IsUserWaiting()) return clock_.start(milliseconds_, this);
     clock_.stop();
     ++calls;
     firing_ = true;

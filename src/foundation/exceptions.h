@@ -101,6 +101,9 @@ StringKey GetUnknownErrorKey();
 // The user gave up.
 class CancelException : public NanoTrellis::SilentException {};
 
+// The user wants something else first: the work is to begin again afterwards.
+class GiveWayException : public CancelException {};
+
 // Keeps its own message, whatever key it was given.
 class OutOfScratchMemoryException : public NanoTrellis::OperationFailedException {
  public:

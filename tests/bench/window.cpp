@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int32_t kPreviews = 11, kFormatPopup = 15, kFrameCounter = 127, kPlay = 130;
+constexpr int32_t kPreviews = 11, kFormatPopup = 15, kZoom = 80, kFrameCounter = 127, kPlay = 130;
 
 std::string Picture(int megapixels) {
   return std::filesystem::absolute(std::to_string(megapixels) + "-megapixels.png");
@@ -105,18 +105,32 @@ void MeasureRestAndEscape() {
     const double resting = ProcessorTime([&] { std::this_thread::sleep_for(kRest); });
     Print("an open window that nobody touches", 100 * resting / kRest.count(), "% of a core", 1);
 
-    std::vector<double> waits;
-    for (int delay = 0; delay < 250; delay += 50) {  // so that it meets different steps of the work
-      user.Click("Optimized");
-      user.SetWaiting(false);
-      user.Click("4-Up");
-      user.WaitForWork();
-      std::this_thread::sleep_for(std::chrono::milliseconds(delay));
-      waits.push_back(Time(user, [&] { user.Key("Esc"); }));
-      user.SetWaiting(true);
-    }
-    Print("from Escape to the end of the work, 24 megapixels", 1000 * Median(waits), "ms", 100);
-    Print("the longest of these", 1000 * std::ranges::max(waits), "ms", 100);
+    const auto measure = [&](const char* what, const std::function<double()>& disturb) {
+      std::vector<double> waits;
+      for (int delay = 0; delay < 250; delay += 50) {  // so that it meets different steps of the work
+        user.Click("Optimized");
+        user.SetWaiting(false);
+        user.Click("4-Up");
+        user.WaitForWork();
+        std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+        waits.push_back(disturb());
+        user.SetWaiting(true);
+      }
+      Print(what, 1000 * Median(waits), "ms", 100);
+      Print("the longest of these", 1000 * std::ranges::max(waits), "ms", 100);
+    };
+    const auto escape = [&] { return Time(user, [&] { user.Key("Esc"); }); };
+    measure("from Escape to the end of the work, 24 megapixels", escape);
+    measure("from another key during work to its effect, 24 megapixels", [&] {
+      const std::string zoom = user.Read(kZoom).text;
+      const double seconds = Time([&] {
+        user.Key("Ctrl+=");
+        while (user.Read(kZoom).text == zoom) std::this_thread::yield();
+      });
+      user.WaitForWork();  // it has begun again
+      escape();
+      return seconds;
+    });
   });
 }
 

@@ -90,6 +90,7 @@ const KVXBasicSuite kBasicSuite = {
     .OpenURL = OpenURL,
     .ChooseColor = ChooseColor,
     .ChooseFile = ChooseFile,
+    .IsUserWaiting = IsUserWaiting,
 };
 
 }  // namespace window

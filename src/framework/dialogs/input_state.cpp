@@ -21,3 +21,8 @@ bool IsMouseButtonDown(MouseButton button) {
 GPoint GetMouseLocation() { return FromKVX(KVXBasic().GetInput().pointer); }
 int32_t GetDoubleClickTicks() { return KVXBasic().GetInput().double_click_milliseconds * 60 / 1000; }
 bool CheckForUserCancel() { return KVXBasic().PollCancel(); }
+
+bool IsUserWaiting() {
+  const KVXBasicSuite& basic = KVXBasic();
+  return basic.size >= sizeof basic && basic.IsUserWaiting();
+}

@@ -24,3 +24,5 @@ inline bool IsEventPending(int32_t /*type*/) { return false; }
 // For long work: keeps the windows painted and answers whether the user gave up. No procedure of ours runs meanwhile,
 // and what else the user types arrives when the work is over.
 bool CheckForUserCancel();
+// Whether some of that input asks for something, so that work which can begin again later should give way.
+bool IsUserWaiting();

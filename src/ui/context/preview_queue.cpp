@@ -27,6 +27,11 @@ void PreviewQueue::GenerateNext(LProgressScope& progress) {
   Remove(client);
   try {
     client.GenerateTarget(progress);
+  } catch (const GiveWayException&) {
+    Remove(client);  // it may have asked again by itself
+    waiting_.push_front(&client);
+    client.queue_ = this;
+    throw;
   } catch (const CancelException&) {
     Clear();
     throw;

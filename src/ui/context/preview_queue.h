@@ -23,8 +23,8 @@ class PreviewClient {
 };
 
 // The panes that wait for their optimised picture, in the order in which they asked. The dialog makes one at each idle
-// pass. A pane is taken out before its turn, so one that fails isn't tried again; a cancel drops all that wait. Both
-// reach the caller.
+// pass. A pane is taken out before its turn, so one that fails isn't tried again; a cancel drops all that wait, and one
+// that gives way stays the first. All three reach the caller.
 class PreviewQueue {
  public:
   PreviewQueue() = default;

@@ -37,9 +37,11 @@ void StShownProgress::ListenToMessage(MessageId message, void*) {
   if (message != kProgressMessage) return;
   EndBusyCursor();
   ShowFraction();
-  if (!CheckForUserCancel()) return;
+  const bool cancelled = CheckForUserCancel();
+  if (!cancelled && !(gives_way_ && GetProgress() < 1 && IsUserWaiting())) return;
   SetShown(false);
-  throw CancelException();
+  if (cancelled) throw CancelException();
+  throw GiveWayException();
 }
 
 void StShownProgress::ShowFraction() {

@@ -19,6 +19,9 @@ class StShownProgress : public LProgressScope, private SListener {
   StShownProgress(KVXDialogRef main_dialog, const NanoTrellis::StringKey& message, bool busy_cursor = false);
   ~StShownProgress() override;
 
+  // For work that can begin again later: a click, a key or the wheel ends it with a GiveWayException.
+  void SetGivesWay() { gives_way_ = true; }
+
  private:
   void ListenToMessage(MessageId message, void* parameter) override;
   void ShowFraction();
@@ -29,5 +32,6 @@ class StShownProgress : public LProgressScope, private SListener {
   const KVXDialogRef dialog_;
   bool busy_cursor_;
   bool shown_ = false;
+  bool gives_way_ = false;
   uint64_t next_step_at_ = 0;
 };

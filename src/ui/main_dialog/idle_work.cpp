@@ -4,6 +4,10 @@
 #include "document/image_document.h"
 #include "ui/context/progress_line.h"
 
+namespace {
+constexpr uint64_t kRestAfterGivingWay = 15;  // ticks, in which a drag or a typed word goes on undisturbed
+}  // namespace
+
 IdleWork::IdleWork(DialogContext& context) : context_(context) {
   context_.GetDocument().GetFramesPlayer().SetRefreshHandler([this] {
     context_.BroadcastMessage(DialogContext::kFrameChangedMessage);
@@ -22,7 +26,7 @@ bool IdleWork::HasWork() const {
 }
 
 void IdleWork::DoNextStep() {
-  if (!HasStepToDo()) return;
+  if (!HasStepToDo() || (!context_.reload_requested_ && GetTicks() < rests_until_)) return;
   context_.GetDialog().Update();  // what the user did shows before the work begins
   context_.reload_requested_ ? void(LoadImage()) : GenerateNextPreview();
 }
@@ -59,7 +63,10 @@ void IdleWork::EndFailedLoad(int32_t result) {
 void IdleWork::GenerateNextPreview() {
   try {
     StShownProgress progress(context_.GetDialog(), kGeneratingCaption, std::exchange(busy_cursor_pending_, false));
+    progress.SetGivesWay();
     context_.preview_queue_.GenerateNext(progress);
+  } catch (const GiveWayException&) {
+    rests_until_ = GetTicks() + kRestAfterGivingWay;
   } catch (...) {
     UErrorDialog().ReportCurrentException();
   }

@@ -25,6 +25,7 @@ class IdleWork {
   void GenerateNextPreview();
 
   DialogContext& context_;
+  uint64_t rests_until_ = 0;          // the previews, since the user went first
   bool busy_cursor_pending_ = false;  // the first preview of a picture is long in starting
   bool stopped_ = false;
 };

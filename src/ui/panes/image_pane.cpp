@@ -96,10 +96,19 @@ void ImagePane::UpdateView() {
   if (IsShowingOriginal()) return ShowImage(document.GetAnimation().GetFramePixels(document.GetCurrentFrame()));
 
   if (context_.HasImage()) target_.settings.ValidateZoneChannels(image);  // the channels come with it
-  COptimizationManager& manager = document.GetOptimizationManager();
-  if (manager.IsOptimized(target_.settings) && (!target_.browser_dither || manager.IsBrowserDithered(target_.settings)))
-    return ShowImage(manager.GetCachedImage(target_.settings, target_.browser_dither));
+  if (IsResultReady())
+    return ShowImage(document.GetOptimizationManager().GetCachedImage(target_.settings, target_.browser_dither));
   context_.GetPreviewQueue().Add(*this);
+}
+
+bool ImagePane::IsResultReady() const {
+  COptimizationManager& manager = GetImageDocument().GetOptimizationManager();
+  return manager.IsOptimized(target_.settings) &&
+         (!target_.browser_dither || manager.IsBrowserDithered(target_.settings));
+}
+
+void ImagePane::AskForResult() {
+  if (!IsShowingOriginal() && context_.HasImage() && !IsResultReady()) context_.GetPreviewQueue().Add(*this);
 }
 
 void ImagePane::RefreshView() {

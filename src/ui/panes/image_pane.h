@@ -47,8 +47,9 @@ class ImagePane : public Trellis::BaseKVXItem, public SBroadcaster, public SList
   ColorCompMethod GetColorCompMethod() const { return color_comp_method_; }
   void SetColorCompMethod(ColorCompMethod method);  // one that can't be drawn is ignored
 
-  void UpdateView();   // gets the picture anew
-  void RefreshView();  // draws it and its annotations anew
+  void UpdateView();    // gets the picture anew
+  void AskForResult();  // if it has none, as Escape may have stopped its making
+  void RefreshView();   // draws it and its annotations anew
   void GenerateTarget(LProgressScope& progress) override;
 
   // Where it shows it. Points of the view count from the corner of the image area.
@@ -83,6 +84,7 @@ class ImagePane : public Trellis::BaseKVXItem, public SBroadcaster, public SList
   void Draw(KVXDrawer& drawer) override;
   void Notify(const KVXNotifier& notifier) override;
 
+  bool IsResultReady() const;
   void DrawImage(KVXDrawer& drawer);
   void DrawAnnotations(KVXDrawer& drawer, const GRect& area);
   void FitViewToItem();

@@ -39,6 +39,7 @@ void PointerRouter::Track(const KVXTracker& tracker) {
 void PointerRouter::Press(GPoint point, uint32_t modifiers) {
   AbandonDrag();
   pressed_pane_ = area_.PaneAt(point);
+  if (pressed_pane_) pressed_pane_->AskForResult();
   if (!pressed_pane_ || pressed_pane_ != area_.GetActivePane()) return;
   area_.TakeFocus();
   dragged_tool_ = tools_.GetToolFor(modifiers);

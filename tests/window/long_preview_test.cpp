@@ -1,0 +1,50 @@
+// Previews of large pictures take seconds, in which the window goes on working.
+#include <gmock/gmock.h>
+
+#include "tests/window/program_driver.h"
+
+namespace {
+
+class LongPreview : public testing::Test {
+ protected:
+  // The steps begin while a preview is being made.
+  void Open(const std::function<void(Driver&)>& steps) {
+    const std::string picture = home_.path() / "large.png";
+    const std::string photo = home_.CopySample("photo.png");
+    ASSERT_EQ(std::system(("convert " + photo + " -sample 2700x2700! " + picture).c_str()), 0);
+    home_.RunWindow({picture, "--format", "jpeg"}, [&](Driver& user) {
+      user.WaitForIdle();
+      user.SetWaiting(false);
+      user.Choose("Optimized file format", "PNG-24");
+      user.WaitForWork();
+      steps(user);
+    });
+  }
+
+  const TemporaryHome home_;
+};
+
+TEST_F(LongPreview, GivesWayToAClickAndBeginsAgain) {
+  Open([](Driver& user) {
+    user.Click("Original");
+    user.WaitForIdle();
+    EXPECT_THAT(user.Read("Preview 1").text, testing::HasSubstr("Original"));
+    user.Click("Optimized");
+    user.WaitForWork();  // as it had been stopped
+    user.WaitForIdle();
+    EXPECT_THAT(user.Read("Preview 1").text, testing::StartsWith("PNG-24"));
+  });
+}
+
+TEST_F(LongPreview, ComesAfterAllWhenItWasStoppedAndItsPaneIsClicked) {
+  Open([](Driver& user) {
+    user.Key("Esc");
+    user.WaitForIdle();
+    user.Click("Preview 1");
+    user.WaitForWork();
+    user.WaitForIdle();
+    EXPECT_THAT(user.Read("Preview 1").text, testing::ContainsRegex("PNG-24\n[0-9.]+[KM]"));
+  });
+}
+
+}  // namespace

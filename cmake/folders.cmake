@@ -91,6 +91,10 @@ function(trimwell_plugin name)
     -Wl,--undefined=ENTRYPOINT,--undefined=kPluginPropertyList,--undefined=kPluginTerminology
     -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/plugin.map -Wl,--no-undefined -Wl,--gc-sections
     -Wl,-z,nodelete)  # an editor that unloads it between exports would lose the memory that it keeps for the next one
+  if(NOT TRIMWELL_SANITIZE)
+    # A C++ library of its own: texts and paths that the editor's would release come from the plug-in's own `new`.
+    target_link_options(${name} PRIVATE -static-libstdc++)
+  endif()
   set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/plugin.map)
 endfunction()
 

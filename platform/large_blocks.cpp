@@ -16,10 +16,15 @@ namespace {
 
 using platform::kLargePage;
 
+// Some allocators take only whole multiples of the alignment.
+void* AllocateAligned(size_t alignment, size_t size) {
+  return std::aligned_alloc(alignment, (size + alignment - 1) / alignment * alignment);
+}
+
 void* Allocate(size_t size, size_t alignment) {
   const size_t in_large_pages = platform::CountLargePageBytes(size);
-  if (in_large_pages == 0) return std::aligned_alloc(alignment, size);
-  void* const block = std::aligned_alloc(std::max(alignment, kLargePage), std::max(size, in_large_pages));
+  if (in_large_pages == 0) return AllocateAligned(alignment, size);
+  void* const block = AllocateAligned(std::max(alignment, kLargePage), std::max(size, in_large_pages));
   if (block) madvise(block, in_large_pages, MADV_HUGEPAGE);  // only advice: without it everything works as well
   return block;
 }

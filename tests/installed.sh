@@ -17,3 +17,15 @@ sed -n '/^```c$/,/^```$/{//!p}' "$root/docs/embedding.md" > "$prefix/editor.c"
 cc -std=c11 -Wall -Wextra -Wno-unused-parameter -Werror -I "$prefix/include/trimwell" "$prefix/editor.c" -o "$prefix/editor"
 XDG_CONFIG_HOME="$prefix/preferences" "$prefix/editor" "$folder/trimwell-export.so" "$prefix"
 test "$(convert "$prefix/sunset.png" -format '%m %wx%h %[pixel:p{63,47}]' info:)" = 'PNG 64x48 srgb(252,235,0)'
+
+# An editor whose memory isn't that of malloc: nothing that one side allocates may be freed by the other.
+cat > "$prefix/own_new.cpp" <<'END'
+#include <cstdlib>
+#include <new>
+void* operator new(std::size_t size) { return static_cast<char*>(std::malloc(size + 16)) + 16; }
+void operator delete(void* block) noexcept { if (block) std::free(static_cast<char*>(block) - 16); }
+void operator delete(void* block, std::size_t) noexcept { operator delete(block); }
+END
+cc -I "$prefix/include/trimwell" -c "$prefix/editor.c" -o "$prefix/editor.o"
+c++ "$prefix/editor.o" "$prefix/own_new.cpp" -o "$prefix/editor"
+XDG_CONFIG_HOME="$prefix/preferences" "$prefix/editor" "$folder/trimwell-export.so" "$prefix"

@@ -2,7 +2,9 @@
 # one folder, and bin/ gets a link to it. Other editors find the plug-in's interface in include/.
 function(trimwell_install program)
   set(folder lib/${program})
-  install(DIRECTORY DESTINATION ${folder})  # first, so that all may enter it whatever the umask says
+  foreach(own ${folder} include/${program})
+    install(DIRECTORY DESTINATION ${own})  # first, so that all may enter it whatever the umask says
+  endforeach()
   install(TARGETS ${program} ${ARGN} RUNTIME DESTINATION ${folder} LIBRARY DESTINATION ${folder})
   install(DIRECTORY presets/ DESTINATION ${folder}/Presets)
   install(DIRECTORY api DESTINATION include/${program} FILES_MATCHING PATTERN *.h)

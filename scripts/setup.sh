@@ -30,6 +30,7 @@ is_configured_here() {
 
 # build TARGET…: configures once, then builds; shows one line of progress on a terminal, and what went wrong.
 build() {
+  [ -w build ] || [ ! -x build/trimwell ] || return 0  # a read-only checkout is used as it is
   is_configured_here || configure
   local log status=0
   log=$(mktemp)

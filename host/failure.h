@@ -1,6 +1,7 @@
 #pragma once
 
 #include <stdexcept>
+#include <string>
 
 // Something went wrong that the user can read about: the text says what, and with which file or option.
 struct Failure : std::runtime_error {
@@ -13,6 +14,6 @@ struct UsageError : Failure {
 };
 
 // The user pressed Ctrl-C.
-struct Canceled : std::exception {
-  const char* what() const noexcept override { return "cancelled"; }
+struct Canceled : std::runtime_error {
+  explicit Canceled(const std::string& how_far = "") : runtime_error("cancelled" + how_far) {}
 };

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "api/descriptor_suite.h"
+#include "platform/text/ascii.h"
 #include "platform/text/text_cutting.h"
 
 using namespace export_terms;
@@ -39,10 +40,17 @@ std::optional<double> ParseNumber(std::string_view text) {
   return value;
 }
 
-std::string FormatNumber(double value) {
+namespace {
+
+template <typename Number>
+std::string FormatShortly(Number value) {
   std::array<char, 32> text;
   return std::string(text.data(), std::to_chars(text.begin(), text.end(), value).ptr);
 }
+
+}  // namespace
+
+std::string FormatNumber(double value) { return FormatShortly(value); }
 
 std::optional<uint32_t> ParseColor(std::string_view text) {
   if (text.starts_with('#')) text.remove_prefix(1);
@@ -144,8 +152,9 @@ bool ReadNumber(const Term& term, std::string_view text, ActionValue& value) {
 }
 
 bool ReadEnumerated(const Term& term, std::string_view text, ActionValue& value) {
+  const std::string name = platform::ToLowerASCII(text);
   for (const EnumTerm& row : term.enumeration.values) {
-    if (row.name != text) continue;
+    if (row.name != name) continue;
     value = Enumerated{term.enumeration.type, row.id};
     return true;
   }
@@ -204,7 +213,8 @@ std::optional<std::string> FormatTermValue(const Term& term, const ActionValue& 
       if (const int32_t* number = std::get_if<int32_t>(&value)) return std::to_string(*number);
       return std::nullopt;
     case ValueType::kFloat:
-      if (const double* number = std::get_if<double>(&value)) return FormatNumber(*number);
+      // Settings hold no more digits: their 0.2 is 0.20000000298023224.
+      if (const double* number = std::get_if<double>(&value)) return FormatShortly(float(*number));
       return std::nullopt;
     case ValueType::kPercent:
       if (const UnitNumber* number = std::get_if<UnitNumber>(&value))

@@ -65,7 +65,8 @@ void ParseLine(std::string_view line, EditorDescriptor& action) {
   }
   const export_terms::Term* term = FindTerm(name);
   try {
-    if (term != nullptr && term->key != kVDKeyMatte) return action.Put(term->key, ParseTermValue(*term, value));
+    const bool is_easier_as_option = term == nullptr || term->key == kVDKeyMatte || term->key == kVDKeyFormat;
+    if (!is_easier_as_option) return action.Put(term->key, ParseTermValue(*term, value));
     if (!ParseAsOption(name, value, action)) throw Failure("there is no setting '" + std::string(name) + "'");
   } catch (const UsageError& error) {
     throw Failure(std::string(name) + " " + error.what());

@@ -1,7 +1,8 @@
 #include "host/command_line/command_line.h"
 
 #include <algorithm>
-#include <numeric>
+
+#include "host/spelling.h"
 
 const Option* FindOption(std::string_view name) {
   const std::vector<Option>& options = GetOptions();
@@ -13,26 +14,12 @@ const Option* FindOption(std::string_view name) {
 
 namespace {
 
-// How many letters must be changed, added or left out.
-size_t CountDifferences(std::string_view a, std::string_view b) {
-  std::vector<size_t> row(b.size() + 1);
-  std::iota(row.begin(), row.end(), size_t(0));
-  for (size_t i = 1; i <= a.size(); ++i) {
-    size_t diagonal = std::exchange(row[0], i);
-    for (size_t j = 1; j <= b.size(); ++j)
-      diagonal = std::exchange(row[j], std::min({row[j] + 1, row[j - 1] + 1, diagonal + (a[i - 1] != b[j - 1])}));
-  }
-  return row.back();
-}
-
 [[noreturn]] void ThrowUnknownOption(std::string_view name) {
-  constexpr size_t kFewLetters = 2;
-  const std::vector<Option>& options = GetOptions();
-  const auto nearest = std::min_element(options.begin(), options.end(), [&](const Option& a, const Option& b) {
-    return CountDifferences(a.name, name) < CountDifferences(b.name, name);
-  });
+  std::vector<std::string_view> names;
+  for (const Option& option : GetOptions()) names.push_back(option.name);
   std::string text = "there is no option --" + std::string(name);
-  if (CountDifferences(nearest->name, name) <= kFewLetters) text += ": did you mean --" + nearest->name + "?";
+  const std::string_view similar = FindSimilarName(name, names);
+  if (!similar.empty()) text += ": did you mean --" + std::string(similar) + "?";
   throw UsageError(text);
 }
 

@@ -5,17 +5,21 @@
 #include <cmath>
 #include <cstdio>
 #include <ostream>
+#include <set>
 
 #include "host/command_line/terminal_text.h"
+#include "host/documents/document_file.h"
 #include "platform/text/code_units.h"
 
 namespace {
 
 constexpr int kSizeWidth = 10;
 
-uintmax_t SumSizes(const std::vector<std::filesystem::path>& paths) {
+// A document file holds no pictures, but may hold settings that an export has stored there.
+uintmax_t SumPictureSizes(const std::vector<std::filesystem::path>& sources) {
   uintmax_t sum = 0;
-  for (const std::filesystem::path& path : paths) {
+  for (const std::filesystem::path& path : std::set(sources.begin(), sources.end())) {
+    if (IsDocumentFile(path)) continue;
     std::error_code error;
     const uintmax_t size = std::filesystem::file_size(path, error);
     if (!error) sum += size;
@@ -72,7 +76,7 @@ void ExportReport::PrintLine(const std::string& raw_name, uintmax_t size, const 
 }
 
 void ExportReport::Add(const Document& document, const std::vector<WrittenFile>& files) {
-  const uintmax_t source_size = SumSizes(document.sources);
+  const uintmax_t source_size = SumPictureSizes(document.sources);
   uintmax_t size = 0;
   const size_t replaced = size_t(std::ranges::count(files, true, &WrittenFile::has_replaced));
   for (const WrittenFile& file : files) {

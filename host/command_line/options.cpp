@@ -6,6 +6,8 @@
 #include "host/actions/term_values.h"
 #include "host/command_line/command_line.h"
 #include "host/file_bytes.h"
+#include "host/spelling.h"
+#include "platform/text/ascii.h"
 
 using namespace export_terms;
 
@@ -46,8 +48,7 @@ void AddFileOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { command.record = text; });
   add("update", 0, "", "Keep settings in the document files that were exported [yes in the window]",
       [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
-  add("remember", 0, "",
-      "Only keep these settings in the documents: at first for all slices, then for those of --slices",
+  add("remember", 0, "", "Only keep these settings in the documents, for all slices or those of --slices",
       [](CommandLine& command, std::string_view text) {
         command.updates_documents = ReadFlag(text);
         AskFor(command, kVDKeyOperation, *command.updates_documents ? "remember" : "save");
@@ -71,7 +72,7 @@ void AddDocumentOptions(std::vector<Option>& options) {
     AskFor(command, kVDKeyHorizontalScale, text);
     AskFor(command, kVDKeyVerticalScale, text);
   });
-  add("width", 0, "PIXELS", "Width of the result; the height follows",
+  add("width", 0, "PIXELS", "Width of the result; the height follows. With --height: the most that it may have",
       [](CommandLine& command, std::string_view text) { command.width = ReadWhole(text, 1, kLargestScaledSide); });
   add("height", 0, "PIXELS", "Height of the result; the width follows",
       [](CommandLine& command, std::string_view text) { command.height = ReadWhole(text, 1, kLargestScaledSide); });
@@ -111,7 +112,7 @@ constexpr TermHelp kTermHelp[] = {
     {kVDKeyReduction, nullptr, "How the colours are chosen"},
     {kVDKeyNamedPalette, "NAME", "Colour table of your presets, for --reduction file"},
     {kVDKeyCustomPalette, "COLORS|FILE", "Colours like '#fff #ff8000', or a text file of them, for --reduction custom"},
-    {kVDKeyAutoReduce, nullptr, "Drop colours of a fixed table that don't occur"},
+    {kVDKeyAutoReduce, nullptr, "Before dithering, drop colours of a fixed table that the picture lacks"},
     {kVDKeyColors, nullptr, "Most colours"},
     {kVDKeyDither, nullptr, "How missing colours are mixed"},
     {kVDKeyDitherAmount, nullptr, "Strength of diffusion in percent"},
@@ -129,14 +130,15 @@ constexpr TermHelp kTermHelp[] = {
     {kVDKeyReductionEmphasizeVectors, nullptr, kVectorsAreWhite},
     {kVDKeyDitherChannel, "NAME", "Channel that steers the strength of dithering"},
     {kVDKeyDitherFloor, nullptr, "Percent of the strength that is left where that channel is black"},
-    {kVDKeyDitherEmphasizeText, nullptr, kTextsAreWhite},
-    {kVDKeyDitherEmphasizeVectors, nullptr, kVectorsAreWhite},
+    {kVDKeyDitherEmphasizeText, nullptr, "Keep texts free from dithering"},
+    {kVDKeyDitherEmphasizeVectors, nullptr, "Keep vector shapes free from dithering"},
     {kVDKeyLossyChannel, "NAME", "Channel that steers the allowed loss"},
     {kVDKeyLossyFloor, nullptr, "Where that channel is black, 0 loses the most and 100 no more than elsewhere"},
     {kVDKeyLossyEmphasizeText, nullptr, kTextsAreWhite},
     {kVDKeyLossyEmphasizeVectors, nullptr, kVectorsAreWhite},
     {kVDKeyQualityChannel, "NAME", "Channel that steers the quality"},
-    {kVDKeyQualityFloor, nullptr, "Percent of the quality that is left where that channel is black"},
+    {kVDKeyQualityFloor, nullptr,
+     "Percent of the quality that is seen where that channel is black; saves less than --quality"},
     {kVDKeyQualityEmphasizeText, nullptr, kTextsAreWhite},
     {kVDKeyQualityEmphasizeVectors, nullptr, kVectorsAreWhite},
 };
@@ -145,7 +147,9 @@ std::string DescribeShortly(const Term& term) {
   if (term.type == ValueType::kBoolean) return "";
   if (term.type != ValueType::kEnumerated) return FormatNumber(term.smallest) + "-" + FormatNumber(term.largest);
   std::string text;
-  for (const EnumTerm& value : term.enumeration.values) text += (text.empty() ? "" : "|") + std::string(value.name);
+  for (const EnumTerm& value : term.enumeration.values)
+    if (value.id != kVDDitherWhiteNoise)  // which is the same as noise
+      text += (text.empty() ? "" : "|") + std::string(value.name);
   return text;
 }
 
@@ -207,17 +211,17 @@ void AskForMatte(CommandLine& command, std::string_view text) {
   settings.Ask(GetTerm(kVDKeyMatteBlue), int32_t(*color & 255));
 }
 
+// Also takes the ends of file names.
 void AskForFormat(CommandLine& command, std::string_view text) {
-  if (text == "jpg") text = "jpeg";
-  if (text == "png") text = "png-24";
-  AskFor(command, kVDKeyFormat, text);
+  const std::string_view format = GetFormatOfExtension("." + platform::ToLowerASCII(text));
+  AskFor(command, kVDKeyFormat, format.empty() ? text : format);
 }
 
 void AddSettingOptions(std::vector<Option>& options) {
   const size_t first = options.size();
   options.push_back({"format", 'f', DescribeShortly(GetTerm(kVDKeyFormat)),
-                     "Format [jpeg for photographs, png-24 for soft transparency, otherwise gif]", "Every format",
-                     AskForFormat});
+                     "Format [photographs: jpeg, few colours: png-8, soft transparency: png-24, otherwise gif]",
+                     "Every format", AskForFormat});
   options.push_back({"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]",
                      NameFormats(GetTerm(kVDKeyMatte)), AskForMatte});
   for (const TermHelp& text : kTermHelp) {
@@ -283,7 +287,13 @@ const std::vector<Option>& GetOptions() {
 }
 
 std::string MakeHelp(std::string_view topic) {
-  if (topic != kPageGroup && topic != kChannelsGroup) topic = "";
+  constexpr std::string_view kTopics[] = {kPageGroup, kChannelsGroup};
+  if (std::ranges::find(kTopics, topic) == std::end(kTopics)) {
+    const std::string_view similar = FindSimilarName(topic, kTopics);
+    if (!similar.empty())
+      throw UsageError("there is no help on '" + std::string(topic) + "' but on '" + std::string(similar) + "'");
+    topic = "";
+  }
   std::string text = topic.empty() ? kIntroduction : "";
   std::string group;
   for (const Option& option : GetOptions()) {
@@ -298,6 +308,7 @@ std::string MakeHelp(std::string_view topic) {
         "\nPARTS of names have commas between them: document, slice, number, number2 (with two digits), abc, ABC,\n"
         "mmddyy, mmdd, ddmmyy, ddmm, yyyymmdd, yymmdd, yyddmm, mmddyyyy, _, -, space, ext (.gif) and EXT; anything\n"
         "else stands for itself. '--image-names document,_,number2,ext' gives page_01.gif.\n"
+        "\nFew programs show the copyright notice of a JPEG; '--metadata exif' writes it where all look.\n"
         "\nRecordings don't hold these settings; documents keep them with --update. What was confirmed in\n"
         "a window holds for that run's pictures and for later windows, never for a later run without one.\n";
   if (topic.empty())

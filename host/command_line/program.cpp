@@ -76,9 +76,10 @@ std::vector<fs::path> ListAllSources(const std::vector<fs::path>& sources) {
 }
 
 void MakeFolder(const fs::path& folder) {
-  std::error_code error;
+  std::error_code error, no_file;
   fs::create_directories(folder, error);
-  if (!fs::is_directory(folder)) throw Failure(folder.string() + ": the folder can't be made: " + SystemReason(error));
+  if (!fs::is_directory(folder, no_file))
+    throw Failure(folder.string() + ": the folder can't be made: " + SystemReason(error));
 }
 
 // Behind a link, ".." leads elsewhere than it reads.
@@ -154,7 +155,8 @@ class Run {
     const bool is_asked = !command_.out.empty();
     fs::path destination = is_asked ? command_.out : request.settings.GetRecordedDestination();
     if (destination.empty()) return;
-    const bool is_folder = !destination.has_filename() || fs::is_directory(destination);
+    std::error_code no_file;  // as for a name that is too long
+    const bool is_folder = !destination.has_filename() || fs::is_directory(destination, no_file);
     if (!destination.has_filename()) destination = destination.parent_path();
     const std::string extension = GetLowerExtension(destination);
     const std::string_view format = GetFormatOfExtension(extension);
@@ -197,6 +199,8 @@ class Run {
     settings.Check();
     if (command_.is_animation && settings.GetExtension() != ".gif")
       throw UsageError("--animate makes GIF files: leave out the other format");
+    if (!settings.WritesFiles() && !settings.HasTargetSettings() && command_.request.output.IsEmpty())
+      throw UsageError("there are no settings to remember: add some, like --colors 32 or --layout layers");
   }
 
   // A recording doesn't say that its folder may be made.
@@ -251,9 +255,20 @@ class Run {
     return has_saved;
   }
 
-  // The next document is opened while the plug-in works on the one before, if the system has a thread for it.
   void ExportFrom(size_t first) {
     if (first == sources_.size()) return;
+    written_documents_ = first;
+    try {
+      ExportInTurn(first);
+    } catch (const Canceled&) {
+      if (sources_.size() == 1) throw;
+      throw Canceled(": " + std::to_string(written_documents_) + " of " + std::to_string(sources_.size()) +
+                     " documents were written");
+    }
+  }
+
+  // The next document is opened while the plug-in works on the one before, if the system has a thread for it.
+  void ExportInTurn(size_t first) {
     for (const fs::path& source : sources_) report_.MakeRoomFor(command_.request.folder / source.filename());
     std::future<Document> next = std::async(std::launch::deferred, Open, sources_[first]);
     for (size_t i = first; i < sources_.size(); ++i) {
@@ -272,14 +287,16 @@ class Run {
       const ExportWatcher watcher = MakeWatcher(label);
       Prepare(document, watcher);
       ExportRequest request = command_.request;
-      Scale(document, request.settings);
+      FitTo(document, request.settings);
       const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
       progress_.Clear();
       if (!command_.is_quiet) report_.Add(document, result.files);
       if (result.files.empty() && !IsDocumentFile(source))
         throw Failure(source.string() + ": only document files keep settings");
       Record(result.recorded);
-      if (command_.updates_documents.value_or(false) && IsDocumentFile(source)) UpdateDocumentFile(source, document);
+      const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
+      if (updates && IsDocumentFile(source)) UpdateDocumentFile(source, document);
+      ++written_documents_;
     } catch (const Canceled&) {
       throw;
     } catch (const std::bad_alloc&) {
@@ -307,21 +324,24 @@ class Run {
     for (Frame& frame : document.frames) frame.delay = command_.delay.value_or(frame.delay);
   }
 
-  void Scale(const Document& document, ExportSettings& settings) const {
+  void FitTo(const Document& document, ExportSettings& settings) const {
     try {
       ScaleToPixels(document, settings);
       settings.CheckSize(document);
+      settings.CheckSlices(document);
     } catch (const Failure& failure) {
       throw Failure(document.name + ": " + failure.what());
     }
   }
 
-  // A side that isn't given follows the other.
+  // Pictures keep their proportions. Both sides together are a frame, into which small ones fit as they are.
   void ScaleToPixels(const Document& document, ExportSettings& settings) const {
     if (command_.width == 0 && command_.height == 0) return;
     const double across = 100.0 * command_.width / document.width;
     const double down = 100.0 * command_.height / document.height;
-    settings.AskForScale(across > 0 ? across : down, down > 0 ? down : across);
+    const bool is_frame = command_.width != 0 && command_.height != 0;
+    const double scale = is_frame ? std::min({across, down, 100.0}) : std::max(across, down);
+    settings.AskForScale(scale, scale);
   }
 
   // The first export stands for all: they share their settings.
@@ -352,6 +372,7 @@ class Run {
   ExportReport report_;
   TerminalProgress progress_;
   bool has_failed_ = false;
+  size_t written_documents_ = 0;
 };
 
 }  // namespace
@@ -366,8 +387,8 @@ int RunProgram(std::span<const std::string> arguments, std::ostream& out, std::o
     if (!command.settings_folder.empty())
       setenv("XDG_CONFIG_HOME", fs::absolute(command.settings_folder).c_str(), true);
     return Run(std::move(command), plugin, out, errors).Execute();
-  } catch (const Canceled&) {
-    Tell(errors, "cancelled");
+  } catch (const Canceled& canceled) {
+    Tell(errors, canceled.what());
     return kInterrupted;
   } catch (const UsageError& error) {
     Tell(errors, error.what());

@@ -16,6 +16,7 @@
 
 namespace {
 
+constexpr char kRecords[] = "records";
 constexpr int kLargestSide = 1 << 20;
 constexpr int kLongestDelay = 65535;
 
@@ -38,6 +39,8 @@ class Builder {
     ReadMasks(root);
     ReadTexts(root);
     document_.slices = ReadSlices(root, document_.width, document_.height);
+    root.Has(kRecords);
+    root.WarnOfOthers();
   }
 
  private:
@@ -143,8 +146,6 @@ class Builder {
   std::vector<Layer> base_;
 };
 
-constexpr char kRecords[] = "records";
-
 std::string CodeText(uint32_t code) {
   std::string text;
   for (int shift = 24; shift >= 0; shift -= 8) text += char(code >> shift);
@@ -222,7 +223,7 @@ Document ReadDocumentFile(const std::filesystem::path& path) {
   try {
     const JSON json = ParseFile(path);
     ListPictures(json, path.parent_path(), document.sources);
-    Builder(document, path.parent_path()).Build(Node(json, ""));
+    Builder(document, path.parent_path()).Build(Node(json, "", &document.warnings));
     ReadRecords(json, document);
     TakeSlicesRecord(json, document);
     if (document.stored_slices.empty()) WarnOfHiddenSlices(document);

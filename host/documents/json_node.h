@@ -3,17 +3,21 @@
 #include <algorithm>
 #include <cmath>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "host/failure.h"
+#include "host/spelling.h"
+#include "platform/text/ascii.h"
 
 using JSON = nlohmann::ordered_json;
 
 // A place in the file: reads values with defaults, and says where the wrong ones stand.
 class Node {
  public:
-  Node(const JSON& json, std::string place) : json_(json), place_(std::move(place)) {
+  Node(const JSON& json, std::string place, std::vector<std::string>* warnings = nullptr)
+      : json_(json), place_(std::move(place)), warnings_(warnings) {
     if (!json.is_object()) Fail("must be a group of values in { }");
   }
 
@@ -21,7 +25,10 @@ class Node {
     throw Failure((place_.empty() ? "the document" : place_) + " " + problem);
   }
 
-  bool Has(const char* key) const { return json_.contains(key); }
+  bool Has(const char* key) const {
+    known_.insert(key);
+    return json_.contains(key);
+  }
 
   std::string GetText(const char* key, std::string otherwise = "") const {
     return Get<std::string>(key, std::move(otherwise), &JSON::is_string, "must be a text in quotes");
@@ -45,7 +52,23 @@ class Node {
     if (!Has(key)) return;
     const JSON& list = json_.at(key);
     if (!list.is_array()) throw Failure(Place(key) + " must be a list in [ ]");
-    for (size_t i = 0; i < list.size(); ++i) read(Node(list[i], Place(key) + "[" + std::to_string(i) + "]"));
+    for (size_t i = 0; i < list.size(); ++i) {
+      const Node node(list[i], Place(key) + "[" + std::to_string(i) + "]", warnings_);
+      read(node);
+      node.WarnOfOthers();
+    }
+  }
+
+  // Once everything is read: of the fields that nobody asked for. A name like "_note" is the user's own.
+  void WarnOfOthers() const {
+    if (warnings_ == nullptr) return;
+    const std::vector<std::string_view> names(known_.begin(), known_.end());
+    for (const auto& [name, value] : json_.items()) {
+      if (known_.contains(name) || name.empty() || !platform::IsASCIILetter(uint8_t(name[0]))) continue;
+      const std::string similar(FindSimilarName(name, names));
+      warnings_->push_back(Place(name) + " is left out" +
+                           (similar.empty() ? "" : ": did you mean \"" + similar + "\"?"));
+    }
   }
 
   // The same for a list of texts.
@@ -67,9 +90,11 @@ class Node {
     return value.get<T>();
   }
 
-  std::string Place(const char* key) const { return place_.empty() ? key : place_ + "." + key; }
+  std::string Place(const std::string& key) const { return place_.empty() ? key : place_ + "." + key; }
   static std::string Plain(double value) { return std::to_string(int64_t(value)); }
 
   const JSON& json_;
   std::string place_;
+  std::vector<std::string>* warnings_;
+  mutable std::set<std::string, std::less<>> known_;  // all that were asked for
 };

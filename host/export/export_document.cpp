@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "api/descriptor_suite.h"
+#include "host/actions/term_values.h"
 #include "host/export/plugin_call.h"
 
 namespace {
@@ -12,19 +14,33 @@ int ChooseConversion(const Document& document, const ExportRequest& request) {
   return document.profile.empty() ? 0 : kVDConvertUnlessEmbedded;
 }
 
+// A document that holds nothing yet would take the settings of a few slices for all of them. Stores what the others
+// have by themselves.
+void StoreUsualSettings(VDEntryPoint plugin, Document& document, const ExportWatcher& watcher, OutputFiles& output) {
+  ExportRequest request;
+  request.settings.Replay(ExportSettings().MakeAction(document));
+  request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
+  ExportDocument(plugin, document, request, watcher, output);
+}
+
 }  // namespace
 
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
-  EditorDescriptor action = request.settings.MakeAction(document);
-  const bool must_write_files = IsSave(*action.Find(kVDKeyOperation));
-  if (must_write_files && !request.settings.HasTargetSettings() && HasStoredSettings(document))
+  const ExportSettings& settings = request.settings;
+  const bool must_write_files = settings.WritesFiles(), has_settings = settings.HasTargetSettings();
+  const bool is_for_some_slices = !must_write_files && has_settings && settings.ChoosesSlices();
+  if (is_for_some_slices && !HasStoredSettings(document)) StoreUsualSettings(plugin, document, watcher, output);
+  EditorDescriptor action = settings.MakeAction(document);
+  if (!has_settings && (!must_write_files || HasStoredSettings(document)))
     for (const export_terms::Term& term : export_terms::kSettings) action.Remove(term.key);  // the document's own hold
   // The window's output settings began as those of the command line, and the user has had the last word.
   const bool follows_window = AddMissingRecords(document, request.model_records);
-  // Stored settings step back when the command line asks for others, unless these are to be stored as well.
+  // Stored settings step back when the command line asks for others, or when others are to be stored for all slices.
   PrepareRecords(document, follows_window ? OutputChoices() : request.output,
-                 request.settings.AsksForTargetSettings() && must_write_files);
+                 must_write_files ? settings.AsksForTargetSettings() : has_settings && !is_for_some_slices);
+  if (!must_write_files && !has_settings) return {{}, std::move(action)};
+  const EditorDescriptor remembered = action;
   PutDestination(action, request.folder, request.file_name);
 
   std::string errors;
@@ -53,6 +69,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   if (result != kVDResultDone && errors.empty()) errors = DescribeResult(result);
   if (!errors.empty()) throw Failure(document.name + ": " + errors);
   if (must_write_files && save.files.empty()) throw Failure(document.name + ": nothing was saved");
+  if (!must_write_files) return {{}, remembered};  // the plug-in records only what it has saved
   ExportResult done{std::move(save.files), answer.recorded};
   if (done.recorded.size() > 0) PutDestination(done.recorded, request.folder, request.file_name);
   return done;

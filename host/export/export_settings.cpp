@@ -23,12 +23,19 @@ bool IsPhotograph(const Picture& picture) {
   return !HasFewColors(picture, kPaletteColors) || (!HasFewColors(picture, kFlatColors) && IsGrainy(picture));
 }
 
-// Animations, hard transparency and flat colours keep best as GIF, soft transparency as PNG, photographs as JPEG.
-size_t FindBestFormat(const Document& document) {
+// PNG makes smaller files of colour tables, but doesn't move.
+FormatRow FindBestFormatOfFewColors(const Document& document) {
+  return document.frames.size() > 1 || document.has_transparency ? kGIF : kPNG8;
+}
+
+// Soft transparency keeps best as PNG-24, photographs as JPEG, flat colours in a table.
+FormatRow FindBestFormat(const Document& document) {
   const Picture& picture = document.frames[0].picture;
-  if (document.frames.size() > 1) return kGIF;
-  if (document.has_transparency) return HasSoftTransparency(picture) ? kPNG24 : kGIF;
-  return IsPhotograph(picture) ? kJPEG : kGIF;
+  if (document.frames.size() == 1) {
+    if (document.has_transparency && HasSoftTransparency(picture)) return kPNG24;
+    if (!document.has_transparency && IsPhotograph(picture)) return kJPEG;
+  }
+  return FindBestFormatOfFewColors(document);
 }
 
 bool IsEmpty(const ActionValue& value) {
@@ -50,6 +57,16 @@ void ExportSettings::AskForScale(double width, double height) {
   asked_.Put(kVDKeyVerticalScale, UnitNumber{kVDUnitPercent, height});
 }
 
+bool ExportSettings::WritesFiles() const {
+  const ActionValue* operation = Find(kVDKeyOperation);
+  return operation == nullptr || IsSave(*operation);
+}
+
+bool ExportSettings::ChoosesSlices() const {
+  const ActionValue* slices = Find(kVDKeySelectedSlices);
+  return slices != nullptr && *slices != ActionValue(ActionList());
+}
+
 bool ExportSettings::AsksForTargetSettings() const {
   return std::any_of(kSettings.begin(), kSettings.end(),
                      [&](const Term& term) { return asked_.Find(term.key) != nullptr; });
@@ -69,16 +86,16 @@ const ActionValue* ExportSettings::Find(Key key) const {
   return value != nullptr ? value : recorded_.Find(key);
 }
 
-bool ExportSettings::FormatHasAllAsked(size_t format_row) const {
-  return std::all_of(kSettings.begin(), kSettings.end(),
-                     [&](const Term& term) { return asked_.Find(term.key) == nullptr || term.IsUsedBy(format_row); });
+bool ExportSettings::FormatHasAllOf(const EditorDescriptor& settings, size_t format_row) {
+  return std::ranges::all_of(
+      kSettings, [&](const Term& term) { return settings.Find(term.key) == nullptr || term.IsUsedBy(format_row); });
 }
 
 void ExportSettings::CheckFormat() const {
   const size_t chosen = FindFormatRow(Find(kVDKeyFormat));
   if (chosen == kFormats.size()) {
     for (size_t row = 0; row < kFormats.size(); ++row)
-      if (FormatHasAllAsked(row)) return;
+      if (FormatHasAllOf(asked_, row)) return;
     throw UsageError("no format has all of these settings");
   }
   for (const Term& term : kSettings) {
@@ -126,6 +143,18 @@ void ExportSettings::CheckSize(const Document& document) const {
   }
 }
 
+// A recording may have been made for another document: what is missing there is passed over.
+void ExportSettings::CheckSlices(const Document& document) const {
+  const ActionList* numbers = std::get_if<ActionList>(asked_.Find(kVDKeySelectedSlices));
+  if (numbers == nullptr) return;
+  if (document.slices.empty()) throw Failure("it has no slices: leave out --slices");
+  const int32_t count = int32_t(document.slices.size());
+  for (const ActionValue& number : *numbers)
+    if (std::get<int32_t>(number) < 1 || std::get<int32_t>(number) > count)
+      throw Failure("it has no slice " + std::to_string(std::get<int32_t>(number)) +
+                    ": --slices takes numbers from 1 to " + std::to_string(count));
+}
+
 void ExportSettings::Check() const {
   CheckFormat();
   CheckPalette();
@@ -135,11 +164,14 @@ void ExportSettings::Check() const {
 size_t ExportSettings::ChooseFormat(const Document& document) const {
   const size_t chosen = FindFormatRow(Find(kVDKeyFormat));
   if (chosen < kFormats.size()) return chosen;
-  const size_t suggested = FindBestFormat(document);
-  if (FormatHasAllAsked(suggested)) return suggested;
-  size_t row = 0;
-  while (row + 1 < kFormats.size() && !FormatHasAllAsked(row)) ++row;
-  return row;
+  const FormatRow by_preference[] = {
+      FindBestFormat(document), FindBestFormatOfFewColors(document), kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
+  const auto find = [&](auto fits) { return std::ranges::find_if(by_preference, fits); };
+  const auto* row =
+      find([&](FormatRow format) { return FormatHasAllOf(asked_, format) && FormatHasAllOf(recorded_, format); });
+  // A recording may hold something for photographs and something for drawings.
+  if (row == std::end(by_preference)) row = find([&](FormatRow format) { return FormatHasAllOf(asked_, format); });
+  return row == std::end(by_preference) ? by_preference[0] : *row;
 }
 
 EditorDescriptor ExportSettings::MakeAction(const Document& document) const {

@@ -19,6 +19,11 @@ class ExportSettings {
   // Size of the result in percent. Throws a Failure for one that can't be made.
   void AskForScale(double width, double height);
 
+  // False when the settings are only kept in the document.
+  bool WritesFiles() const;
+
+  bool ChoosesSlices() const;
+
   // Whether the command line changes how pictures are optimised.
   bool AsksForTargetSettings() const;
 
@@ -35,6 +40,9 @@ class ExportSettings {
   // Throws a Failure when the document would be scaled to more than the plug-in makes.
   void CheckSize(const Document& document) const;
 
+  // Throws a Failure when the command line names slices that the document doesn't have.
+  void CheckSlices(const Document& document) const;
+
   // The whole recording for this document, without a destination. Nothing is left to what an earlier run used.
   EditorDescriptor MakeAction(const Document& document) const;
 
@@ -48,7 +56,7 @@ class ExportSettings {
  private:
   const ActionValue* Find(Key key) const;
   size_t ChooseFormat(const Document& document) const;
-  bool FormatHasAllAsked(size_t format_row) const;
+  static bool FormatHasAllOf(const EditorDescriptor& settings, size_t format_row);
   void CheckFormat() const;
   void CheckPalette() const;
   void CheckLossy() const;

@@ -40,10 +40,17 @@ TEST(ActionFile, EveryValueComesBackFromTextAndStream) {
 TEST(ActionFile, TakesWhatTheCommandLineTakes) {
   const EditorDescriptor action = ParseAction("scale = 50\nmatte = #102030\nprogressive = yes\nslices = 2,3");
   const std::string text = FormatAction(action);
+  EXPECT_EQ(ParseAction("format = JPG"), ParseAction("format = jpeg"));
   for (const char* line :
        {"height-scale = 50%", "matte = yes", "matte-blue = 48", "passes = 3", "selected-slices = 2,3"})
     EXPECT_THAT(text, testing::HasSubstr(line));
   EXPECT_THROW(ParseAction("quiet = yes"), Failure);
+}
+
+TEST(ActionFile, WritesNumbersAsTheyWereTyped) {
+  EditorDescriptor action;
+  action.Put(kVDKeyBlur, double(0.2F));  // as the plug-in records it
+  EXPECT_THAT(FormatAction(action), testing::HasSubstr("\nblur = 0.2\n"));
 }
 
 TEST(ActionFile, DamagedStreamsAreRefused) {

@@ -135,6 +135,15 @@ TEST(DocumentFile, BuildsLayersFramesAndSlices) {
   EXPECT_EQ(document.slices[1].group, document.slices[2].group);
 }
 
+TEST(DocumentFile, WarnsOfWhatItLeavesOut) {
+  const TestFolder folder;
+  folder.MakePicture("red.png", "-size 10x8 xc:red");
+  const Document document = ReadDocumentFile(folder.MakeText("page.json", R"({
+    "layers": [{"file": "red.png", "opactiy": 20}], "slices": [{"href": "/"}], "_note": "mine"})"));
+  EXPECT_THAT(document.warnings, testing::ElementsAre("layers[0].opactiy is left out: did you mean \"opacity\"?",
+                                                      "slices[0].href is left out"));
+}
+
 TEST(DocumentFile, SaysWhereAMistakeStands) {
   const TestFolder folder;
   folder.MakePicture("red.png", "-size 10x8 xc:red");

@@ -112,6 +112,7 @@ TEST_F(Program, CancelLeavesNothing) {
     return record.cancel_query() ? int16_t(kVDResultCanceled) : int16_t(kVDResultDone);
   };
   EXPECT_EQ(Run({photo_, photo_, "--out", site_}), kInterrupted);
+  EXPECT_THAT(errors_.str(), HasSubstr("cancelled: 0 of 2 documents were written"));
   EXPECT_THAT(ListResults(), IsEmpty());
   CatchInterrupts();
   std::signal(SIGINT, SIG_DFL);
@@ -258,6 +259,8 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--lossy", "9", "--interlaced"}, "--lossy needs --no-interlaced"},
       {{"a.png", "--lossy", "9", "--dither", "noise"}, "--lossy needs --dither none or diffusion"},
       {{"a.png", "--reduction", "file"}, "--reduction file needs --palette-name"},
+      {{"a.json", "--remember"}, "there are no settings to remember"},
+      {{"--help", "pages"}, "there is no help on 'pages' but on 'page'"},
   };
   for (const auto& [arguments, complaint] : kCases) {
     EXPECT_EQ(Run(arguments), kWrongUsage) << complaint;

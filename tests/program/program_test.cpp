@@ -131,6 +131,45 @@ TEST_F(Program, AnimationsShowTheirFrames) {
   }
 }
 
+// The left half of the picture is white in a channel, and counts as a text and as a shape.
+TEST_F(Program, ChannelsAndMasksSteerSettings) {
+  Expect("convert $S/photo.png -resize 48x32! p.png");
+  Expect("convert -size 48x32 xc:black -fill white -draw 'rectangle 0,0 23,31' m.png");
+  std::ofstream(folder_ / "d.json")
+      << R"({"layers": [{"file": "p.png"}], "channels": [{"name": "M", "file": "m.png"}],)"
+      << R"("text-mask": "m.png", "vector-mask": "m.png"})";
+  // How much nearer to the source the left half is than the right one, in decibels.
+  const auto compare_halves = [&](const std::string& options) {
+    Expect("$T d.json " + options + " -o result");
+    double difference = 0;
+    for (const int left : {0, 24}) {
+      const std::string crop = " -crop 24x32+" + std::to_string(left) + "+0 +repage ";
+      Expect("convert p.png" + crop + "a.png; convert result/*" + crop + "b.png");
+      const double likeness = atof(Run("compare -metric PSNR a.png b.png null:").output.c_str());
+      difference += left == 0 ? likeness : -likeness;
+    }
+    Expect("rm -r result");
+    return difference;
+  };
+  const struct {
+    std::string setting, options;
+    bool has_floor;
+  } kCases[] = {{"quality", "-f jpeg --quality 80", true},
+                {"lossy", "-f gif --lossy 20", true},
+                {"dither", "-f gif --colors 8", true},
+                {"reduction", "-f gif --colors 8 --dither none", false}};
+  for (const auto& [setting, options, has_floor] : kCases) {
+    const double usual = compare_halves(options);
+    const std::string steered = options + " --" + setting;
+    for (const std::string mask : {"-text", "-vectors"})
+      EXPECT_GT(compare_halves(steered + mask), usual + 0.1) << steered;
+    const double by_channel = compare_halves(steered + "-channel M") - usual;
+    EXPECT_GT(setting == "dither" ? -by_channel : by_channel, 0.1) << steered;  // more of it is less likeness
+    if (!has_floor) continue;
+    EXPECT_NEAR(compare_halves(steered + "-channel M --" + setting + "-floor 100"), usual, 0.3) << steered;
+  }
+}
+
 // The images of a page, put together by a browser, are the picture that was cut up.
 TEST_F(Program, PagesShowThePicture) {
   std::ofstream document(folder_ / "many.json");
@@ -290,11 +329,45 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "convert -size 8x256 gradient: a.png && $T a.png a.png --animate -f gif --transparency --palette greys.txt "
        "--auto-reduce --lossy 30 -o a.gif && gifsicle --info a.gif"},
       {"a grey photograph", "convert $S/photo.png -colorspace gray g.jpg && $T g.jpg -o a && test -f a/g.jpg"},
-      {"a drawing", "convert $S/layout.png +dither -colors 200 g.png && $T g.png -o a && test -f a/g.gif"},
+      {"a drawing", "convert $S/layout.png +dither -colors 200 g.png && $T g.png -o a && file a/g.png | grep colormap"},
+      {"settings of one format choose it, from a recording as from options",
+       "echo lossy = 20 > r && $T p.png -r r -o a && test -f a/p.gif && $T p.png --lossy 20 -o b && diff -r a b && "
+       "echo colors = 16 > r && $T p.png -r r -o c && $T p.png --colors 16 -o d && file d/p.png | grep colormap && "
+       "diff -r c d"},
+      {"transparent parts",
+       "convert -size 40x30 radial-gradient:'#f00f'-'#f000' t.png && pixel() { convert $1 -format "
+       "'%[hex:p{0,0}] ' -depth 8 info:; } && $T t.png -f gif --no-transparency --matte '#0f0' -o a.gif && "
+       "test $(pixel a.gif) = 00FF00 && $T t.png -f png-8 --no-transparency -o b.png && test $(pixel b.png) = FFFFFF "
+       "&& "
+       "$T t.png -f gif --matte none -o c.gif && test $(identify -format %k c.gif) = 2"},
+      {"half-transparent parts become a mixture",
+       "convert -size 40x40 xc:'#f006' t.png && D='-f gif --transparency-dither' && $T t.png $D diffusion -o a.gif && "
+       "$T t.png $D none -o b.gif && $T t.png $D diffusion --transparency-dither-amount 0 -o c.gif && "
+       "test \"$(convert ?.gif -alpha extract -format '%[fx:round(mean*10)] ' info:)\" = '4 10 0 '"},
+      {"tables of its own make a JPEG smaller",
+       "$T p.png -f jpeg -o a.jpg && $T p.png -f jpeg --no-optimized -o b.jpg && "
+       "test $(stat -c %s a.jpg) -lt $(stat -c %s b.jpg) && test $(compare -metric AE a.jpg b.jpg null: 2>&1) = 0"},
+      {"the time of frames",
+       "convert p.png -flip q.png && $T p.png q.png --animate --delay 7 -o a.gif && "
+       "test $(gifsicle --info a.gif | grep -c 'delay 0.07s') = 2"},
+      {"the short end of all pages' names", "$T p.png --html --page-extension htm -o a && test -f a/p.htm"},
+      {"cells without an image",
+       R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"text": "", "width": 20}]}' > e.json && )"
+       "for c in image cell no-wrap; do $T e.json --html --empty-cells $c -o $c || exit 1; done && "
+       "grep 'spacer.gif. width=.20' image/e.html && grep 'spacer.gif. alt' cell/e.html && grep nowrap no-wrap/e.html"},
+      {"formats as people write them", "$T p.png -f JPEG -o a && $T p.png -f jpg -o b && diff -r a b"},
+      {"a frame for pictures of every shape",
+       "convert p.png -rotate 90 q.png && $T ?.png --width 24 --height 24 -o a && $T p.png --width 99 --height 99 -o b "
+       "&& test \"$(identify -format '%wx%h ' a/* b/*)\" = '24x16 16x24 48x32 '"},
+      {"slices that aren't there",
+       "! $T p.png --slices 2 && ! $T $S/layout.json --slices 2,99 -o a 2> said && grep 'no slice 99' said && "
+       "test ! -e a/images"},
+      {"what was saved before doesn't count as a source",
+       "$T d.json --update | grep -o 'than.*' > a && $T d.json --update | grep -o 'than.*' | diff a -"},
       {"soft transparency", "$T $S/badge.png -o a && test -f a/badge.png"},
       {"a result has grown",
        "convert p.png -quality 5 q.jpg && cp q.jpg r.jpg && test $($T ?.jpg -o a | grep -c -e --quality) = 1"},
-      {"stored settings", "$T d.json --colors 4 --remember && $T d.json && test $(identify -format %k d.gif) = 4"},
+      {"stored settings", "$T d.json --colors 4 --remember && $T d.json && test $(identify -format %k d.png) = 4"},
       {"settings that go before stored ones",
        "$T d.json --colors 4 --remember && $T d.json -o a.png && pngcheck a.png"},
       {"gamma",
@@ -354,6 +427,23 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
   });
 }
 
+TEST_F(Stories, DocumentsRememberWhatWasNamed) {
+  Tell({
+      {"images and pages apart",
+       "cp $S/layout.* . && $T layout.json -f gif --colors 9 --remember && $T layout.json --remember --xhtml && "
+       "$T layout.json --html -o a && grep XHTML a/layout.html && test -z \"$(find a -name '*.jpg')\" && "
+       "$T layout.json -f gif --colors 4 --remember && $T layout.json -o b && "
+       "cd b/images && test \"$(identify -format '%k ' lake.gif dry.gif layout_07.gif)\" = '4 4 4 '"},
+      {"a page alone", "$T d.json --remember --xhtml && $T d.json && test -f d.jpg"},
+      {"a few slices",
+       "cp $S/layout.* . && $T layout.json --slices 1,6 -f gif --remember && $T layout.json -o a && "
+       "test \"$(cd a/images && ls *.gif | xargs)\" = 'lake.gif logo.gif'"},
+      {"recordings",
+       "cp d.json e.json && $T d.json --colors 4 --remember --record r && $T e.json -r r && cmp d.json e.json && "
+       "grep records e.json && test $(ls | wc -l) = 4"},
+  });
+}
+
 TEST_F(Stories, FilesGetToTheirPlaces) {
   Tell({
       {"names that are no UTF-8",
@@ -378,6 +468,8 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
       {"an image folder on another disk",
        "O=$(mktemp -d -p /dev/shm) && trap 'rm -r $O' EXIT && mkdir a && ln -s $O a/images && $T p.png --html -o a && "
        "$T p.png --html -o a && test $(ls -A $O) = p.jpg"},
+      {"a name that is too long",
+       "N=$(printf %300s | tr ' ' a) && ! $T p.png -o $N 2> said && grep 'too long' said && ! grep filesystem said"},
       {"back out of a link",
        "mkdir -p far/in && ln -s far/in link && $T p.png -o link/../sub && test -f far/sub/p.jpg"},
   });

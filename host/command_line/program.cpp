@@ -290,7 +290,7 @@ class Run {
       FitTo(document, request.settings);
       const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
       progress_.Clear();
-      if (!command_.is_quiet) report_.Add(document, result.files);
+      if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
       if (result.files.empty() && !IsDocumentFile(source))
         throw Failure(source.string() + ": only document files keep settings");
       Record(result.recorded);

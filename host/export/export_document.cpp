@@ -23,23 +23,33 @@ void StoreUsualSettings(VDEntryPoint plugin, Document& document, const ExportWat
   ExportDocument(plugin, document, request, watcher, output);
 }
 
+// Without settings those hold that the document has stored.
+EditorDescriptor MakeActionFor(const Document& document, const ExportSettings& settings) {
+  EditorDescriptor action = settings.MakeAction(document);
+  if (!settings.HasTargetSettings() && (!settings.WritesFiles() || HasStoredSettings(document)))
+    for (const export_terms::Term& term : export_terms::kSettings) action.Remove(term.key);
+  return action;
+}
+
+// Stored settings step back when the command line asks for others, or when others are to be stored for all slices.
+bool ReplacesStoredSettings(const ExportSettings& settings) {
+  return settings.WritesFiles() ? settings.AsksForTargetSettings()
+                                : settings.HasTargetSettings() && !settings.ChoosesSlices();
+}
+
 }  // namespace
 
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
   const ExportSettings& settings = request.settings;
   const bool must_write_files = settings.WritesFiles(), has_settings = settings.HasTargetSettings();
-  const bool is_for_some_slices = !must_write_files && has_settings && settings.ChoosesSlices();
-  if (is_for_some_slices && !HasStoredSettings(document)) StoreUsualSettings(plugin, document, watcher, output);
-  EditorDescriptor action = settings.MakeAction(document);
-  if (!has_settings && (!must_write_files || HasStoredSettings(document)))
-    for (const export_terms::Term& term : export_terms::kSettings) action.Remove(term.key);  // the document's own hold
+  if (!must_write_files && has_settings && settings.ChoosesSlices() && !HasStoredSettings(document))
+    StoreUsualSettings(plugin, document, watcher, output);
+  EditorDescriptor action = MakeActionFor(document, settings);
   // The window's output settings began as those of the command line, and the user has had the last word.
   const bool follows_window = AddMissingRecords(document, request.model_records);
-  // Stored settings step back when the command line asks for others, or when others are to be stored for all slices.
-  PrepareRecords(document, follows_window ? OutputChoices() : request.output,
-                 must_write_files ? settings.AsksForTargetSettings() : has_settings && !is_for_some_slices);
-  if (!must_write_files && !has_settings) return {{}, std::move(action)};
+  PrepareRecords(document, follows_window ? OutputChoices() : request.output, ReplacesStoredSettings(settings));
+  if (!must_write_files && !has_settings) return {{}, std::move(action)};  // the page's are in the records
   const EditorDescriptor remembered = action;
   PutDestination(action, request.folder, request.file_name);
 

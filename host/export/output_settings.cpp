@@ -8,6 +8,7 @@
 #include "host/actions/string_ids.h"
 #include "host/actions/term_values.h"
 #include "platform/picture_files.h"
+#include "platform/text/ascii.h"
 #include "platform/text/text_cutting.h"
 
 namespace {
@@ -34,8 +35,9 @@ struct Name {
 };
 
 std::optional<int32_t> FindChoice(std::string_view text, std::span<const Choice> choices) {
+  const std::string word = platform::ToLowerASCII(text);
   for (const Choice& choice : choices)
-    if (choice.text == text) return choice.value;
+    if (choice.text == word) return choice.value;
   return std::nullopt;
 }
 
@@ -120,7 +122,7 @@ bool ReadFlagWords(std::string_view text, const FlagWord (&words)[N], std::array
   chosen = {};
   if (text == "none") return true;
   while (!text.empty()) {
-    const std::string_view word = platform::TakeUpTo(text, ',');
+    const std::string word = platform::ToLowerASCII(platform::TakeUpTo(text, ','));
     const auto found = std::find_if(words, words + N, [&](const FlagWord& flag) { return flag.word == word; });
     if (found == words + N) return false;
     chosen[size_t(found - words)] = true;

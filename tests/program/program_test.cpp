@@ -355,7 +355,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"text": "", "width": 20}]}' > e.json && )"
        "for c in image cell no-wrap; do $T e.json --html --empty-cells $c -o $c || exit 1; done && "
        "grep 'spacer.gif. width=.20' image/e.html && grep 'spacer.gif. alt' cell/e.html && grep nowrap no-wrap/e.html"},
-      {"formats as people write them", "$T p.png -f JPEG -o a && $T p.png -f jpg -o b && diff -r a b"},
+      {"names as people write them",
+       "$T p.png -f JPEG --html --encoding UTF-8 --metadata EXIF -o a && "
+       "$T p.png -f jpg --html --encoding utf-8 --metadata exif -o b && diff -r a b"},
       {"a frame for pictures of every shape",
        "convert p.png -rotate 90 q.png && $T ?.png --width 24 --height 24 -o a && $T p.png --width 99 --height 99 -o b "
        "&& test \"$(identify -format '%wx%h ' a/* b/*)\" = '24x16 16x24 48x32 '"},
@@ -440,6 +442,7 @@ TEST_F(Stories, DocumentsRememberWhatWasNamed) {
        "test \"$(cd a/images && ls *.gif | xargs)\" = 'lake.gif logo.gif'"},
       {"recordings",
        "cp d.json e.json && $T d.json --colors 4 --remember --record r && $T e.json -r r && cmp d.json e.json && "
+       "test -z \"$($T d.json e.json -r r)\" && "
        "grep records e.json && test $(ls | wc -l) = 4"},
   });
 }

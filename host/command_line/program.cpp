@@ -288,6 +288,7 @@ class Run {
       Prepare(document, watcher);
       ExportRequest request = command_.request;
       FitTo(document, request.settings);
+      if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
       const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
       progress_.Clear();
       if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
@@ -332,6 +333,13 @@ class Run {
     } catch (const Failure& failure) {
       throw Failure(document.name + ": " + failure.what());
     }
+  }
+
+  // As a drawing does that is exported beside itself. The images of pages lie in a folder of their own.
+  bool WouldReplaceSourceAsPNG(const Document& document) const {
+    const ExportRequest& request = command_.request;
+    return request.file_name.empty() && document.slices.empty() &&
+           output_.IsSource(request.folder / fs::path(document.name).replace_extension(".png"));
   }
 
   // Pictures keep their proportions. Both sides together are a frame, into which small ones fit as they are.

@@ -23,19 +23,12 @@ bool IsPhotograph(const Picture& picture) {
   return !HasFewColors(picture, kPaletteColors) || (!HasFewColors(picture, kFlatColors) && IsGrainy(picture));
 }
 
-// PNG makes smaller files of colour tables, but doesn't move.
-FormatRow FindBestFormatOfFewColors(const Document& document) {
-  return document.frames.size() > 1 || document.has_transparency ? kGIF : kPNG8;
-}
-
 // Soft transparency keeps best as PNG-24, photographs as JPEG, flat colours in a table.
-FormatRow FindBestFormat(const Document& document) {
+FormatRow FindBestFormat(const Document& document, FormatRow with_table) {
   const Picture& picture = document.frames[0].picture;
-  if (document.frames.size() == 1) {
-    if (document.has_transparency && HasSoftTransparency(picture)) return kPNG24;
-    if (!document.has_transparency && IsPhotograph(picture)) return kJPEG;
-  }
-  return FindBestFormatOfFewColors(document);
+  if (document.frames.size() > 1) return with_table;
+  if (document.has_transparency) return HasSoftTransparency(picture) ? kPNG24 : with_table;
+  return IsPhotograph(picture) ? kJPEG : with_table;
 }
 
 bool IsEmpty(const ActionValue& value) {
@@ -164,8 +157,11 @@ void ExportSettings::Check() const {
 size_t ExportSettings::ChooseFormat(const Document& document) const {
   const size_t chosen = FindFormatRow(Find(kVDKeyFormat));
   if (chosen < kFormats.size()) return chosen;
+  // PNG makes smaller files of colour tables, but doesn't move.
+  const bool is_png = document.frames.size() == 1 && !document.has_transparency && !avoids_png8_;
+  const FormatRow with_table = is_png ? kPNG8 : kGIF;
   const FormatRow by_preference[] = {
-      FindBestFormat(document), FindBestFormatOfFewColors(document), kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
+      FindBestFormat(document, with_table), with_table, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
   const auto find = [&](auto fits) { return std::ranges::find_if(by_preference, fits); };
   const auto* row =
       find([&](FormatRow format) { return FormatHasAllOf(asked_, format) && FormatHasAllOf(recorded_, format); });

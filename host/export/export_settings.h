@@ -16,6 +16,9 @@ class ExportSettings {
   // Takes this value when neither the command line nor the recorded action has one.
   void Suggest(Key key, std::string_view text);
 
+  // Pictures of few colours then become GIFs, unless anybody says otherwise.
+  void AvoidPNG8() { avoids_png8_ = true; }
+
   // Size of the result in percent. Throws a Failure for one that can't be made.
   void AskForScale(double width, double height);
 
@@ -63,6 +66,7 @@ class ExportSettings {
 
   EditorDescriptor asked_;
   EditorDescriptor recorded_;
+  bool avoids_png8_ = false;
 };
 
 // Whether the operation of an action writes files, and doesn't just store settings.

@@ -189,7 +189,10 @@ void ApplyTerm(CommandLine& command, const Term& term, std::string_view text) {
   std::string file;
   std::error_code no_file;  // a long list of colours is too long for a name
   if (term.key == kVDKeyCustomPalette && std::filesystem::is_regular_file(text, no_file)) {
-    const Bytes bytes = ReadFile(text);
+    constexpr uint64_t kMost = 1 << 16;  // more than 256 colours need: a film isn't read whole
+    const Bytes bytes = ReadFile(text, kMost);
+    if (bytes.size() == kMost)
+      throw UsageError("takes " + DescribeTerm(term) + " from a text file, not '" + std::string(text) + "'");
     file.assign(bytes.begin(), bytes.end());
     text = file;
   }

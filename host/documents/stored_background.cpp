@@ -42,8 +42,9 @@ void TakeOutForeignBackground(Document& document, const fs::path& folder) {
     if (settings.Find(CodeOfName(kBackground)) == nullptr) return;
     auto background = Get<EditorDescriptor>(settings, kBackground);
     const auto path = Get<std::string>(background, kPath);
-    const fs::path file = fs::absolute(path).lexically_normal();  // as the plug-in reads it
-    const bool is_foreign = !path.empty() && platform::IsPictureFile(file) && !LiesIn(fs::absolute(folder), file);
+    const fs::path here = fs::current_path();                // `folder` is empty for a document in it
+    const fs::path file = (here / path).lexically_normal();  // as the plug-in reads it
+    const bool is_foreign = !path.empty() && platform::IsPictureFile(file) && !LiesIn(here / folder, file);
     if (is_foreign)
       document.warnings.push_back("the picture behind the page lies outside the document's folder and is left out: " +
                                   path + " (--background-image takes it)");

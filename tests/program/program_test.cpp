@@ -282,13 +282,17 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "$T a/d.json --html -o c 2>&1 | grep -e --background-image && test ! -e c/images/secret.png && "
        "$T a/d.json --html --background-image p.png --update -o b && mv p.png a && $T a/d.json --html -o c && "
        "test ! -e c/images/p.png"},
+      {"the background that a document in the current folder remembers",
+       "$T d.json --html --background-image p.png --update -o a && $T d.json --html -o b && cmp p.png b/images/p.png"},
       {"what --record would replace",
        "echo '# notes' | tee n.txt > n && ! $T p.png --record n.txt && cmp n n.txt && "
        "! $T p.png -f gif --record p.gif && test ! -e p.gif && "
        "! $T $S/layout.json --image-names document --image-folder none --record layout && ! grep -a format layout"},
       {"a file that no memory could hold",
        "truncate -s 4T film.png && cp --sparse=always film.png film.json && "
-       "$T film.png 2>&1 | grep neither && $T film.json 2>&1 | grep parse && $T p.png -r film.png 2>&1 | grep action"},
+       "$T film.png 2>&1 | grep neither && $T film.json 2>&1 | grep parse && $T p.png -r film.png 2>&1 | grep action "
+       "&& "
+       "$T p.png -f gif --palette film.png 2>&1 | grep colours"},
       {"a name that would steer the terminal",
        "N=$(printf '\\033]0;x\\302\\233\\007ä') && cp d.json \"$N\" && ! $T \"$N\" 2> said && "
        "grep -F '\\x1b]0;x\\x9b\\x07ä' said && ! grep \"$(printf '\\033')\" said"},

@@ -5,11 +5,13 @@
 #include "api/export_keys.h"
 #include "document/image_document.h"
 #include "framework/core/editor/host_errors.h"
+#include "framework/dialogs/kvx_suites.h"
 #include "host/actions/string_ids.h"
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_image_source.h"
 #include "plugin/startup.h"
 #include "tests/plugin/fake_editor.h"
+#include "tests/window/driver/driver.h"
 #include "ui/main_dialog/main_dialog.h"
 
 namespace {
@@ -38,6 +40,32 @@ TEST(DialogRun, IsACancelUnlessSomethingWasDone) {
     }
     EXPECT_EQ(was_cancel, test.is_cancel) << int(test.code);
   }
+}
+
+TEST(DialogRun, AlertsStandOverTheWindowThatIsInFront) {
+  RegisterFolders();
+  FakeEditor editor(kVDImageModeRGB, 1, 1);
+  for (const int32_t type : {kVDChannelBlue, kVDChannelGreen, kVDChannelRed}) editor.AddColorChannel(type, {0});
+  editor.record.window = &editor;
+  static const VDBasicSuite& windows = StartWindowModule();
+  static const VDBasicSuite& others = *editor.record.basic_suite;
+  VDBasicSuite suites = windows;
+  suites.AcquireSuite = [](const char* name, int32_t version, const void** suite) {
+    const VDError error = windows.AcquireSuite(name, version, suite);
+    return error == kVDNoError ? error : others.AcquireSuite(name, version, suite);
+  };
+  const TMWTrellisHost host(editor.record.plugin, &suites);
+  const StKVXSuites held;
+  HostImageSource source(editor.record);
+  const auto run = [&] { EXPECT_THROW(RunDialogExport(editor.record, source), CancelException); };
+  Drive(run, [&](Driver& user) {
+    user.OnWindowThread([&] {
+      EXPECT_EQ(GetHostWindow(), &editor);
+      EXPECT_EQ(GetAlertParentWindow(), MainDialog::GetCurrent()->GetHandle());
+    });
+    user.Click("Cancel");
+  });
+  EXPECT_EQ(GetAlertParentWindow(), nullptr);
 }
 
 std::vector<std::string> GetNames(const ActionItem& item) {

@@ -77,6 +77,14 @@ TEST(EditorHostServices, KeepsTheUsersPresetsWhateverLiesAmongThoseOfTheEditor) 
   fs::remove_all(root);
 }
 
+// Another editor may ask its user here; this one lets everything pass.
+TEST(EditorHostServices, StandsInNobodysWay) {
+  const VDExportRecord record{};
+  const EditorHostServices services(record);
+  EXPECT_TRUE(services.CanEditSlices() && services.Confirm(u"Go on?") && services.Confirm(u"Title", u"Go on?"));
+  EXPECT_TRUE(!services.HasOwnPreview() && services.GetSupportFolder().IsEmpty());
+}
+
 TEST(EditorHostServices, LendsAlignedMemoryOfTheEditor) {
   static VDBuffer lent;
   const VDBufferProcs buffers{

@@ -416,7 +416,8 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"a slice of few colours among others with the same settings",
        "convert p.png -fill red -draw 'rectangle 0,0 7,31' p.png && "
        R"(sed -i 's/"layers"/"slices": [{"width": 8, "settings": "s"}, {"left": 8, "settings": "s"}], &/' d.json && )"
-       "$T d.json -f png-8 --image-folder none -o a && pngcheck -v a/d_01.png | grep -q ' 1 palette entr' && "
+       "$T d.json -f wbmp && $T d.json -f png-8 --image-folder none -o a && pngcheck -v a/d_01.png | grep -q ' 1 "
+       "palette entr' && "
        "pngcheck -v a/d_02.png | grep -q ' 25[0-9] palette entr' && convert a/d_0?.png +append a.png && "
        "test $(compare -metric MAE a.png p.png null: 2>&1 | cut -d. -f1) -lt 2000"},
       {"letters that a page's encoding lacks",

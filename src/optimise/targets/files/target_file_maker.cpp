@@ -48,7 +48,8 @@ TargetFileMaker::Pictures TargetFileMaker::CutPictures(const FileRequest& reques
   const size_t cell = size_t(std::ranges::find(cells, request.cell) - cells.begin());
   const std::vector<TargetRequest> list = ListFrames(request.picture);
   // Frames may need entries that none of them shows, such as the transparent one where nothing changes.
-  const bool drops_unused_colors = list.size() == 1 && request.picture.region.GetBounds() != request.cell;
+  const bool drops_unused_colors = list.size() == 1 && request.picture.region.GetBounds() != request.cell &&
+                                   !GetFormatCapabilities(settings.file_format).fixed_color_table;
   Pictures pictures;
   // Indexed pictures belong to the whole group; of others only the cell is made.
   const auto make_image = [&](const TargetRequest& frame, LProgressScope& step) {

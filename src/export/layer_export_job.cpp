@@ -22,8 +22,7 @@ LayerExportJob::LayerExportJob(const CImageDocData& document, const std::vector<
       page_path_(write_html ? PlanPagePath(destination, settings) : FilePath()) {
   for (const ExportedLayer& layer : layers) layers_.emplace_back(layer, GetDestination());
   // A server answers clicks into one image only.
-  writes_map_file_ =
-      write_html && layers.size() == 1 && NeedsServerMapFile(layers[0].document, settings);
+  writes_map_file_ = write_html && layers.size() == 1 && NeedsServerMapFile(layers[0].document, settings);
   PlanLayers(settings);
   if (write_html || plans_->CountPlannedFiles() > 1) return;
   HTMLSettings without_folder = settings;  // which one file alone doesn't need

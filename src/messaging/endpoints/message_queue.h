@@ -28,7 +28,7 @@ class MessageQueue {
   std::optional<Message> Next(uint32_t serial = kAnySerial);
   void RemoveTimedOut();
   void RemoveWatch(uint32_t serial);  // messages of the type "Ignore" with that number, without a word to anybody
-  void Close();  // all that still wait expire now
+  void Close();                       // all that still wait expire now
 
   bool IsEmpty() const;
   bool HasMessageFor(std::string_view target) const;

@@ -31,7 +31,8 @@ void AddCells(const std::vector<Slice>& cells, std::vector<Slice>& all) {
 // A set covers only what its members cover.
 bool CoversTheSame(const Slice& a, const Slice& b) {
   const bool is_set = a.GetType() == ESliceType::kSet;
-  return a.GetBounds() == b.GetBounds() && a.IsVisible() == b.IsVisible() && is_set == (b.GetType() == ESliceType::kSet);
+  return a.GetBounds() == b.GetBounds() && a.IsVisible() == b.IsVisible() &&
+         is_set == (b.GetType() == ESliceType::kSet);
 }
 
 }  // namespace

@@ -132,6 +132,18 @@ TEST_F(ColorTablePage, ANewColorTakesTheNextPlaceWhenTheNearestColorIsLocked) {
   });
 }
 
+TEST_F(ColorTablePage, AColorIsAddedOnceHoweverOftenThePlusIsPressed) {
+  Open("photo.png", [](Driver& user) {
+    const size_t count = ReadSwatches(user).size();
+    user.Hold("Ctrl");
+    for (int i = 0; i < 2; ++i) {
+      user.Click(kNew);
+      EXPECT_EQ(ReadSwatches(user).size(), count + 1);
+    }
+    user.Hold("");
+  });
+}
+
 TEST_F(ColorTablePage, ColorsAreSelectedByWebSafetyAndUnlockedAtOnce) {
   Open("photo.png", [](Driver& user) {
     user.Click(kGrid, Cell(2));

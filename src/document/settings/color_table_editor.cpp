@@ -59,10 +59,11 @@ void ColorTableEditor::AddColors(Colors colors, const ColorTable& shown, bool ma
   }
   for (NativeQuad color : colors) {
     const TargetSettings& first = selection.GetFirst();
-    CustomPalette palette{PrependColor(IsCustom(first) ? first.color_table : GetBaseColorTable(), color),
-                          first.color_table_control};
+    const bool is_new = !ContainsColor(shown, color);  // a second entry would never be used
+    CustomPalette palette{IsCustom(first) ? first.color_table : GetBaseColorTable(), first.color_table_control};
+    if (is_new) palette.table = PrependColor(palette.table, color);
     palette.control.Lock(color);
-    SetCustomPalette(selection, palette, (IsCustom(first) ? first.num_colors : shown.GetCount()) + 1);
+    SetCustomPalette(selection, palette, (IsCustom(first) ? first.num_colors : shown.GetCount()) + is_new);
   }
   Apply(selection);
 }

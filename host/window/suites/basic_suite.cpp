@@ -14,6 +14,7 @@
 #include "host/window/programs.h"
 #include "host/window/suites/suites.h"
 #include "host/window/tracking.h"
+#include "host/window/wayland.h"
 
 namespace window {
 namespace {
@@ -46,10 +47,17 @@ int32_t GetMetric(int32_t metric) {
   }
 }
 
+// Wayland tells nobody what the desktop's panels take: a window that filled all of the screen would reach below its
+// edge.
+QRect GetWorkArea(const QScreen& screen) {
+  constexpr int kUsualPanel = 44;
+  return screen.availableGeometry().adjusted(0, 0, 0, IsWayland() ? -kUsualPanel : 0);
+}
+
 int32_t GetScreens(KVXScreen* screens, int32_t capacity) {
   const QList<QScreen*> all = QApplication::screens();  // the primary one first
   for (int32_t i = 0; screens && i < capacity && i < all.size(); ++i) {
-    screens[i] = {ToKVX(all[i]->availableGeometry()), all[i]->depth(), qRound(all[i]->logicalDotsPerInchX()),
+    screens[i] = {ToKVX(GetWorkArea(*all[i])), all[i]->depth(), qRound(all[i]->logicalDotsPerInchX()),
                   qRound(all[i]->logicalDotsPerInchY())};
   }
   return int32_t(all.size());

@@ -64,7 +64,7 @@ class Compositor {
   const ScopedVariable runtime_, pictures_;
 };
 
-TEST(Wayland, WindowsCanBeMaximisedAndAMinimisedDialogComesBack) {
+TEST(Wayland, TheWindowFitsItsScreenAndCanBeMaximisedAndAMinimisedDialogComesBack) {
   const std::filesystem::path folder = testing::TempDir() + "trimwell-wayland-" + std::to_string(getpid());
   std::filesystem::create_directory(folder);
   {
@@ -72,6 +72,8 @@ TEST(Wayland, WindowsCanBeMaximisedAndAMinimisedDialogComesBack) {
     const ScopedVariable platform("QT_QPA_PLATFORM", "wayland"), display("WAYLAND_DISPLAY", "screen");
     const TemporaryHome home;
     const ProgramResult result = home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg"}, [&](Driver& user) {
+      constexpr int32_t kBelowPanelAndTitle = 720 - 32 - 30;
+      EXPECT_LE(user.Read("Pocketlab...").bounds.bottom, kBelowPanelAndTitle);  // in the lowest row
       constexpr uint32_t kOnlyInDialog = 0x00FF00;  // one of its basic colours
       user.Maximize();                              // a window of another size than the screen's would end the program
       user.Click("Eyedropper Color");

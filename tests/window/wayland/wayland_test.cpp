@@ -74,8 +74,8 @@ TEST(Wayland, TheWindowFitsItsScreenAndCanBeMaximisedAndAMinimisedDialogComesBac
     const ProgramResult result = home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg"}, [&](Driver& user) {
       constexpr int32_t kBelowPanelAndTitle = 720 - 32 - 30;
       EXPECT_LE(user.Read("Pocketlab...").bounds.bottom, kBelowPanelAndTitle);  // in the lowest row
-      constexpr uint32_t kOnlyInDialog = 0x00FF00;  // one of its basic colours
-      user.Maximize();                              // a window of another size than the screen's would end the program
+      constexpr uint32_t kOnlyInDialog = 0x00FF00;                              // one of its basic colours
+      user.Maximize();  // a window of another size than the screen's would end the program
       user.Click("Eyedropper Color");
       user.Maximize();
       user.Minimize();

@@ -2,8 +2,15 @@
 # one folder, and bin/ gets a link to it. Other editors find the plug-in's interface in include/.
 function(trimwell_install program)
   set(folder lib/${program})
+  # First the folders, so that all may enter them whatever the umask says. Shared ones that exist keep their rights.
+  install(CODE [[
+    foreach(shared "" /bin /lib /include)
+      if(NOT EXISTS "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}${shared}")
+        file(INSTALL DESTINATION "${CMAKE_INSTALL_PREFIX}${shared}" TYPE DIRECTORY FILES "")
+      endif()
+    endforeach()]])
   foreach(own ${folder} include/${program})
-    install(DIRECTORY DESTINATION ${own})  # first, so that all may enter it whatever the umask says
+    install(DIRECTORY DESTINATION ${own})
   endforeach()
   install(TARGETS ${program} ${ARGN} RUNTIME DESTINATION ${folder} LIBRARY DESTINATION ${folder})
   install(DIRECTORY presets/ DESTINATION ${folder}/Presets)

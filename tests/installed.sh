@@ -5,7 +5,8 @@ set -euo pipefail
 root=$(cd "$(dirname "$0")/.." && pwd)
 prefix=$(mktemp -d)
 trap 'rm -rf "$prefix"' EXIT
-cmake --install "$1" --prefix "$prefix" >/dev/null
+(umask 027 && cmake --install "$1" --prefix "$prefix" >/dev/null)
+test -z "$(find "$prefix"/* ! -perm -o=r)"  # others may use it too
 
 "$prefix/bin/trimwell" "$root/samples/badge.png" --format png-8 --preferences "$prefix/preferences" --out "$prefix/" --quiet
 pngcheck -q "$prefix/badge.png"

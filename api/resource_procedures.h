@@ -19,7 +19,8 @@ typedef struct VDResourceProcs {
   /* Removes the record; those after it move up. Without such a record nothing happens. */
   void (*Delete)(VDCode type, int32_t index);
 
-  /* Adds a record after the others of its type. The editor copies the bytes; the caller keeps the handle. */
+  /* Adds a record after the others of its type. The editor copies the bytes; the caller keeps the handle. One that
+     keeps no records answers kVDErrorUnimplemented; of any other error the user is warned. */
   VDError (*Add)(VDCode type, VDHandle handle);
 } VDResourceProcs;
 

@@ -35,8 +35,10 @@ namespace {
 
 CImageDocument* current_document = nullptr;
 
+// Files are named after it, and one without a name would be hidden.
 UnicodeString GetNameWithoutExtension(const ImageSource& source) {
-  return StripExtension(source.GetDocumentName().UTF16());
+  const UnicodeString name = StripExtension(source.GetDocumentName().UTF16());
+  return name.IsEmpty() ? NanoTrellis::LocalizeStringKey("$$$/Untitled=Untitled") : name;
 }
 
 UnicodeString GetExtension(const TargetSettings& settings) {

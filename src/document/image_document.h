@@ -64,7 +64,8 @@ class CImageDocument : public SBroadcaster, private SListener {
   // Makes the picture anew, in the size that the image source is set to. The slices come from the editor: with
   // `take_stored_slices` all of them and what is selected there, else only their places.
   void ReloadFromHost(LProgressScope& progress, bool take_stored_slices);
-  // Stores in the editor's document what differs from its records; false when the editor refuses one.
+  // Stores in the editor's document what differs from its records; false when the editor doesn't keep one. When it
+  // fails at one, the others are stored before that is thrown.
   bool WriteBackResources();
   void WriteBackResourcesOrFail();                                          // for a run whose only purpose it is
   const ImageDocumentRecords& GetStoredRecords() const { return stored_; }  // as they were at the beginning
@@ -132,7 +133,7 @@ class CImageDocument : public SBroadcaster, private SListener {
 
   const SaveChoices& GetSaveChoices() const { return save_choices_; }
   void SetSaveChoices(const SaveChoices& choices) { save_choices_ = choices; }
-  bool IsNoDialog() const { return no_dialog_; }  // a save then warns of nothing
+  bool IsNoDialog() const { return no_dialog_; }  // a save then doesn't judge the files' names
   void SetNoDialog(bool no_dialog) { no_dialog_ = no_dialog; }
 
   // Names. The extension is that of the current settings' format: "photo.jpg" for the document "photo.tif".

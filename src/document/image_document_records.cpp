@@ -1,6 +1,7 @@
 #include "document/image_document_records.h"
 
 #include <cstdlib>
+#include <exception>
 #include <functional>
 
 #include "document/image_source.h"
@@ -21,15 +22,12 @@ namespace {
 
 template <class Content>
 std::optional<Content> ReadRecord(const ImageSource& source, DocumentRecord record,
-                                  std::optional<Content> (*read)(SReadStream&)) {
+                                  const std::function<std::optional<Content>(SReadStream&)>& read) {
   const MemBlockRef block = source.ReadRecord(record);
   if (!block) return std::nullopt;
   SReadStream stream(*block, std::endian::big);
   return read(stream);
 }
-
-std::optional<SliceList> ReadSlices(SReadStream& stream) { return ReadSlicesData(stream); }
-std::optional<OutputSettings> ReadOutput(SReadStream& stream) { return ReadOutputSettings(stream); }
 
 MemBlockRef MakeRecord(const std::function<void(SWriteStream&)>& write) {
   MemBlockPort port;
@@ -79,20 +77,33 @@ const Slice* FindAutomaticSlice(const SliceList& slices, const GRect& bounds, do
 
 ImageDocumentRecords ImageDocumentRecords::Read(const ImageSource& source) {
   ImageDocumentRecords records;
-  records.slices = ReadRecord(source, DocumentRecord::kSlices, ReadSlices);
-  records.optimization = ReadRecord(source, DocumentRecord::kOptimization, ReadOptimizationRecord);
-  records.output = ReadRecord(source, DocumentRecord::kOutput, ReadOutput);
+  records.slices = ReadRecord<SliceList>(source, DocumentRecord::kSlices, [&](SReadStream& stream) {
+    return ReadSlicesData(stream, &records.has_damaged_slices);
+  });
+  records.optimization =
+      ReadRecord<COptimizationSettings>(source, DocumentRecord::kOptimization, ReadOptimizationRecord);
+  records.output = ReadRecord<OutputSettings>(source, DocumentRecord::kOutput, ReadOutputSettings);
   if (const MemBlockRef block = source.ReadRecord(DocumentRecord::kInterpolation))
     records.interpolation = ReadInterpolationRecord(*block);
   return records;
 }
 
 bool ImageDocumentRecords::WriteChanges(ImageDocumentRecords& stored, ImageSource& source) const {
-  bool written = WriteIfChanged(source, DocumentRecord::kOptimization, optimization, stored.optimization);
-  written &= WriteIfChanged(source, DocumentRecord::kOutput, output, stored.output);
-  written &= WriteIfChanged(source, DocumentRecord::kSlices, slices, stored.slices);
-  written &= WriteIfChanged(source, DocumentRecord::kInterpolation, interpolation, stored.interpolation);
-  return written;
+  bool is_kept = true;
+  std::exception_ptr failure;
+  const auto write = [&](DocumentRecord record, const auto& now, auto& before) {
+    try {
+      is_kept &= WriteIfChanged(source, record, now, before);
+    } catch (...) {
+      failure = std::current_exception();
+    }
+  };
+  write(DocumentRecord::kOptimization, optimization, stored.optimization);
+  write(DocumentRecord::kOutput, output, stored.output);
+  write(DocumentRecord::kSlices, slices, stored.slices);
+  write(DocumentRecord::kInterpolation, interpolation, stored.interpolation);
+  if (failure) std::rethrow_exception(failure);
+  return is_kept;
 }
 
 SliceList MapSlicesToDocumentSize(const SliceList& scaled, const std::optional<SliceList>& stored,

@@ -13,6 +13,7 @@ class ImageSource;
 // have, or has in a form that isn't known, is missing here.
 struct ImageDocumentRecords {
   std::optional<Vireo::SliceList> slices;  // in the document's own size
+  bool has_damaged_slices = false;         // which are missing there
   std::optional<COptimizationSettings> optimization;
   std::optional<OutputSettings> output;
   std::optional<ResampleMethod> interpolation;
@@ -20,7 +21,7 @@ struct ImageDocumentRecords {
   static ImageDocumentRecords Read(const ImageSource& source);
 
   // Writes what differs from the `stored` records, which follow. What is missing here stays as it is there. False when
-  // the editor refused a record; the others are written all the same.
+  // the editor doesn't keep a record. A failure is thrown when the others are written.
   bool WriteChanges(ImageDocumentRecords& stored, ImageSource& source) const;
 };
 

@@ -69,7 +69,8 @@ class ImageSource {
   // The ID of the document's first alpha channel of that name, or ZonedInfo::kNoChannel.
   virtual int32_t FindAlphaChannel(const NanoTrellis::UnicodeString& name) const = 0;
 
-  // Records. A missing one is null, and false means that the document doesn't hold it now.
+  // Records. A missing one is null, and false means that the document doesn't hold it now. An editor that keeps records
+  // and fails at it throws.
   virtual MemBlockRef ReadRecord(DocumentRecord) const { return nullptr; }
   virtual bool WriteRecord(DocumentRecord, const MemBlock&) { return false; }
   virtual bool DeleteRecord(DocumentRecord) { return false; }  // false when it stays

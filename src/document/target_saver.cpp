@@ -8,6 +8,7 @@
 #include "foundation/files/file_system.h"
 #include "foundation/memory/purgeable.h"
 #include "framework/core/error_reporter.h"
+#include "framework/core/framework_host.h"
 #include "framework/core/progress_scope.h"
 #include "webdoc/slices/slice_iterator.h"
 
@@ -41,6 +42,18 @@ std::vector<SliceID> ChooseSlices(const CImageDocument& document) {
       break;
   }
   return slices;
+}
+
+// Files are worth more than what the document remembers of them: they are written all the same.
+bool StoreSettings(CImageDocument& document) {
+  try {
+    document.WriteBackResources();
+    return true;
+  } catch (const CancelException&) {
+    throw;
+  } catch (...) {
+    return false;
+  }
 }
 
 void AnnouncePlans(ExportJob& job, CImageDocument& document, const FilePath& target, Vireo::TargetSaverUIHook* hook,
@@ -77,7 +90,7 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
                  const ReplaceQuestion& question, Vireo::TargetSaverUIHook* hook) {
   const SaveChoices& choices = document.GetSaveChoices();
   const ExportChoice choice{choices.images, choices.html, ChooseSlices(document)};
-  document.WriteBackResources();
+  const bool is_stored = StoreSettings(document);
   try {
     DocumentExport planned(document, target, choice, DocumentExport::Metadata::kOfEachImage, progress);
     ExportJob& job = planned.GetJob();
@@ -90,6 +103,9 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
         RequireEditorLetsReplace(*editor, image);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
     Write(job, editor, target, progress);
+    if (!is_stored)
+      DisplayWarning(
+          "$$$/Err/Trimwell/NotRemembered=The export is done, but its settings could not be stored in the document.");
     return true;
   } catch (const std::bad_alloc&) {
     document.ReleaseOptimizationCaches();  // so that there is memory to report it

@@ -89,6 +89,7 @@ void Export(VDExportRecord& record) {
 void RunExport(VDExportRecord& record) {
   CheckContent(record);
   const StMessagesInEditor messages(record.message);
+  ForgetLastMessage();
   const EditorHostServices services(record);
   const StSupportLibrary support;
   const Bootstrap bootstrap(record.plugin, record.basic_suite, !IsScripted(record));

@@ -19,7 +19,7 @@ class FakeSource : public ImageSource {
  public:
   FakeSource() : ImageSource({100, 100}) {}
 
-  NanoTrellis::UnicodeString GetDocumentName() const override { return u"my.poster.tif"; }
+  NanoTrellis::UnicodeString GetDocumentName() const override { return name; }
   const ColorTable* GetColorTable() const override { return colors.IsEmpty() ? nullptr : &colors; }
   int32_t FindAlphaChannel(const NanoTrellis::UnicodeString&) const override { return ZonedInfo::kNoChannel; }
 
@@ -45,6 +45,7 @@ class FakeSource : public ImageSource {
     std::tie(slices, settings) = layer_sets[GetActiveCSSLayerSet()];
   }
 
+  NanoTrellis::UnicodeString name = u"my.poster.tif";
   std::map<DocumentRecord, std::vector<uint8_t>> records;
   std::vector<DocumentRecord> written;
   bool refuses_writing = false;

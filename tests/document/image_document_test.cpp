@@ -87,6 +87,10 @@ TEST_F(ImageDocument, StartsWithTheSettingsUsedLast) {
   document.WriteBackResources();
   EXPECT_THAT(source_.written, UnorderedElementsAre(DocumentRecord::kSlices, DocumentRecord::kOptimization,
                                                     DocumentRecord::kOutput, DocumentRecord::kInterpolation));
+  for (const char16_t* name : {u"", u".tif"}) {
+    source_.name = name;  // whose files would be hidden
+    EXPECT_EQ(document.GetDefaultOutputName(), "Untitled.jpg");
+  }
 }
 
 TEST_F(ImageDocument, LeavesTheNextOneSettingsThatWereSeen) {

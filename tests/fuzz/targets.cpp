@@ -302,8 +302,9 @@ constexpr FuzzTarget kTargets[] = {
     {"values", [](Data data) { ReadAndWrite(data, ReadValueFromStream, WriteValueToStream, std::endian::little); }},
     {"slices",
      [](Data data) {
-       ReadAndWrite(data, ReadSlicesData,
-                    [](SWriteStream& stream, const Vireo::SliceList& slices) { WriteSlicesData(slices, stream); });
+       ReadAndWrite(
+           data, [](SReadStream& stream) { return ReadSlicesData(stream); },
+           [](SWriteStream& stream, const Vireo::SliceList& slices) { WriteSlicesData(slices, stream); });
      }},
     {"optimization",
      [](Data data) {

@@ -17,6 +17,8 @@ struct Refusals {
   std::map<VDCode, VDError> values = {};  // properties, and Booleans of the recording
   std::map<std::string, VDError> suites = {};
   VDError recording = kVDNoError;  // a finished one
+  VDError storing = kVDNoError;    // of slices and records in the document
+  bool cuts_slices = false;        // gives half of their bytes
 
   VDError Find(const auto& refused, const auto& key) const {
     const auto found = refused.find(key);
@@ -28,7 +30,17 @@ VDExportRecord* running;
 
 VDError GetProperty(VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHandle* complex) {
   const VDError refusal = refusals.Find(refusals.values, key);
-  return refusal ? refusal : kPropertyProcs.Get(signature, key, index, simple, complex);
+  const VDError error = refusal ? refusal : kPropertyProcs.Get(signature, key, index, simple, complex);
+  if (refusals.cuts_slices && key == kVDPropertySlices) (*complex)->bytes.resize((*complex)->bytes.size() / 2);
+  return error;
+}
+
+VDError SetProperty(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHandle complex) {
+  return refusals.storing ? refusals.storing : kPropertyProcs.Set(signature, key, index, simple, complex);
+}
+
+VDError AddRecord(VDCode type, VDHandle record) {
+  return refusals.storing ? refusals.storing : kResourceProcs.Add(type, record);
 }
 
 VDError GetBoolean(VDDescriptor descriptor, VDCode key, uint8_t* value) {
@@ -52,10 +64,13 @@ VDError AcquireSuite(const char* name, int32_t version, const void** suite) {
 
 // Stands between the editor and the plug-in.
 void CallPluginWithRefusals(int16_t selector, void* record, intptr_t* data, int16_t* result) {
-  static const VDPropertyProcs properties = {sizeof properties, 1, GetProperty, kPropertyProcs.Set};
+  static const VDPropertyProcs properties = {sizeof properties, 1, GetProperty, SetProperty};
+  static VDResourceProcs resources = kResourceProcs;
+  resources.Add = AddRecord;
   static const VDBasicSuite suites = {sizeof suites, 1, AcquireSuite, kBasicSuite.ReleaseSuite};
   running = static_cast<VDExportRecord*>(record);
   running->properties = &properties;
+  running->resources = &resources;
   running->basic_suite = &suites;
   ENTRYPOINT(selector, record, data, result);
 }
@@ -107,6 +122,7 @@ TEST_F(EditorErrors, EndTheExportOrChangeNothingThatWasAskedFor) {
     int16_t result;
     int files;
     bool is_recorded = true;
+    bool is_warned = !is_recorded;
   } cases[] = {
       {"nothing", {}, kVDResultDone, kAll},
       {"slices, without memory", {{{kVDPropertySlices, kVDErrorMemoryFull}}}, kVDResultMemoryFull, 0},
@@ -121,19 +137,23 @@ TEST_F(EditorErrors, EndTheExportOrChangeNothingThatWasAskedFor) {
       {"frames, which it doesn't have", {{}, {{kVDAnimationSuiteName, kVDErrorSuiteNotFound}}}, kVDResultDone, kAll},
       {"the recording", {.recording = kVDErrorMemoryFull}, kVDResultDone, kAll, false},
       {"lists", {{}, {{kVDListSuiteName, kVDErrorSuiteNotFound}}}, kVDResultDone, kAll, false},
+      {"settings, without memory", {.storing = kVDErrorMemoryFull}, kVDResultDone, kAll, true, true},
+      {"settings, which it doesn't keep", {.storing = kVDErrorUnimplemented}, kVDResultDone, kAll},
+      {"half of the slices", {.cuts_slices = true}, kVDResultDone, 3, true, true},
   };
   const int held = CountHeldObjects();
   for (const auto& test : cases) {
     SCOPED_TRACE(test.refused);
     refusals = test.refusals;
     session_.stored_slices.clear();
+    document_.records.clear();
     const PluginAnswer answer = Export();
     EXPECT_EQ(answer.result, test.result);
     EXPECT_EQ(CountFiles(), test.files);
     const bool is_done = test.result == kVDResultDone;
     EXPECT_EQ(answer.recorded.size() > 0, is_done && test.is_recorded);
-    EXPECT_TRUE(is_done || session_.stored_slices.empty());
-    EXPECT_EQ(message_ == kVDMessageWarning, !test.is_recorded);
+    EXPECT_TRUE((is_done && !test.refusals.cuts_slices) || session_.stored_slices.empty());
+    EXPECT_EQ(message_ == kVDMessageWarning, test.is_warned);
     EXPECT_EQ(CountHeldObjects(), held);
   }
 }

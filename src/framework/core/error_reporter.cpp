@@ -92,6 +92,8 @@ void UErrorReporter::Report(const UnicodeString& message, bool force) {
   GetLastMessage() = {message, now + kRepeatTicks};
 }
 
+void ForgetLastMessage() { GetLastMessage() = {}; }
+
 bool UErrorDialog::IsShowing() { return alert_is_showing; }
 
 void UErrorDialog::ShowMessage(const UnicodeString& message) {

@@ -26,6 +26,9 @@ class UErrorReporter {
   virtual void ShowMessage(const NanoTrellis::UnicodeString& message) = 0;
 };
 
+// A new task tells of its failures even if the last one ended alike a moment ago.
+void ForgetLastMessage();
+
 // Shows messages at once, unless one is still on the screen.
 class UErrorDialog : public UErrorReporter {
  public:

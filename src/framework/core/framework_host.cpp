@@ -42,4 +42,12 @@ void DisplayAlert(const UnicodeString& message, bool is_error) {
                         LocalizeStringKey(title).UTF8(), message.UTF8());
 }
 
+void DisplayWarning(const char* key) noexcept {
+  try {
+    platform::ShowMessage(platform::MessageKind::kWarning, GetPluginDisplayName().UTF8(),
+                          NanoTrellis::LocalizeStringKey(key).UTF8());
+  } catch (...) {
+  }
+}
+
 UnicodeString GetPluginDisplayName() { return NanoTrellis::LocalizeStringKey("$$$/Trimwell/Name=Trimwell"); }

@@ -1,7 +1,6 @@
 #include "plugin/action/recorded_run.h"
 
 #include "framework/core/framework_host.h"
-#include "platform/desktop.h"
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_document_records.h"
 #include "target_settings/last_used_settings.h"
@@ -35,6 +34,8 @@ void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocume
   document.SetNoDialog(!has_dialog);
   document.SetForegroundColor(GetEditorColor(record.color_services, kVDColorForeground));
   document.SetBackgroundColor(GetEditorColor(record.color_services, kVDColorBackground));
+  if (document.GetStoredRecords().has_damaged_slices)
+    DisplayWarning("$$$/Err/Trimwell/DamagedSlices=Some slices of this document are damaged and were left out.");
 }
 
 bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document) {
@@ -53,12 +54,7 @@ void RecordIfPossible(const std::function<void()>& record) {
   try {
     record();
   } catch (...) {
-    try {
-      const NanoTrellis::UnicodeString warning =
-          NanoTrellis::LocalizeStringKey("$$$/Err/Trimwell/NotRecorded=The export is done, but could not be recorded.");
-      platform::ShowMessage(platform::MessageKind::kWarning, GetPluginDisplayName().UTF8(), warning.UTF8());
-    } catch (...) {  // not even memory for that is left
-    }
+    DisplayWarning("$$$/Err/Trimwell/NotRecorded=The export is done, but could not be recorded.");
   }
 }
 

@@ -18,7 +18,7 @@ TargetSettings ReadOverDocument(const VDExportRecord& record, const CImageDocume
 // False when the editor wants nothing of the recording but its destination to reach the open document.
 bool AppliesToDocument(const VDExportRecord& record);
 
-// What the editor tells a new document, beyond its picture and records.
+// What the editor tells a new document, beyond its picture and records. Warns of slices that couldn't be read.
 void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocument& document);
 
 // A document that holds no settings of its own takes these for all its slices; false for any other.

@@ -11,6 +11,13 @@ constexpr int32_t kOnlyRecord = 1;
 // Documents hold the records under their codes read from the other end.
 VDCode GetResourceType(DocumentRecord record) { return SwapBytes32(uint32_t(record)); }
 
+// Only two answers say that an editor keeps no such thing; every other error is a failure.
+bool CheckKept(VDError error) {
+  if (error == kVDErrorUnknownProperty || error == kVDErrorUnimplemented) return false;
+  CheckHostError(error);
+  return true;
+}
+
 }  // namespace
 
 std::optional<intptr_t> GetHostNumber(const VDExportRecord& record, VDCode property) {
@@ -28,15 +35,14 @@ std::optional<std::vector<uint8_t>> HostDocumentRecords::GetData(VDCode property
 
 bool HostDocumentRecords::SetData(VDCode property, std::span<const uint8_t> bytes) const {
   const StHostHandle handle(*record_.handles, bytes);
-  return record_.properties->Set(kVDSignature, property, 0, 0, handle.Get()) == kVDNoError;
+  return CheckKept(record_.properties->Set(kVDSignature, property, 0, 0, handle.Get()));
 }
 
 // Whatever an export takes for the slices is stored in their place: a failure must not pass for a document without any.
 MemBlockRef HostDocumentRecords::ReadSlices() const {
   StHostHandle slices(*record_.handles);
-  const VDError error = record_.properties->Get(kVDSignature, kVDPropertySlices, 0, nullptr, slices.Receive());
-  if (error == kVDErrorUnknownProperty || error == kVDErrorUnimplemented) return nullptr;
-  CheckHostError(error);
+  if (!CheckKept(record_.properties->Get(kVDSignature, kVDPropertySlices, 0, nullptr, slices.Receive())))
+    return nullptr;
   return slices.Get() ? NewMemBlockFromBytes(slices.GetBytes()) : nullptr;
 }
 
@@ -64,13 +70,9 @@ bool HostDocumentRecords::Delete(DocumentRecord record) {
 
 bool HostDocumentRecords::WriteResource(VDCode type, std::span<const uint8_t> bytes) const {
   if (const VDHandle handle = record_.resources->Get(type, kOnlyRecord)) {
-    try {
-      SetHandleBytes(*record_.handles, handle, bytes);
-      return true;
-    } catch (const QZErrException&) {
-      return false;
-    }
+    SetHandleBytes(*record_.handles, handle, bytes);
+    return true;
   }
   const StHostHandle handle(*record_.handles, bytes);
-  return record_.resources->Add(type, handle.Get()) == kVDNoError;
+  return CheckKept(record_.resources->Add(type, handle.Get()));
 }

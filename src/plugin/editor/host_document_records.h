@@ -16,14 +16,14 @@ class HostDocumentRecords {
  public:
   explicit HostDocumentRecords(VDExportRecord& record) : record_(record) {}  // which must outlive it
 
-  // Properties; nothing when the editor doesn't know them.
+  // Properties; nothing, or false, when the editor doesn't know them.
   std::optional<intptr_t> GetNumber(VDCode property) const { return GetHostNumber(record_, property); }
   std::optional<std::vector<uint8_t>> GetData(VDCode property) const;
   bool SetData(VDCode property, std::span<const uint8_t> bytes) const;
 
-  MemBlockRef Read(DocumentRecord record) const;  // null when there is none, and only then
-  bool Write(DocumentRecord record, const MemBlock& block);
-  bool Delete(DocumentRecord record);  // not the slices, which are the editor's
+  MemBlockRef Read(DocumentRecord record) const;             // null when there is none, and only then
+  bool Write(DocumentRecord record, const MemBlock& block);  // false when the editor keeps none; a failure is thrown
+  bool Delete(DocumentRecord record);                        // not the slices, which are the editor's
 
  private:
   MemBlockRef ReadSlices() const;

@@ -55,7 +55,7 @@ void WriteSlicesData(const SliceList& slices, SWriteStream& stream) {
   WriteActionDescriptor(stream, slices.ToDescriptor(version));
 }
 
-SliceList ReadSlicesData(SReadStream& stream) {
+SliceList ReadSlicesData(SReadStream& stream, bool* is_damaged) {
   int32_t version = stream.ReadLong();
   if (version < kOldestVersion || version > kNewestVersion)
     NanoTrellis::ThrowOperationFailedText(
@@ -63,7 +63,9 @@ SliceList ReadSlicesData(SReadStream& stream) {
   if (version > kLastVersionWithRecord) return ReadNamedValues(stream);
   SliceList slices;
   // Behind a damaged record nobody knows where the named values begin.
-  if (ReadRecord(stream, version, slices.WriteRecord()) && stream.GetRemaining() > 0) {
+  const bool is_whole = ReadRecord(stream, version, slices.WriteRecord());
+  if (is_damaged) *is_damaged = !is_whole;
+  if (is_whole && stream.GetRemaining() > 0) {
     try {
       return ReadNamedValues(stream);
     } catch (const NanoTrellis::BaseException&) {

@@ -22,8 +22,7 @@ class ErrorReporterTest : public testing::Test {
           shown.push_back(text);
           if (while_showing) while_showing();
         });
-    UErrorDialog().Report(NanoTrellis::UnicodeString("forget the last test's message"), true);
-    shown.clear();
+    ForgetLastMessage();
   }
   ~ErrorReporterTest() override { platform::SetMessageHandler(before_); }
 
@@ -64,6 +63,14 @@ TEST_F(ErrorReporterTest, EveryKindOfFailureHasItsText) {
     for (const std::string& text : test.texts) expected.push_back("Could not complete this operation. " + text);
     EXPECT_EQ(shown, expected);
   }
+}
+
+TEST_F(ErrorReporterTest, ANewTaskTellsOfTheSameFailure) {
+  for (int task = 0; task < 2; ++task) {
+    ForgetLastMessage();
+    ReportThrown(UErrorDialog(), [] { throw std::bad_alloc(); });
+  }
+  EXPECT_EQ(shown.size(), 2u);
 }
 
 TEST_F(ErrorReporterTest, OneAlertAtATime) {

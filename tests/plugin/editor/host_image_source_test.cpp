@@ -207,7 +207,7 @@ TEST_F(HostImageSourceTest, KeepsRecordsInTheDocument) {
   EXPECT_EQ(source.ReadRecord(DocumentRecord::kOutput), nullptr);
   editor.refuses_writing = true;
   for (DocumentRecord record : {DocumentRecord::kSlices, DocumentRecord::kOutput})
-    EXPECT_FALSE(source.WriteRecord(record, MemBlock({1, 2, 3})));
+    EXPECT_THROW(source.WriteRecord(record, MemBlock({1, 2, 3})), QZErrException);
   EXPECT_FALSE(source.WasModified());
   EXPECT_EQ(editor.record.document_changed, 0);
 

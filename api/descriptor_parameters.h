@@ -13,8 +13,8 @@ typedef struct VDDescriptorParameters {
   int32_t reserved;
 
   /* The recorded run as the stream form of an action descriptor, which is the editor's own, or null. Without dialog it
-     must name a destination that exists. A run that records itself puts a new handle here and leaves the old one alone:
-     the editor frees both. */
+     must name a destination: a folder that exists, or a file in one, which is replaced if it is there. A run that
+     records itself puts a new handle here and leaves the old one alone: the editor frees both. */
   VDHandle descriptor;
 } VDDescriptorParameters;
 

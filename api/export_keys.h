@@ -1,5 +1,10 @@
 /* What a recorded export consists of: the keys of its action descriptor, and the codes of its values. What a recording
-   leaves out is as by default; what its format doesn't use is passed over. Plain C. */
+   leaves out is as by default; what its format doesn't use is passed over. Plain C.
+
+   The records that an earlier export left in the document (resource_procedures.h) come before the defaults: matte and
+   transparency stay, and what GIF, PNG-8 and WBMP have in common; everything when the recording names no format.
+   Several slices then keep all settings that they have, whatever is recorded. Without these records each export is as
+   recorded. */
 #ifndef TRIMWELL_API_EXPORT_KEYS_H
 #define TRIMWELL_API_EXPORT_KEYS_H
 
@@ -7,14 +12,17 @@
 
 /* The save. */
 #define kVDKeyOperation VD_CODE('O', 'p', ' ', ' ')           /* enumerated: kVDOperation…; without it a save */
-#define kVDKeyDestination VD_CODE('I', 'n', ' ', ' ')         /* alias: a file, or a folder that exists */
-#define kVDKeyDestinationIsFolder VD_CODE('D', 'I', 'D', 'r') /* Boolean: the files are named after the document */
+#define kVDKeyDestination VD_CODE('I', 'n', ' ', ' ')         /* alias: a file, or a folder; see below */
+#define kVDKeyDestinationIsFolder VD_CODE('D', 'I', 'D', 'r') /* Boolean; the file is then named after the document */
 #define kVDKeyHorizontalScale VD_CODE('H', 'S', 'c', 'l')     /* unit float, in percent */
 #define kVDKeyVerticalScale VD_CODE('V', 'S', 'c', 'l')       /* unit float, in percent */
 #define kVDKeySaveHTML VD_CODE('S', 'H', 'T', 'M')            /* Boolean: with a page around the images */
 #define kVDKeySaveImages VD_CODE('S', 'I', 'm', 'g')          /* Boolean */
 #define kVDKeySelectedSlicesOnly VD_CODE('S', 'S', 'S', 'O')  /* Boolean */
 #define kVDKeySelectedSlices VD_CODE('S', 'S', 'L', 't')      /* list of integers: IDs of slices */
+
+/* The folder must exist, also that of a file. The images of several slices go into a folder `images` there, under the
+   slices' names; the file's name is that of the page, and of slices without one. Blanks in names become hyphens. */
 
 /* The settings of each image. */
 #define kVDKeyFormat VD_CODE('F', 'm', 't', ' ')       /* enumerated: kVDFormat… */
@@ -39,7 +47,7 @@
 #define kVDKeyLossy VD_CODE('L', 'o', 's', 's')                    /* integer, 0 to 100; GIF alone */
 
 /* Of JPEG. */
-#define kVDKeyQuality VD_CODE('Q', 'l', 't', 'y')      /* integer, 0 to 100 */
+#define kVDKeyQuality VD_CODE('Q', 'l', 't', 'y')      /* integer, 0 to 100; 70 is about 91 in libjpeg */
 #define kVDKeyOptimized VD_CODE('O', 'p', 't', 'm')    /* Boolean */
 #define kVDKeyPasses VD_CODE('P', 'a', 's', 's')       /* integer: above 1 is progressive */
 #define kVDKeyBlur VD_CODE('b', 'l', 'u', 'r')         /* float, 0 to 2 */

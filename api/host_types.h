@@ -15,7 +15,7 @@ typedef uint32_t VDCode;
 enum {
   kVDNoError = 0,
   kVDErrorBadParameter = -50,
-  kVDErrorMemoryFull = -108,
+  kVDErrorMemoryFull = -108,      /* no memory, as kVDErrorOutOfMemory; a call that fails for it gives -108 */
   kVDErrorUserCanceled = -128,    /* the user cancelled; so do the two codes that follow */
   kVDErrorStop = 0x53544F50,      /* 'STOP' */
   kVDErrorFrameStop = 0x73746F70, /* 'stop' */

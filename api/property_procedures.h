@@ -18,7 +18,8 @@ typedef struct VDPropertyProcs {
      an editor needs none but kVDPropertyPlaying. A lack of memory or a cancel ends the run. */
   VDError (*Get)(VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHandle* complex);
 
-  /* Sets a property. The editor copies the handle's bytes; the caller keeps the handle. */
+  /* Sets a property. The editor copies the handle's bytes; the caller keeps the handle. One that doesn't keep slices
+     answers kVDErrorUnknownProperty; of any other error the user is warned. */
   VDError (*Set)(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHandle complex);
 } VDPropertyProcs;
 
@@ -35,7 +36,7 @@ typedef struct VDPropertyProcs {
      a text, with which the names of images begin
      the number of slices, and for each:
        its ID, from 1
-       its group: slices with the same number share their settings
+       its group: slices with the same number share their settings. 0 for all will do: a recording sets every group
        2, for a slice that the user drew
        its name, or an empty text
        1 for an image, 0 for text in its place

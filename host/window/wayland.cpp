@@ -37,6 +37,13 @@ void LiftLimits(QWindow& window) {
   window.setMaximumSize({QWIDGETSIZE_MAX, QWIDGETSIZE_MAX});
 }
 
+// As the desktop doesn't know the limits, it lets people drag a window beyond them, and its controls would be cut.
+void ReturnWithinLimits(QWindow& window) {
+  const QWidget* widget = QWidget::find(window.winId());
+  if (!widget || !window.isVisible() || window.windowStates() != Qt::WindowNoState) return;
+  window.resize(window.size().expandedTo(widget->minimumSize()).boundedTo(widget->maximumSize()));
+}
+
 // Nothing on the desktop leads back to a dialog that is minimised, and the window below waits for it.
 void BringBackIfMinimised(QWindow& window, Qt::WindowState state) {
   if (state != Qt::WindowMinimized || !window.transientParent()) return;
@@ -53,6 +60,9 @@ void Accompany(QWindow& window) {
     QObject::connect(&window, changed, &window, lift);
   QObject::connect(&window, &QWindow::windowStateChanged, &window,
                    [&window](Qt::WindowState state) { BringBackIfMinimised(window, state); });
+  for (const auto changed : {&QWindow::widthChanged, &QWindow::heightChanged})
+    QObject::connect(
+        &window, changed, &window, [&window] { ReturnWithinLimits(window); }, Qt::QueuedConnection);
   lift();
 }
 

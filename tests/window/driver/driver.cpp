@@ -494,7 +494,8 @@ void Driver::ChooseFile(const std::filesystem::path& path) {
 void Driver::Resize(int32_t width, int32_t height) {
   AwaitWindow();
   Act([=] {
-    if (QWidget* top = window::TopWindow()) top->resize(width, height);
+    if (QWindow* top = Hands::GetTopWindow())
+      top->resize(QSize(width, height).expandedTo(top->minimumSize()).boundedTo(top->maximumSize()));
   });
 }
 

@@ -16,6 +16,11 @@ namespace {
 
 constexpr std::chrono::seconds kPatience{30};  // only a fault waits so long
 
+DecodedPicture ReadPng(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return DecodePng(std::vector<uint8_t>(std::istreambuf_iterator<char>(file), {}));
+}
+
 // It ends with this process, and not before: Qt ends any program whose compositor goes.
 class Compositor {
  public:
@@ -54,8 +59,7 @@ class Compositor {
     EXPECT_EQ(std::system("rm -f \"$XDG_PICTURES_DIR\"/*.png; WAYLAND_DISPLAY=screen weston-screenshooter"), 0);
     for (const auto& entry : std::filesystem::directory_iterator(folder_)) {
       if (entry.path().extension() != ".png") continue;
-      std::ifstream file(entry.path(), std::ios::binary);
-      return DecodePng(std::vector<uint8_t>(std::istreambuf_iterator<char>(file), {}));
+      return ReadPng(entry.path());
     }
     return {};
   }
@@ -74,7 +78,10 @@ TEST(Wayland, TheWindowFitsItsScreenAndCanBeMaximisedAndAMinimisedDialogComesBac
     const ProgramResult result = home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg"}, [&](Driver& user) {
       constexpr int32_t kBelowPanelAndTitle = 720 - 32 - 30;
       EXPECT_LE(user.Read("Pocketlab...").bounds.bottom, kBelowPanelAndTitle);  // in the lowest row
-      constexpr uint32_t kOnlyInDialog = 0x00FF00;                              // one of its basic colours
+      user.Resize(100, 100);
+      user.Screenshot(folder / "window.png");
+      EXPECT_GT(ReadPng(folder / "window.png").width, 1000);  // no control is cut
+      constexpr uint32_t kOnlyInDialog = 0x00FF00;            // one of its basic colours
       user.Maximize();  // a window of another size than the screen's would end the program
       user.Click("Eyedropper Color");
       user.Maximize();

@@ -36,7 +36,7 @@ void WatchForFailure(QProcess& process, bool is_opener) {
     process.deleteLater();
     if (soon.hasExpired() || (status == QProcess::NormalExit && code == 0)) return;
     const QString text = DescribeFailure(process.program(), is_opener, code, status);
-    CallWhenFree([text] { RunAlert(kKVXAlertError, text, {"OK"}); });
+    CallWhenFree([text] { RunAlert(kKVXAlertError, text, {"OK"}, "Orvane Trimwell Error"); });
   });
 }
 

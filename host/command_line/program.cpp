@@ -216,7 +216,7 @@ class Run {
     try {
       MakeUserSettingsFolder();
     } catch (const Failure& failure) {
-      errors_ << "trimwell: " << failure.what() << std::endl;
+      Tell(errors_, failure.what());
     }
   }
 

@@ -83,9 +83,14 @@ TEST(NumberTexts, FormatsFileSizes) {
       {3221225472, 2048, true, "3.00G"},
   };
   for (const auto& c : cases) EXPECT_EQ(FormatFileSize(c.bytes, c.threshold, c.whole, 2).ToNativeString(), c.expected);
-  EXPECT_EQ(FormatPercent(0.25, 0).ToNativeString(), "25%");
-  EXPECT_EQ(FormatPercent(0.3333, 2).ToNativeString(), "33%");
-  EXPECT_EQ(FormatPercent(1, 2).ToNativeString(), "100%");
+}
+
+TEST(NumberTexts, WritesPercentagesPlainly) {
+  const std::tuple<double, int, const char*> kCases[] = {
+      {0.25, 0, "25%"},       {0.3333, 2, "33%"},  {1, 2, "100%"},        {-1, 2, "-100%"},
+      {0, 2, "0%"},           {-0.126, 2, "-13%"}, {0.00285, 2, "0.29%"}, {0.0000003, 2, "0.00003%"},
+      {2e7, 0, "2000000000%"}};
+  for (const auto& [fraction, digits, text] : kCases) EXPECT_EQ(FormatPercent(fraction, digits).ToNativeString(), text);
 }
 
 TEST(ZString, LosesItsEllipsisAndCountsItsPlaces) {

@@ -10,18 +10,20 @@ constexpr uint64_t kKilobyte = 1 << 10;
 constexpr uint64_t kMegabyte = 1 << 20;
 constexpr uint64_t kGigabyte = 1 << 30;
 
-// Rounds half up; digits before the point that aren't significant are rounded from the whole part alone.
+// Never with an exponent, which few people read. Digits before the point that aren't significant are rounded from the
+// whole part alone.
 ZString FormatSignificant(double value, int digits, const NumberFormatInfo& info) {
-  constexpr int kMostDecimals = 9;
-  const auto whole = int64_t(value);
+  const double magnitude = std::abs(value);
+  const auto whole = int64_t(magnitude);
   const int whole_digits = whole == 0 ? 0 : int(std::to_string(whole).size());
-  if (whole_digits < digits) {
-    const double scale = std::pow(10, std::min(digits - whole_digits, kMostDecimals));
-    return FormatDouble(double(whole) + std::floor((value - double(whole)) * scale + 0.5) / scale, "%!G", info);
+  if (whole_digits > digits) {
+    const auto step = int64_t(std::pow(10, whole_digits - digits));
+    value = std::copysign(double((whole + step / 2) / step * step), value);
   }
-  if (whole_digits == digits) return ZString::FromInteger(int64_t(value + 0.5));
-  const auto step = int64_t(std::pow(10, whole_digits - digits));
-  return ZString::FromInteger((whole + step / 2) / step * step);
+  const int zeros = whole == 0 && magnitude > 0 ? -1 - int(std::floor(std::log10(magnitude))) : 0;
+  constexpr int kMostDecimals = 20;
+  const int decimals = std::clamp(zeros + digits - whole_digits, 0, kMostDecimals);
+  return FormatDouble(value, "%!." + std::to_string(decimals) + "f", info);
 }
 
 }  // namespace
@@ -31,8 +33,7 @@ ZString FormatDouble(double value, std::string_view pattern, const NumberFormatI
 }
 
 ZString FormatDoublePrecision(double value, int significant_digits, const NumberFormatInfo& info) {
-  if (value >= 1 && significant_digits > 0) return FormatSignificant(value, significant_digits, info);
-  return FormatDouble(value, "%!." + std::to_string(significant_digits) + "G", info);
+  return FormatSignificant(value, std::max(significant_digits, 1), info);
 }
 
 ZString FormatLong(int32_t value, std::string_view pattern, const NumberFormatInfo& info) {
@@ -42,7 +43,7 @@ ZString FormatLong(int32_t value, std::string_view pattern, const NumberFormatIn
 ZString FormatPercent(double fraction, int significant_digits, const NumberFormatInfo& info) {
   double percent = fraction * 100;
   return ZString::FromKey("$$$/Trellis/PercentTemplate=^1%",
-                          {significant_digits == 0 ? FormatDouble(percent, "%!G", info)
+                          {significant_digits == 0 ? FormatDouble(percent, "%!f", info)
                                                    : FormatDoublePrecision(percent, significant_digits, info)});
 }
 

@@ -4,6 +4,7 @@
 #include "html/text/color_text.h"
 #include "html/text/escaping.h"
 #include "html/tree/code_style.h"
+#include "html/tree/typed_markup.h"
 #include "target_settings/target_settings.h"
 #include "webdoc/image_doc_data.h"
 #include "webdoc/slices/slice_iterator.h"
@@ -61,7 +62,11 @@ std::u16string MakeCellText(const Vireo::Slice& slice, const HTMLSettings& setti
   text = ReplaceChar(std::move(text), u'\r', u'\n');
   ReplaceText(text, u"\n", MakeLineBreak(settings.line_endings));
   if (!slice.GetCellTextIsHTML()) return EscapeHTMLText(text);
-  return settings.output_xhtml ? EscapeLoneAmpersands(text) : text;
+  if (!settings.output_xhtml) return text;
+  std::u16string result;  // browsers take "&#38;" in a script for what it says
+  for (const auto& [part, place] : SplitTypedMarkup(text))
+    result += place == TextPlace::kMarkup ? EscapeLoneAmpersands(part) : part;
+  return result;
 }
 
 std::optional<std::u16string> MakeSliceColorText(const CImageDocData& document, const Vireo::Slice& slice) {

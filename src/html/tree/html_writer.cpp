@@ -8,6 +8,7 @@
 #include "html/tree/element_names.h"
 #include "html/tree/script_layout.h"
 #include "html/tree/tree_writer.h"
+#include "html/tree/typed_markup.h"
 
 namespace Vireo {
 
@@ -98,9 +99,9 @@ void CHtmlWriter::WriteData(const std::u16string& text, const UTreeElement& pare
   if (parent.GetName() == Tag::kScript)
     WriteText(FormatScript(text, GetSettings()), TextPlace::kScript);
   else if (parent.GetName() == Tag::kStyle)
-    WriteText(FormatStyle(text, GetSettings()));
+    WriteText(FormatStyle(text, GetSettings()), TextPlace::kStyle);
   else if (is_markup || IsPreformatted(parent.GetName()))
-    WriteWhole(text);
+    for (const auto& [part, place] : SplitTypedMarkup(text)) WriteWhole(part, place);
   else
     WriteText(text);
 }

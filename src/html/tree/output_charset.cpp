@@ -1,6 +1,7 @@
 #include "html/tree/output_charset.h"
 
 #include <algorithm>
+#include <charconv>
 
 #include "foundation/text/hex_digits.h"
 #include "foundation/text/native_text.h"
@@ -95,7 +96,9 @@ std::string WriteAsNumber(std::u16string_view character, TextPlace place) {
   }
   const uint32_t first = character[0];
   const uint32_t code = character.size() == 1 ? first : 0x10000 + ((first - 0xD800) << 10) + (character[1] - 0xDC00);
-  return "&#" + std::to_string(code) + ';';
+  if (place == TextPlace::kMarkup) return "&#" + std::to_string(code) + ';';
+  char digits[8];
+  return '\\' + std::string(digits, std::to_chars(digits, std::end(digits), code, 16).ptr) + ' ';
 }
 
 }  // namespace

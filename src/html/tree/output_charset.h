@@ -6,8 +6,9 @@
 
 #include "webdoc/output/output_settings.h"
 
-// Where a text stands says how a character can be written as a number: "&#321;" in markup, "\u0141" in scripts.
-enum class TextPlace { kMarkup, kScript };
+// Where a text stands says how a character can be written as a number: "&#321;" in markup, "\u0141" in scripts, "\141 "
+// in style sheets.
+enum class TextPlace { kMarkup, kScript, kStyle };
 
 // The encoding of a page: the label that the page declares and the bytes that it is written in.
 struct OutputCharset {

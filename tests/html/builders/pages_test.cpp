@@ -266,3 +266,22 @@ TEST_F(PageTest, TakesNoHarmFromTexts) {
   EXPECT_THAT(Read(FilePath(folder_, "dom")),
               HasSubstr("<title>it's \"--&gt;&lt;/script&gt;&lt;/title&gt; \\' &amp; \u65E5? </title>"));
 }
+
+TEST_F(PageTest, TypedScriptsAndStylesKeepTheirLettersInEveryEncoding) {
+  Slice text = MakeUserSlice(1, kTopLeft, ESliceType::kNoImage);
+  text.SetCellText(
+      uR"(<!-- <script> --><b>Łódź</b>
+<style type="text/css">.Łódź:after {content:'日😀1'}</style><i class="Łódź"></i>
+<script type="text/javascript">//<![CDATA[
+var Łódź = document.querySelector('b').innerText;
+document.title = Łódź && Łódź + getComputedStyle(document.querySelector('.Łódź'), ':after').content;
+//]]></script>)");
+  SetSlices({text});
+  settings_.encoding = 28591;
+  settings_.output_xhtml = true;
+  WritePage();
+  EXPECT_TRUE(Run("xmllint --nonet --noout page.html"));
+  EXPECT_TRUE(
+      Run("timeout 60 chromium --headless --no-sandbox --dump-dom \"file://$PWD/page.html\" 2>chromium.log >dom"));
+  EXPECT_THAT(Read(FilePath(folder_, "dom")), HasSubstr("<title>Łódź\"日😀1\"</title>"));
+}

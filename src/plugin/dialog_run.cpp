@@ -9,6 +9,7 @@
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_emphasis_channel.h"
 #include "plugin/editor/host_image_drawer.h"
+#include "target_settings/last_used_settings.h"
 #include "ui/context/notices.h"
 #include "ui/main_dialog/animation_panel.h"
 #include "ui/main_dialog/main_dialog.h"
@@ -79,6 +80,7 @@ DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed, S
 
 void RunDialogExport(const VDExportRecord& record, ImageSource& source, const DocumentDialog& dialog) {
   if (ConfirmLargeImage(record.image_width, record.image_height)) throw CancelException();
+  StRevocableLastUsedSettings last_used;
   const RecordedExport recorded = ReadBeforeDocument(record, source);
   CSettingsManager named_settings(FindNamedSettingsFolders());
   CImageDocument document(source);
@@ -91,6 +93,9 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   }
   const ConversionFitter conversion(record, document);
   const DialogEnding ending = dialog(document, ProposeTarget(recorded.destination, document), GetWishes(recorded));
+  // The document has its first settings again, unless others were remembered.
+  if (ending.code == DialogEndCode::kCancelled && !source.WasModified())
+    last_used.GiveUp({recorded.settings, document.GetFirstSelectedSettings()});
   RecordEnding(ending, document, record.descriptor_parameters);
 }
 

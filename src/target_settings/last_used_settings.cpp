@@ -1,20 +1,25 @@
 #include "target_settings/last_used_settings.h"
 
-#include <map>
 #include <utility>
 
 #include "target_settings/settings_comparison.h"
 
 namespace {
 
-struct LastUsed {
-  std::map<FileFormat, TargetSettings> settings;
-  FileFormat format = FileFormat::kGIF;
-};
-
-LastUsed& GetLastUsed() {
-  static LastUsed last_used;
+LastUsedSettings& GetLastUsed() {
+  static LastUsedSettings last_used;
   return last_used;
+}
+
+void Remember(const TargetSettings& settings, LastUsedSettings& last_used) {
+  TargetSettings stored = settings;
+  if (stored.file_format == FileFormat::kNone) return;
+  if (GetFormatCapabilities(stored.file_format).indexed && stored.reduction_algorithm == ReductionAlgorithm::kCustom)
+    return;
+  stored.zones = {};
+  stored.color_table_control = {};
+  last_used.format = stored.file_format;
+  last_used.settings[stored.file_format] = stored;
 }
 
 }  // namespace
@@ -30,24 +35,35 @@ TargetSettings GetLastUsedTargetSettings() { return GetLastUsedTargetSettings(Ge
 FileFormat GetLastFileFormat() { return GetLastUsed().format; }
 void SetLastFileFormat(FileFormat format) { GetLastUsed().format = format; }
 
-void StoreLastUsedTargetSettings(const TargetSettings& settings) {
-  TargetSettings stored = settings;
-  if (stored.file_format == FileFormat::kNone) return;
-  if (GetFormatCapabilities(stored.file_format).indexed && stored.reduction_algorithm == ReductionAlgorithm::kCustom)
-    return;
-  stored.zones = {};
-  stored.color_table_control = {};
-  GetLastUsed().format = stored.file_format;
-  GetLastUsed().settings[stored.file_format] = stored;
-}
+bool HasLastUsedSettings() { return !GetLastUsed().settings.empty(); }
+void ForgetLastUsedSettings() { GetLastUsed() = {}; }
 
-StFreshLastUsedSettings::StFreshLastUsedSettings()
-    : settings_before_(std::exchange(GetLastUsed().settings, {})),
-      format_before_(std::exchange(GetLastUsed().format, FileFormat::kGIF)) {}
+void StoreLastUsedTargetSettings(const TargetSettings& settings) { Remember(settings, GetLastUsed()); }
+
+StFreshLastUsedSettings::StFreshLastUsedSettings() : before_(std::exchange(GetLastUsed(), {})) {}
 
 StFreshLastUsedSettings::~StFreshLastUsedSettings() {
-  if (GetLastUsed().settings.empty()) GetLastUsed().format = format_before_;
-  GetLastUsed().settings.merge(settings_before_);
+  if (GetLastUsed().settings.empty()) GetLastUsed().format = before_.format;
+  GetLastUsed().settings.merge(before_.settings);
+}
+
+StRevocableLastUsedSettings::StRevocableLastUsedSettings() : before_(GetLastUsed()) {}
+
+void StRevocableLastUsedSettings::GiveUp(std::initializer_list<TargetSettings> only_seen) {
+  only_seen_.emplace();
+  for (const TargetSettings& settings : only_seen) Remember(settings, *only_seen_);
+}
+
+StRevocableLastUsedSettings::~StRevocableLastUsedSettings() {
+  if (!only_seen_) return;
+  LastUsedSettings& now = GetLastUsed();
+  std::erase_if(now.settings, [this](const auto& entry) {
+    const auto seen = only_seen_->settings.find(entry.first);
+    return seen != only_seen_->settings.end() && seen->second == entry.second;
+  });
+  const bool is_first_choice = before_.settings.empty() && !now.settings.empty();
+  if (!is_first_choice) now.format = before_.format;
+  now.settings.merge(before_.settings);
 }
 
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format) {

@@ -34,6 +34,40 @@ TEST(MainDialog, DoneKeepsTheSettingsAndCancelChangesNothing) {
   run({document}, "11 colors", "Cancel");
 }
 
+TEST(MainDialog, WhatACancelledWindowOnlyShowedIsNotUsedNext) {
+  const TemporaryHome home;
+  const std::string picture = home.CopySample("badge.png"), document = home.CopySample("boat.json");
+  const struct {
+    std::vector<std::string> arguments;
+    const char* format;
+    const char* button;
+  } windows[] = {
+      {{picture, "--format", "wbmp"}, "WBMP", "Cancel"},
+      {{picture}, "PNG-24", "Cancel"},  // still a new user's
+      {{document, "--format", "gif"}, "GIF", "Done"},
+      {{picture, "--format", "wbmp"}, "WBMP", "Done"},
+      {{document}, "GIF", "Cancel"},
+      {{picture, "--format", "jpeg"}, "JPEG", "Cancel"},
+      {{picture}, "WBMP", "Cancel"},
+  };
+  for (const auto& window : windows)
+    home.RunWindow(window.arguments, [&](Driver& user) {
+      EXPECT_EQ(user.Read("Optimized file format").text, window.format) << testing::PrintToString(window.arguments);
+      user.Click(window.button);
+    });
+
+  const auto look_at_jpeg = [&](const std::function<void(Driver&)>& steps) {
+    home.RunWindow({picture}, [&](Driver& user) {
+      user.Choose("Optimized file format", "JPEG");
+      steps(user);
+      user.Choose("Optimized file format", "GIF");
+      user.Click("Cancel");
+    });
+  };
+  look_at_jpeg([](Driver& user) { user.Enter("Quality", "33"); });
+  look_at_jpeg([](Driver& user) { EXPECT_EQ(user.Read("Quality").text, "33") << "the user's own choice"; });
+}
+
 TEST(MainDialog, KeysAtTheStartOfferToEraseThePreferences) {
   const struct {
     const char* keys;

@@ -26,10 +26,8 @@ Atom GetKey(FileFormat format) {
 TargetSettings ReadSettings(const PropertyScope& properties, FileFormat format) {
   try {
     const ByteArray block = properties.GetData(GetKey(format));
-    if (properties.HasProperty(GetKey(format))) {
-      SReadStream stream(block.GetBytes(), std::endian::little);
-      if (TargetSettings settings = TargetSettings::Read(stream); settings.file_format == format) return settings;
-    }
+    SReadStream stream(block.GetBytes(), std::endian::little);
+    if (TargetSettings settings = TargetSettings::Read(stream); settings.file_format == format) return settings;
   } catch (const NanoTrellis::BaseException&) {
   }
   return MakeDefaultSettings(format);
@@ -86,12 +84,12 @@ void PersistLastUsedSettings::LoadProperties(const FilePath& file) {
 
 void PersistLastUsedSettings::Load(const FilePath& file) {
   LoadProperties(file);
+  ForgetLastUsedSettings();
   loaded_.clear();
   for (const EnumCode& name : GetNames(FileFormat()).codes) {
     const auto format = FileFormat(name.code);
     if (!CanWriteFormat(format)) continue;
-    StoreLastUsedTargetSettings(MakeDefaultSettings(format));  // in case the others are refused
-    StoreLastUsedTargetSettings(ReadSettings(properties_, format));
+    if (properties_.HasProperty(GetKey(format))) StoreLastUsedTargetSettings(ReadSettings(properties_, format));
     loaded_[format] = GetLastUsedTargetSettings(format);
   }
   loaded_format_ = ReadLastFormat(properties_);
@@ -117,7 +115,7 @@ SInitializer MakeLastUsedSettingsInitializer() {
   const auto save = [settings] {
     try {
       // The defaults are kept as well once they were used, or the user would be taken for a new one.
-      if (settings->HasChanged() || !Exists(FindFile(false))) settings->Save(FindFile(true));
+      if (settings->HasChanged() || (HasLastUsedSettings() && !Exists(FindFile(false)))) settings->Save(FindFile(true));
     } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its settings aren't remembered
     }
   };

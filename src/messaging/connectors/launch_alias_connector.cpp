@@ -122,14 +122,25 @@ bool WUVOConnector::AddGroupMember(const GroupEntry& entry) {
   const std::optional<Path> file = Locate(GetMemberNames(entry));
   if (!file || !EnsureFolder(file->parent_path())) return false;
   if (ResolveShortcut(*file) || !WriteTextFile(*file, "\n")) return false;  // never through a link
-  InvalidateCache();
+  Reload();
   return true;
 }
 
 bool WUVOConnector::RemoveGroupMember(const GroupEntry& entry) {
   if (!DeleteWithEmptiedFolders(GetMemberNames(entry))) return false;
-  InvalidateCache();
+  Reload();
   return true;
+}
+
+void WUVOConnector::Reload() {
+  EditLists([this](ApplicationLists& lists) {
+    ApplicationLists loaded = *LoadApplications();
+    for (const HLConnectorAppInfo& record : lists.records) {
+      if (IsInstance(record)) loaded.Add(record);
+    }
+    lists = std::move(loaded);
+    return true;
+  });
 }
 
 }  // namespace Tanager

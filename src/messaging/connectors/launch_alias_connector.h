@@ -18,6 +18,9 @@ class WUVOConnector : public HublineConnector {
   std::optional<ApplicationLists> LoadApplications() const override;
   bool AddApplicationRecord(HLConnectorAppInfo& record) override;
   bool RemoveApplicationRecord(const HLConnectorAppInfo& record) override;
+
+ private:
+  void Reload();  // keeps the instances, which only the lists know
 };
 
 }  // namespace Tanager

@@ -15,6 +15,7 @@ namespace fs = std::filesystem;
 
 constexpr char kFamilyFolder[] = "Orvane";
 constexpr uintmax_t kLargestTextFile = 1 << 20;
+constexpr char kDraftExtension[] = ".tmp";  // of what a safe write that was killed leaves behind
 
 }  // namespace
 
@@ -87,8 +88,9 @@ bool WriteTextFile(const Path& path, std::string_view text) {
 std::vector<Path> ListFolder(const Path& folder) {
   std::vector<Path> entries;
   std::error_code error;
-  for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
-    entries.push_back(entry->path());
+  for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    if (entry->path().extension() != kDraftExtension) entries.push_back(entry->path());
+  }
   std::sort(entries.begin(), entries.end());
   return entries;
 }

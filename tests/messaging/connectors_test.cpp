@@ -37,6 +37,7 @@ TEST_F(Connectors, TheProductStoreIsRead) {
       "ProductCode=A-2\nSpecifier=a-3\nPath=/a=b\nPath=/c\nAllowMultipleInstances=TRUE\n"
       "MessageDigest=no\nOMVDictionary=d\nHublineVersion=1.5x\nUnknown=1\n");
   Put(products_ / "b-1", "Path=/b\nbroken\n");
+  Put(products_ / "b-1.tmp", "Path=/b/cu");  // its writer was killed
   Put(products_ / "c-1", "ExecutableBasename=c\n");
   Put(products_ / "d-1", "ExecutableBasename=d\n");
   Put(products_ / "Payloads/1", "HublineCode=/orvane/hubline/C-1\nLocation=/apps/c/cfg/app.xml\n");
@@ -101,6 +102,7 @@ TEST_F(Connectors, OnlyUnregisteringEverythingReachesTheStore) {
   EXPECT_EQ(connector->GetApplicationPath("a-1"), "/p");
   EXPECT_TRUE(connector->UnregisterAll());
   EXPECT_THAT(ListFolder(products_), IsEmpty());
+  EXPECT_TRUE(connector->AddGroupMember({"qv", "3", "a-1"}) && connector->UnregisterAll());  // it was never stored
 }
 
 TEST_F(Connectors, AnInstallerStoresWhatIsReadBack) {
@@ -205,6 +207,9 @@ TEST_F(Connectors, RegisteringInTheLaunchFolderLeavesNothingBehind) {
   EXPECT_FALSE(connector->UnregisterApplication("tool_2-1.0"));  // it is the program that is listed
   const std::string newer = root_ / "newer/tool.bin";
   EXPECT_TRUE(connector->RegisterApplication("tool_2-1.0", newer));
+  EXPECT_TRUE(connector->AddGroupMember({"qv", "", "tool-1.0"}));
+  EXPECT_TRUE(connector->AddGroupMember({"qv", "2", "tool-1.0"}) &&
+              connector->RemoveGroupMember({"qv", "2", "tool-1.0"}));
   EXPECT_EQ(connector->GetApplicationPath("tool_2-1.0"), newer);
   EXPECT_TRUE(connector->UnregisterApplication("tool_2-1.0"));
   EXPECT_EQ(connector->GetApplicationPath("tool-1.0"), tool);

@@ -128,7 +128,7 @@ std::vector<GroupEntry> HublineConnector::GetGroupsNewestFirst() {
   std::vector<GroupEntry> entries;
   if (const auto lists = GetLists()) {
     for (auto text = lists->groups.rbegin(); text != lists->groups.rend(); ++text) {
-      if (auto entry = GroupEntry::Parse(*text)) entries.push_back(std::move(*entry));
+      if (auto entry = GroupEntry::Parse(*text); entry && !entry->version.empty()) entries.push_back(std::move(*entry));
     }
   }
   return entries;

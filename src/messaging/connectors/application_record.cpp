@@ -14,9 +14,9 @@ std::string HLConnectorAppInfo::GetExecutableName() const {
 std::optional<GroupEntry> GroupEntry::Parse(std::string_view text) {
   const size_t first = text.find('/');
   const size_t last = text.rfind('/');
-  if (first == last) return {};
-  return GroupEntry{std::string(text.substr(0, first)), std::string(text.substr(first + 1, last - first - 1)),
-                    std::string(text.substr(last + 1))};
+  if (first == text.npos) return {};
+  const std::string_view version = first == last ? "" : text.substr(first + 1, last - first - 1);
+  return GroupEntry{std::string(text.substr(0, first)), std::string(version), std::string(text.substr(last + 1))};
 }
 
 std::string GroupEntry::Join() const {

@@ -184,10 +184,12 @@ bool NBXConnector::StoreGroupEntry(const std::string& entry) const {
   return store_.WriteDomain(kGroupsDomain, *entries);
 }
 
+// What was only added to the lists isn't there, and needs no removal.
 bool NBXConnector::EraseGroupEntry(const std::string& entry) const {
   std::optional<Entries> entries = store_.ReadDomain(kGroupsDomain);
-  return entries && std::erase_if(*entries, [&](const Entry& line) { return ReadGroupEntry(line) == entry; }) != 0 &&
-         store_.WriteDomain(kGroupsDomain, *entries);
+  if (!entries) return false;
+  const size_t erased = std::erase_if(*entries, [&](const Entry& line) { return ReadGroupEntry(line) == entry; });
+  return erased == 0 || store_.WriteDomain(kGroupsDomain, *entries);
 }
 
 bool NBXConnector::UnregisterAll() {

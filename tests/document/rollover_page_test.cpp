@@ -217,6 +217,11 @@ TEST_F(HotSpotPage, EveryLookEndsInItsTime) {
          add(a, kOver, {2, 2, 58, 4}, {b}), add(b, kSelected, {32, 12, 39, 15});
        },
        "mouse('up', 40, 9); mouse('out', 40, 9); mouse('over', 9, 9); mouse('out', 9, 9); look();", "a b-sel c d"},
+      {"past c, which changes b, where the selected a shows too",
+       [&] {
+         add(a, kSelected, {2, 12, 58, 15}), add(b, kSelected, {32, 20, 39, 23}), add(c, kOver, {32, 2, 98, 4}, {b});
+       },
+       "mouse('up', 9, 9); mouse('over', 90, 9); look();", "a-sel b-overasel c-over d"},
       {"out of a, whose last state changes less",
        [&] {
          add(a, kOver, {2, 2, 98, 4}, {c}), add(a, kOut, {2, 20, 9, 23});

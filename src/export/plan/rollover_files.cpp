@@ -122,7 +122,7 @@ class LookFinder {
     AddRemoteSliceCover(document_, cells_, slices, look.cells);
   }
 
-  // Selecting a hot spot takes back what the one selected before has changed.
+  // Selecting a hot spot takes back what the one selected before has changed: there the page shows the new look, too.
   void AddCellsOfSelectedStates(Look& look) const {
     for (HotSpotID other : Vireo::GetHotSpotsWithSelectedStates(document_))
       if (other.IsType(HotSpotType::kSlice) && other != look.trigger->hot_spot && AddCellsOf(other.GetSliceID(), look))

@@ -67,9 +67,11 @@ class SyntheticStates::Body {
     std::vector<HotSpotID> selectable = GetHotSpotsWithSelectedStates(document_);
     std::erase_if(selectable,
                   [&](HotSpotID id) { return !CanShow(document_.GetRollover(id), EWhichState::kSelected); });
+    const std::vector<GRect> selection_reach = FindSelectionReach(selectable);
     for (const auto& [hot_spot, rollover] : document_.GetRollovers())
       for (EWhichState kind : kCombinedKinds)
-        if (!selectable.empty() && CanShow(rollover, kind)) Combine(hot_spot, rollover, kind, selectable);
+        if (!selectable.empty() && CanShow(rollover, kind))
+          Combine(hot_spot, rollover, kind, selectable, selection_reach);
   }
 
   const CImageDocData& GetDocument() const { return document_; }
@@ -85,15 +87,25 @@ class SyntheticStates::Body {
     return look.value >= 0 && document_.GetAnimation().HasFrameSet(look);
   }
 
-  void Combine(HotSpotID hot_spot, const Rollover& rollover, EWhichState kind,
-               const std::vector<HotSpotID>& selectable) {
+  // Whichever slice is selected, its look also shows in the places that the others change when they are selected.
+  std::vector<GRect> FindSelectionReach(const std::vector<HotSpotID>& selectable) const {
+    std::vector<GRect> all;
+    for (HotSpotID hot_spot : selectable) {
+      const FrameSetID look = document_.GetRollover(hot_spot).GetStateFrameSet(EWhichState::kSelected);
+      if (const auto reach = FindReach(document_, hot_spot, look)) all.insert(all.end(), reach->begin(), reach->end());
+    }
+    return all;
+  }
+
+  void Combine(HotSpotID hot_spot, const Rollover& rollover, EWhichState kind, const std::vector<HotSpotID>& selectable,
+               const std::vector<GRect>& selection_reach) {
     if (ShowsNoImage(document_, hot_spot)) return;
     FrameSetID look = rollover.GetStateFrameSet(kind);
-    const auto reach = FindReach(document_, hot_spot, look);
-    bool deselects_others = HasSelectedState(rollover) && selectable.size() > 1;
+    const bool deselects_others = HasSelectedState(rollover) && selectable.size() > 1;
+    const bool meets_slices = deselects_others || Meet(FindReach(document_, hot_spot, look), selection_reach);
     for (HotSpotID selected : selectable) {
       const FrameSetID other = document_.GetRollover(selected).GetStateFrameSet(EWhichState::kSelected);
-      if (selected == hot_spot || !(deselects_others || Meet(reach, FindReach(document_, selected, other)))) continue;
+      if (selected == hot_spot || !(meets_slices || selected.IsType(HotSpotType::kImageMap))) continue;
       const FrameSetID both = document_.GetAnimation().SynthesizeFrameSet(other, look);
       states_[{hot_spot, kind, selected}] = {both, rollover.GetRemoteSlices(look)};
       keys_[both] = {hot_spot, kind, selected};

@@ -22,6 +22,10 @@ std::string SystemReason(const std::error_code& error) {
       return "it is a pipe or a device, not a file";
     case ENOTDIR:
       return "a file is in the way";
+    case ENAMETOOLONG:
+      return "the name is too long";
+    case ELOOP:
+      return "its links lead round in a circle";
     case ENOSPC:
     case EDQUOT:
       return "the disk is full";
@@ -30,6 +34,11 @@ std::string SystemReason(const std::error_code& error) {
     default:
       return error.message();
   }
+}
+
+std::string DescribeFailure(const std::exception& failure) {
+  const auto* of_disk = dynamic_cast<const fs::filesystem_error*>(&failure);
+  return of_disk == nullptr ? failure.what() : of_disk->path1().string() + ": " + SystemReason(of_disk->code());
 }
 
 Bytes ReadFile(const fs::path& path, uint64_t most) {

@@ -26,5 +26,6 @@ void MakeUserSettingsFolder() {
 
 bool HasUserSettings() {
   std::error_code error;
-  return fs::exists(GetFolder(), error) && !fs::is_empty(GetFolder(), error);
+  const bool is_empty = fs::is_empty(GetFolder(), error);
+  return !error && !is_empty;
 }

@@ -43,14 +43,15 @@ bool IsHidden(const fs::path& path) { return path.filename().native().starts_wit
 // A folder stands for the pictures in it.
 std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
   std::vector<fs::path> files;
+  std::error_code ignored;  // what can't be a source is told when it is opened
   for (const fs::path& source : sources) {
-    if (!fs::is_directory(source)) {
+    if (!fs::is_directory(source, ignored)) {
       files.push_back(source);
       continue;
     }
     const size_t first = files.size();
     for (const fs::directory_entry& entry : fs::directory_iterator(source))
-      if (entry.is_regular_file() && IsPictureName(entry.path()) && !IsHidden(entry.path()))
+      if (entry.is_regular_file(ignored) && IsPictureName(entry.path()) && !IsHidden(entry.path()))
         files.push_back(entry.path());
     std::sort(files.begin() + ptrdiff_t(first), files.end());
     if (files.size() == first) throw Failure(source.string() + ": there are no PNG or JPEG pictures in this folder");
@@ -91,7 +92,7 @@ fs::path ResolveStepsBack(const fs::path& folder) {
 
 // Or may become one.
 bool IsRecording(const fs::path& file) {
-  if (!fs::exists(file) || fs::is_empty(file)) return true;
+  if (!fs::exists(file) || (fs::is_regular_file(file) && fs::is_empty(file))) return true;
   try {
     return ReadActionFile(file).size() > 0;
   } catch (const Failure&) {
@@ -303,7 +304,7 @@ class Run {
     } catch (const std::bad_alloc&) {
       Complain(source.string() + ": there is not enough memory");
     } catch (const std::exception& failure) {
-      Complain(failure.what());
+      Complain(DescribeFailure(failure));
     }
   }
 
@@ -405,7 +406,7 @@ int RunProgram(std::span<const std::string> arguments, std::ostream& out, std::o
     Tell(errors, "there is not enough memory");
     return kFailed;
   } catch (const std::exception& error) {
-    Tell(errors, error.what());
+    Tell(errors, DescribeFailure(error));
     return kFailed;
   }
 }

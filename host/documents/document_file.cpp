@@ -187,8 +187,7 @@ Bytes ReadTextFile(const std::filesystem::path& path) {
   return bytes.empty() || kBeginnings.find(char(bytes[0])) == kBeginnings.npos ? bytes : ReadFile(path);
 }
 
-JSON ParseFile(const std::filesystem::path& path) {
-  const Bytes bytes = ReadTextFile(path);
+JSON Parse(const Bytes& bytes) {
   // What is written again needs room on the stack for each level.
   const auto limit_depth = [](int depth, JSON::parse_event_t, const JSON&) {
     constexpr int kDeepest = 100;
@@ -210,7 +209,7 @@ bool IsDocumentFile(const std::filesystem::path& path) { return path.extension()
 std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::path& path) {
   std::vector<std::filesystem::path> sources = {path};
   try {
-    ListPictures(ParseFile(path), path.parent_path(), sources);
+    ListPictures(Parse(ReadTextFile(path)), path.parent_path(), sources);
   } catch (const Failure&) {  // is told when the document is opened
   }
   return sources;
@@ -220,8 +219,9 @@ Document ReadDocumentFile(const std::filesystem::path& path) {
   Document document;
   document.name = path.filename();
   document.sources = {path};
+  const Bytes text = ReadTextFile(path);
   try {
-    const JSON json = ParseFile(path);
+    const JSON json = Parse(text);
     ListPictures(json, path.parent_path(), document.sources);
     Builder(document, path.parent_path()).Build(Node(json, "", &document.warnings));
     ReadRecords(json, document);
@@ -234,7 +234,7 @@ Document ReadDocumentFile(const std::filesystem::path& path) {
 }
 
 void UpdateDocumentFile(const std::filesystem::path& path, const Document& document) {
-  JSON json = ParseFile(path);
+  JSON json = Parse(ReadTextFile(path));
   JSON records = JSON::object();
   DocumentRecords all = document.records;
   AddSlicesRecord(document, all);

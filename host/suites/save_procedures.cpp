@@ -4,6 +4,7 @@
 
 #include "host/documents/stored_background.h"
 #include "host/failure.h"
+#include "host/file_bytes.h"
 #include "host/suites/procedures.h"
 
 namespace {
@@ -19,7 +20,7 @@ VDError Answer(const char** text, Step step) {
     try {
       save.answer = step(save);
     } catch (const std::runtime_error& failure) {
-      save.answer = save.refusal = failure.what();
+      save.answer = save.refusal = DescribeFailure(failure);
       // The person at a window has no options to give.
       save.answer.resize(std::min(save.answer.size(), save.answer.rfind(" with --")));
       result = kVDErrorBadParameter;

@@ -98,9 +98,11 @@ TEST_F(Program, RefusesTwoDifferentResultsOfOneName) {
 TEST_F(Program, OneBadPictureDoesNotStopTheOthers) {
   const std::string whole = ReadText(photo_);
   const std::string bad = folder_.MakeText("bad.png", whole.substr(0, whole.size() - 20));
-  EXPECT_EQ(Run({bad, folder_ / "missing.png", photo_, "--out", site_}), kFailed);
+  EXPECT_EQ(Run({bad, folder_ / "missing.png", folder_ / "missing.json", photo_, "--out", site_}), kFailed);
   EXPECT_THAT(errors_.str(), HasSubstr("bad.png: the PNG data is damaged"));
-  EXPECT_THAT(errors_.str(), HasSubstr("missing.png: can't be read: there is no such file"));
+  for (const char* name : {"missing.png", "missing.json"})
+    EXPECT_THAT(errors_.str(),
+                HasSubstr("trimwell: " + (folder_ / name).string() + ": can't be read: there is no such file"));
   EXPECT_THAT(ListResults(), testing::ElementsAre("photo.gif"));
 }
 

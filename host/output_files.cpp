@@ -12,21 +12,32 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view kNotesExtension = ".xmp";
-
 std::string GetLowerName(const fs::path& file) { return platform::ToLowerASCII(file.filename().native()); }
 
-// Our own notes would be in the way of the next export: they begin like this. Others break the line after the packet's
-// head, and name themselves in the element.
-bool IsWrittenByUs(const fs::path& notes) {
+// What another program, or the user with it, notes about a picture. Our own notes would be in the way of the next
+// export: they begin like this. Others break the line after the packet's head, and name themselves in the element.
+bool HoldsForeignNotes(const fs::path& file) {
   constexpr std::string_view kBeginning =
       "<?xpacket begin=\"\xEF\xBB\xBF\" id=\"W5M0MpCehiHzreSzNTczkc9d\"?><x:xmpmeta xmlns:x=\"adobe:ns:meta/\">";
+  std::error_code none;
+  if (file.extension() != ".xmp" || !fs::exists(file, none)) return false;
   std::string beginning(kBeginning.size(), '\0');
-  std::ifstream(notes, std::ios::binary).read(beginning.data(), std::streamsize(beginning.size()));
-  return beginning == kBeginning;
+  std::ifstream(file, std::ios::binary).read(beginning.data(), std::streamsize(beginning.size()));
+  return beginning != kBeginning;
+}
+
+// The plug-in fits names for the web and for other systems. One that was typed in full is meant as it is.
+fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page) {
+  const bool is_named = !typed.empty() && !file.has_parent_path() && (!has_page || IsPageName(file));
+  return is_named ? fs::path(typed.stem()) += file.extension() : file;
 }
 
 }  // namespace
+
+bool IsPageName(const fs::path& file) {
+  const std::string extension = platform::ToLowerASCII(file.extension().native());
+  return extension == ".html" || extension == ".htm";
+}
 
 void FileSet::Add(const fs::path& file) {
   struct stat status;
@@ -44,33 +55,32 @@ bool FileSet::Contains(const fs::path& file) const {
 }
 
 void OutputFiles::AddSources(const std::vector<fs::path>& sources) {
-  for (const fs::path& source : sources) {
-    sources_.Add(source);
-    for (fs::path notes : {fs::path(source).replace_extension(), source})
-      if (fs::exists(notes += kNotesExtension) && !IsWrittenByUs(notes)) sources_.Add(notes);
-  }
+  for (const fs::path& source : sources) sources_.Add(source);
 }
 
-void OutputFiles::RequireNoSource(const fs::path& target) const {
-  if (!IsSource(target)) return;
-  const bool holds_notes = target.extension() == kNotesExtension;
-  throw Failure(target.string() + (holds_notes ? " holds what another program notes about a source" : " is a source") +
+void OutputFiles::RequireMayReplace(const fs::path& target) const {
+  const bool holds_notes = HoldsForeignNotes(target);
+  if (!holds_notes && !IsSource(target)) return;
+  throw Failure(target.string() + (holds_notes ? " holds what another program notes about a picture" : " is a source") +
                 " and would be replaced: choose another name or folder with --out");
 }
 
 void OutputFiles::Check(const fs::path& staged, const fs::path& target) const {
-  const bool must_stay = IsSource(target) || written_.Contains(target);
+  const bool must_stay = IsSource(target) || HoldsForeignNotes(target) || written_.Contains(target);
   if (!must_stay || ReadFile(staged) == ReadFile(target)) return;
-  RequireNoSource(target);
+  RequireMayReplace(target);
   throw Failure(target.string() + " was already written for another document: choose another folder with --out");
 }
 
 std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::path& folder,
-                                             bool is_image_folder_chosen) {
+                                             bool is_image_folder_chosen, const fs::path& typed_name) {
   std::vector<FileMove> moves;
   std::vector<WrittenFile> written;
-  for (const fs::path& file : staging.ListFiles()) {
-    const FileMove& move = moves.emplace_back(staging.path() / file, (folder / file).lexically_normal());
+  const std::vector<fs::path> files = staging.ListFiles();
+  const bool has_page = std::ranges::any_of(files, IsPageName);
+  for (const fs::path& file : files) {
+    const fs::path name = PutTypedName(file, typed_name, has_page);
+    const FileMove& move = moves.emplace_back(staging.path() / file, (folder / name).lexically_normal());
     if (*file.begin() == ".." && !is_image_folder_chosen)
       throw Failure(move.target.string() + " lies outside " + folder.string() +
                     ": the image folder of the output settings leads there; choose another one with --image-folder");

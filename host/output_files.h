@@ -15,6 +15,8 @@ struct WrittenFile {
   bool has_replaced = false;  // an older file
 };
 
+bool IsPageName(const std::filesystem::path& file);
+
 // Files of the disk, whatever name leads to them.
 class FileSet {
  public:
@@ -34,19 +36,22 @@ class OutputFiles {
  public:
   explicit OutputFiles(const std::vector<std::filesystem::path>& sources) { AddSources(sources); }
 
-  // Files that must stay as they are, with what other programs have noted about them in an .xmp file beside each.
+  // Files that must stay as they are: pictures, and whatever else the run reads.
   void AddSources(const std::vector<std::filesystem::path>& sources);
 
   bool IsSource(const std::filesystem::path& path) const { return sources_.Contains(path); }
-  void RequireNoSource(const std::filesystem::path& target) const;  // throws a Failure for one
+
+  // Throws a Failure for a source, and for an .xmp file in which another program keeps the user's work on a picture.
+  void RequireMayReplace(const std::filesystem::path& target) const;
 
   bool IsResult(const std::filesystem::path& path) const { return written_.Contains(path); }
 
   // Moves all staged files into the folder, over older ones, or none of them and throws a Failure. No file may replace
   // a source or a different file that this run has written, nor lie outside the folder unless the user has
-  // chosen such an image folder: a document may come from anybody.
+  // chosen such an image folder: a document may come from anybody. The page, or the lone picture, gets the name that
+  // was typed for it, if any.
   std::vector<WrittenFile> Accept(StagingFolder& staging, const std::filesystem::path& folder,
-                                  bool is_image_folder_chosen);
+                                  bool is_image_folder_chosen, const std::filesystem::path& typed_name);
 
  private:
   void Check(const std::filesystem::path& staged, const std::filesystem::path& target) const;

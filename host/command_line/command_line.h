@@ -16,6 +16,7 @@ struct CommandLine {
   std::filesystem::path out;     // a folder, or a file; empty for the current folder or the recorded one
   std::filesystem::path replay;  // a recorded action to start from
   std::filesystem::path record;  // where the action is recorded
+  std::vector<std::filesystem::path> read_files;  // by options: no result may replace them
   std::filesystem::path settings_folder;
   bool is_animation = false;
   std::optional<int> delay;  // of every frame; empty for those of the documents

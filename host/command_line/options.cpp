@@ -8,6 +8,7 @@
 #include "host/file_bytes.h"
 #include "host/spelling.h"
 #include "platform/text/ascii.h"
+#include "platform/text/text_bytes.h"
 
 using namespace export_terms;
 
@@ -43,7 +44,7 @@ void AddFileOptions(std::vector<Option>& options) {
   add("out", 'o', "FOLDER|FILE", "Where the results go; older ones are replaced [the current folder]",
       [](CommandLine& command, std::string_view text) { command.out = text; });
   add("replay", 'r', "FILE", "Export as recorded; options given beside it go first",
-      [](CommandLine& command, std::string_view text) { command.replay = text; });
+      [](CommandLine& command, std::string_view text) { command.read_files.push_back(command.replay = text); });
   add("record", 0, "FILE", "Record the export as text that can be edited and replayed (.bin: as bytes)",
       [](CommandLine& command, std::string_view text) { command.record = text; });
   add("update", 0, "", "Keep settings in the document files that were exported [yes in the window]",
@@ -185,18 +186,22 @@ bool IsSteering(const Term& term) {
                      [&](std::string_view end) { return term.name.ends_with(end); });
 }
 
-void ApplyTerm(CommandLine& command, const Term& term, std::string_view text) {
-  std::string file;
-  std::error_code no_file;  // a long list of colours is too long for a name
-  if (term.key == kVDKeyCustomPalette && std::filesystem::is_regular_file(text, no_file)) {
-    constexpr uint64_t kMost = 1 << 16;  // more than 256 colours need: a film isn't read whole
-    const Bytes bytes = ReadFile(text, kMost);
-    if (bytes.size() == kMost)
-      throw UsageError("takes " + DescribeTerm(term) + " from a text file, not '" + std::string(text) + "'");
-    file.assign(bytes.begin(), bytes.end());
-    text = file;
+// Complains of the file, not of all that is in it.
+ActionValue ReadPalette(const Term& term, const std::string& file) {
+  constexpr uint64_t kMost = 1 << 16;  // more than 256 colours need: a film isn't read whole
+  const Bytes bytes = ReadFile(file, kMost);
+  try {
+    if (bytes.size() < kMost) return ParseTermValue(term, platform::AsText(bytes));
+  } catch (const UsageError&) {
   }
-  command.request.settings.Ask(term, ParseTermValue(term, text));
+  throw UsageError("takes " + DescribeTerm(term) + " from a text file, not '" + file + "'");
+}
+
+void ApplyTerm(CommandLine& command, const Term& term, std::string_view text) {
+  std::error_code no_file;  // a long list of colours is too long for a name
+  const bool is_file = term.key == kVDKeyCustomPalette && std::filesystem::is_regular_file(text, no_file);
+  if (is_file) command.read_files.emplace_back(text);
+  command.request.settings.Ask(term, is_file ? ReadPalette(term, std::string(text)) : ParseTermValue(term, text));
   if (term.key == kVDKeyCustomPalette) AskFor(command, kVDKeyReduction, "custom");
   if (term.key == kVDKeyNamedPalette) AskFor(command, kVDKeyReduction, "file");
 }
@@ -246,9 +251,11 @@ void AddSettingOptions(std::vector<Option>& options) {
 
 void AddOutputOptions(std::vector<Option>& options) {
   for (const OutputOption& option : GetOutputOptions())
-    options.push_back(
-        {std::string(option.name), 0, std::string(option.takes), std::string(option.help), kPageGroup,
-         [&option](CommandLine& command, std::string_view text) { command.request.output.Set(option, text); }});
+    options.push_back({std::string(option.name), 0, std::string(option.takes), std::string(option.help), kPageGroup,
+                       [&option](CommandLine& command, std::string_view text) {
+                         command.request.output.Set(option, text);
+                         if (option.name == "background-image") command.read_files.emplace_back(text);
+                       }});
 }
 
 constexpr char kIntroduction[] =
@@ -311,7 +318,9 @@ std::string MakeHelp(std::string_view topic) {
         "\nPARTS of names have commas between them: document, slice, number, number2 (with two digits), abc, ABC,\n"
         "mmddyy, mmdd, ddmmyy, ddmm, yyyymmdd, yymmdd, yyddmm, mmddyyyy, _, -, space, ext (.gif) and EXT; anything\n"
         "else stands for itself. '--image-names document,_,number2,ext' gives page_01.gif.\n"
+        "\nA page or picture that --out names keeps that name as it is, unless --name-rules is given.\n"
         "\nFew programs show the copyright notice of a JPEG; '--metadata exif' writes it where all look.\n"
+        "'--metadata sidecar' never replaces an .xmp file that another program wrote.\n"
         "\nRecordings don't hold these settings; documents keep them with --update. What was confirmed in\n"
         "a window holds for that run's pictures and for later windows, never for a later run without one.\n";
   if (topic.empty())

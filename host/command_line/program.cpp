@@ -115,7 +115,9 @@ class Run {
         out_(out),
         errors_(errors),
         report_(out),
-        progress_(command_.is_quiet) {}
+        progress_(command_.is_quiet) {
+    output_.AddSources(command_.read_files);
+  }
 
   int Execute() {
     CheckRecording();
@@ -161,7 +163,7 @@ class Run {
     if (!destination.has_filename()) destination = destination.parent_path();
     const std::string extension = GetLowerExtension(destination);
     const std::string_view format = GetFormatOfExtension(extension);
-    const bool is_page = extension == ".html" || extension == ".htm";
+    const bool is_page = IsPageName(destination);
     const bool is_file = (is_page || !format.empty()) && !is_folder;
     if (!is_file && !is_folder && IsOtherPicture(extension))
       throw UsageError("--out takes a folder or the name of a GIF, JPEG, PNG or WBMP file, not '" +

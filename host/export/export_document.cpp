@@ -37,6 +37,12 @@ bool ReplacesStoredSettings(const ExportSettings& settings) {
                                 : settings.HasTargetSettings() && !settings.ChoosesSlices();
 }
 
+// Images of slices have names of their own.
+std::string GetTypedName(const Document& document, const ExportRequest& request) {
+  const bool is_named = request.settings.WritesPage() || document.slices.empty();
+  return is_named && !request.output.IsChosen("name-rules") ? request.file_name : "";
+}
+
 }  // namespace
 
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
@@ -56,6 +62,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   std::string errors;
   SaveSession save{.output = output,
                    .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
+                   .typed_name = GetTypedName(document, request),
                    .usual_folder = request.folder};
   Session session{.document = document,
                   .save = must_write_files ? &save : nullptr,

@@ -55,6 +55,11 @@ bool ExportSettings::WritesFiles() const {
   return operation == nullptr || IsSave(*operation);
 }
 
+bool ExportSettings::WritesPage() const {
+  const ActionValue* html = Find(kVDKeySaveHTML);
+  return WritesFiles() && html != nullptr && *html == ActionValue(true);
+}
+
 bool ExportSettings::ChoosesSlices() const {
   const ActionValue* slices = Find(kVDKeySelectedSlices);
   return slices != nullptr && *slices != ActionValue(ActionList());

@@ -25,6 +25,8 @@ class ExportSettings {
   // False when the settings are only kept in the document.
   bool WritesFiles() const;
 
+  bool WritesPage() const;
+
   bool ChoosesSlices() const;
 
   // Whether the command line changes how pictures are optimised.

@@ -54,14 +54,15 @@ VDError Finish(int32_t keep, const char** text) {
     if (!staging) throw Failure("no save has begun");
     if (!keep) return std::string();
     ProtectBackground(save.output);
-    save.files = save.output.Accept(*staging, save.folder, save.is_image_folder_chosen);
+    save.files = save.output.Accept(*staging, save.folder, save.is_image_folder_chosen, save.typed_name);
     return std::string();
   });
 }
 
 VDError CheckReplace(const char* file, const char** text) {
   return Answer(text, [&](SaveSession& save) {
-    save.output.RequireNoSource(file);
+    const std::filesystem::path fitted = file;  // as the plug-in names it
+    save.output.RequireMayReplace(save.typed_name.empty() ? fitted : fitted.parent_path() / save.typed_name);
     return std::string();
   });
 }

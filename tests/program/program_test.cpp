@@ -275,7 +275,13 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "cmp p.png a/images/p.png && $T p.png -f png-24 --html --background-image a/images/p.png -o a"},
       {"notes of another program",
        "echo '<my edits/>' | tee p.xmp > p.png.xmp && ! $T p.png -f gif --metadata sidecar && grep edits p.xmp && "
+       "mkdir a && cp p.xmp a && ! $T d.json -o a/p.gif --metadata sidecar && grep edits a/p.xmp && test ! -e a/p.gif "
+       "&& "
        "rm p.xmp && $T p.png -f gif --metadata sidecar && $T p.png -f gif --metadata sidecar && grep -q rdf p.xmp"},
+      {"files that options read",
+       "echo colors = 9 > r.gif && echo '#fff #000' > c.gif && cp p.png b.gif && cp -r . ../kept && "
+       "! $T p.png -r r.gif -o r.gif && ! $T p.png --palette c.gif -o c.gif && "
+       "! $T p.png --background-image b.gif --image-as-background -o b.gif && diff -r . ../kept"},
       {"a private picture that somebody else's document names",
        "mkdir a && cp p.png d.json a && cp p.png secret.png && "
        "$T a/d.json --html --background-image secret.png --update -o b && test -f b/images/secret.png && "
@@ -477,8 +483,19 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
       {"an image folder on another disk",
        "O=$(mktemp -d -p /dev/shm) && trap 'rm -r $O' EXIT && mkdir a && ln -s $O a/images && $T p.png --html -o a && "
        "$T p.png --html -o a && test $(ls -A $O) = p.jpg"},
-      {"a name that is too long",
-       "N=$(printf %300s | tr ' ' a) && ! $T p.png -o $N 2> said && grep 'too long' said && ! grep filesystem said"},
+      {"names that are too long, or nearly",
+       "N=$(printf %300s | tr ' ' a) && for o in --out --record --replay '--out a --html --image-folder'; do "
+       "! $T p.png $o $N 2> said && grep 'too long' said && ! grep filesystem said || exit 1; done && "
+       "! $T p.png -o a/$N.jpg && test -z \"$(find a -type f)\" && ! $T $N p.png -o a && test -f a/p.jpg && "
+       "N=$(printf %250s | tr ' ' a) && cp p.png $N.png && $T $N.png"},
+      {"links that lead in a circle, and a folder in which one lies",
+       "mkdir in && cp p.png in && ln -s l.png in/l.png && $T in -o a && ! $T p.png --record in/l.png 2> said && "
+       "grep circle said && ! grep filesystem said"},
+      {"a name that was typed in full",
+       "$T p.png -o 'a: b.gif' --metadata sidecar && test -f 'a: b.gif' && test -f 'a: b.xmp' && "
+       "$T p.png -o 'my page.html' && test -f 'my page.html' && test -f images/my-page.jpg && "
+       "cp p.png my-p.png && $T my-p.png -f png-24 -o 'my p.png' && test -f 'my p.png' && "
+       "$T p.png -o 'a b.jpg' --name-rules unix && test -f a-b.jpg"},
       {"back out of a link",
        "mkdir -p far/in && ln -s far/in link && $T p.png -o link/../sub && test -f far/sub/p.jpg"},
   });

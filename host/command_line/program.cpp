@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 #include <future>
+#include <optional>
 #include <ostream>
+#include <set>
 
 #include "host/actions/term_values.h"
 #include "host/command_line/action_file.h"
@@ -128,6 +130,7 @@ class Run {
       LoadWindowModule(GetWindowModulePath(), WasInterrupted);
     } else {
       RefuseToReplaceSources();
+      TellOfMissingPage();
     }
     PrepareFolder();
     PrepareSettingsFolder();
@@ -139,6 +142,7 @@ class Run {
     } else {
       ExportFrom(0);
     }
+    TellOfUnusedSettings();
     if (!command_.is_quiet) report_.Finish();
     return has_failed_ ? kFailed : kDone;
   }
@@ -204,6 +208,18 @@ class Run {
       throw UsageError("--animate makes GIF files: leave out the other format");
     if (!settings.WritesFiles() && !settings.HasTargetSettings() && command_.request.output.IsEmpty())
       throw UsageError("there are no settings to remember: add some, like --colors 32 or --layout layers");
+  }
+
+  // Without a page its settings do nothing, unless documents keep them.
+  void TellOfMissingPage() const {
+    const ExportSettings& settings = command_.request.settings;
+    const bool has_documents = std::ranges::any_of(sources_, IsDocumentFile);
+    const bool keeps_settings = has_documents && command_.updates_documents.value_or(false);
+    if (settings.WritesPage() || !settings.WritesFiles() || keeps_settings) return;
+    for (std::string_view option : command_.request.output.GetPageOptions()) {
+      if (has_documents && option == "background-image") continue;  // lies among the images of slices, too
+      return Tell(errors_, "--" + std::string(option) + " is about the page, and none is written: add --html");
+    }
   }
 
   // A recording doesn't say that its folder may be made.
@@ -290,7 +306,7 @@ class Run {
       const ExportWatcher watcher = MakeWatcher(label);
       Prepare(document, watcher);
       ExportRequest request = command_.request;
-      FitTo(document, request.settings);
+      FitTo(document, request.settings, watcher);
       if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
       const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
       progress_.Clear();
@@ -298,6 +314,7 @@ class Run {
       if (result.files.empty() && !IsDocumentFile(source))
         throw Failure(source.string() + ": only document files keep settings");
       Record(result.recorded);
+      KeepUnused(request.settings.ListUnused(document));
       const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
       if (updates && IsDocumentFile(source)) UpdateDocumentFile(source, document);
       ++written_documents_;
@@ -328,11 +345,12 @@ class Run {
     for (Frame& frame : document.frames) frame.delay = command_.delay.value_or(frame.delay);
   }
 
-  void FitTo(const Document& document, ExportSettings& settings) const {
+  void FitTo(const Document& document, ExportSettings& settings, const ExportWatcher& watcher) const {
     try {
       ScaleToPixels(document, settings);
       settings.CheckSize(document);
-      settings.CheckSlices(document);
+      const std::string warning = settings.CheckSlices(document);
+      if (!warning.empty()) watcher.show_warning(warning);
     } catch (const Failure& failure) {
       throw Failure(document.name + ": " + failure.what());
     }
@@ -368,6 +386,20 @@ class Run {
     WriteActionFile(file, recorded);
   }
 
+  // A recording may hold something for photographs and something for drawings.
+  void KeepUnused(const std::set<std::string_view>& settings) {
+    if (!unused_settings_) unused_settings_ = settings;
+    std::erase_if(*unused_settings_, [&](std::string_view name) { return !settings.contains(name); });
+  }
+
+  void TellOfUnusedSettings() const {
+    std::string names;
+    for (std::string_view name : unused_settings_.value_or(std::set<std::string_view>()))
+      names += (names.empty() ? "" : ", ") + std::string(name);
+    if (!names.empty())
+      Tell(errors_, command_.replay.string() + ": not used, since the format has no such setting: " + names);
+  }
+
   void Complain(const std::string& text) {
     progress_.Clear();
     Tell(errors_, text);
@@ -382,6 +414,7 @@ class Run {
   std::ostream& errors_;
   ExportReport report_;
   TerminalProgress progress_;
+  std::optional<std::set<std::string_view>> unused_settings_;  // of the recording, by all documents so far
   bool has_failed_ = false;
   size_t written_documents_ = 0;
 };

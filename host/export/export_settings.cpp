@@ -37,6 +37,19 @@ bool IsEmpty(const ActionValue& value) {
   return false;
 }
 
+// The plug-in writes these down whatever the format.
+bool IsAlwaysRecorded(const Term& term) { return term.key == kVDKeyInterlaced || term.name.starts_with("matte"); }
+
+std::string ListNumbersBeyond(int32_t last, const ActionList& numbers) {
+  std::string text;
+  for (const ActionValue& value : numbers) {
+    const int32_t* number = std::get_if<int32_t>(&value);
+    if (number != nullptr && (*number < 1 || *number > last))
+      text += (text.empty() ? "" : ", ") + std::to_string(*number);
+  }
+  return text;
+}
+
 }  // namespace
 
 void ExportSettings::Suggest(Key key, std::string_view text) {
@@ -141,16 +154,23 @@ void ExportSettings::CheckSize(const Document& document) const {
   }
 }
 
-// A recording may have been made for another document: what is missing there is passed over.
-void ExportSettings::CheckSlices(const Document& document) const {
-  const ActionList* numbers = std::get_if<ActionList>(asked_.Find(kVDKeySelectedSlices));
-  if (numbers == nullptr) return;
-  if (document.slices.empty()) throw Failure("it has no slices: leave out --slices");
+std::string ExportSettings::CheckSlices(const Document& document) const {
+  const ActionValue* only = Find(kVDKeySelectedSlicesOnly);
+  const ActionList* numbers = std::get_if<ActionList>(Find(kVDKeySelectedSlices));
+  const bool are_chosen = ChoosesSlices() && (!WritesFiles() || (only != nullptr && *only == ActionValue(true)));
+  if (!are_chosen || numbers == nullptr) return "";
+  const bool is_asked = asked_.Find(kVDKeySelectedSlices) != nullptr;
+  if (document.slices.empty()) {
+    if (is_asked) throw Failure("it has no slices: leave out --slices");
+    return "it has no slices to choose from: the whole picture is taken";
+  }
   const int32_t count = int32_t(document.slices.size());
-  for (const ActionValue& number : *numbers)
-    if (std::get<int32_t>(number) < 1 || std::get<int32_t>(number) > count)
-      throw Failure("it has no slice " + std::to_string(std::get<int32_t>(number)) +
-                    ": --slices takes numbers from 1 to " + std::to_string(count));
+  const std::string missing = ListNumbersBeyond(count, *numbers);
+  if (missing.empty()) return "";
+  if (is_asked)
+    throw Failure("it has no slice " + missing + ": --slices takes numbers from 1 to " + std::to_string(count));
+  if (missing == ListNumbersBeyond(0, *numbers)) throw Failure("it has none of the chosen slices: " + missing);
+  return "it has no slice " + missing + ": only the others that were chosen are taken";
 }
 
 void ExportSettings::Check() const {
@@ -173,6 +193,15 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   // A recording may hold something for photographs and something for drawings.
   if (row == std::end(by_preference)) row = find([&](FormatRow format) { return FormatHasAllOf(asked_, format); });
   return row == std::end(by_preference) ? by_preference[0] : *row;
+}
+
+std::set<std::string_view> ExportSettings::ListUnused(const Document& document) const {
+  const size_t own = FindFormatRow(recorded_.Find(kVDKeyFormat));
+  const size_t row = own < kFormats.size() ? own : ChooseFormat(document);
+  std::set<std::string_view> names;
+  for (const Term& term : kSettings)
+    if (recorded_.Find(term.key) != nullptr && !term.IsUsedBy(row) && !IsAlwaysRecorded(term)) names.insert(term.name);
+  return names;
 }
 
 EditorDescriptor ExportSettings::MakeAction(const Document& document) const {

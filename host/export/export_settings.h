@@ -1,5 +1,9 @@
 #pragma once
 
+#include <set>
+#include <string>
+#include <string_view>
+
 #include "api/export_terms.h"
 #include "host/actions/action_descriptor.h"
 #include "host/documents/document.h"
@@ -45,8 +49,12 @@ class ExportSettings {
   // Throws a Failure when the document would be scaled to more than the plug-in makes.
   void CheckSize(const Document& document) const;
 
-  // Throws a Failure when the command line names slices that the document doesn't have.
-  void CheckSlices(const Document& document) const;
+  // Throws a Failure when the command line names slices that the document doesn't have. A recording may have been made
+  // for another document: there it is one only when nothing is left, and otherwise a warning, which is answered.
+  std::string CheckSlices(const Document& document) const;
+
+  // Settings of the recorded action that the document's format lacks: the recording's own one, if it says one.
+  std::set<std::string_view> ListUnused(const Document& document) const;
 
   // The whole recording for this document, without a destination. Nothing is left to what an earlier run used.
   EditorDescriptor MakeAction(const Document& document) const;

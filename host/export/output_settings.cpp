@@ -258,20 +258,32 @@ constexpr OutputOption kOptions[] = {
      ReadMetadata, "copyright, exif, xmp, short-xmp, source and sidecar with commas between them, or none"},
 };
 
+// The other settings are about images and the names of files.
+bool IsOfPage(const Changes::value_type& change) {
+  return change.path[0] == kBackground || (change.path[0] == kPage && change.path[1] != kFiles);
+}
+
 }  // namespace
 
 std::span<const OutputOption> GetOutputOptions() { return kOptions; }
 
 void OutputChoices::Set(const OutputOption& option, std::string_view text) {
   chosen_[option.name] = text;
-  if (option.read(text, changes_)) return;
-  const std::string_view takes = option.takes.empty() ? "yes or no" : option.takes;
-  throw UsageError("takes " + std::string(option.needs.empty() ? takes : option.needs) + ", not '" + std::string(text) +
-                   "'");
+  const size_t count_before = changes_.size();
+  if (!option.read(text, changes_)) {
+    const std::string_view takes = option.takes.empty() ? "yes or no" : option.takes;
+    throw UsageError("takes " + std::string(option.needs.empty() ? takes : option.needs) + ", not '" +
+                     std::string(text) + "'");
+  }
+  if (std::all_of(changes_.begin() + ptrdiff_t(count_before), changes_.end(), IsOfPage))
+    page_options_.push_back(option.name);
 }
 
 std::string_view OutputChoices::Suggest(std::string_view name, std::string_view text) {
-  if (!IsChosen(name)) Set(*std::ranges::find(kOptions, name, &OutputOption::name), text);
+  if (!IsChosen(name)) {
+    Set(*std::ranges::find(kOptions, name, &OutputOption::name), text);
+    std::erase(page_options_, name);  // nobody asked for it
+  }
   return chosen_.at(name);
 }
 

@@ -19,6 +19,9 @@ class OutputChoices {
   // Sets the option of this name unless it was chosen. Answers the text that holds.
   std::string_view Suggest(std::string_view name, std::string_view text);
 
+  // The options that were asked for and change nothing but a page.
+  const std::vector<std::string_view>& GetPageOptions() const { return page_options_; }
+
   bool IsEmpty() const { return changes_.empty(); }
   bool IsChosen(std::string_view name) const { return chosen_.contains(name); }
 
@@ -35,6 +38,7 @@ class OutputChoices {
   static void PutAt(EditorDescriptor& descriptor, std::span<const std::string_view> path, const ActionValue& value);
 
   std::vector<Change> changes_;
+  std::vector<std::string_view> page_options_;
   std::map<std::string_view, std::string> chosen_;  // by the names of the options
 };
 

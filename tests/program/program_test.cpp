@@ -374,7 +374,17 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "&& test \"$(identify -format '%wx%h ' a/* b/*)\" = '24x16 16x24 48x32 '"},
       {"slices that aren't there",
        "! $T p.png --slices 2 && ! $T $S/layout.json --slices 2,99 -o a 2> said && grep 'no slice 99' said && "
-       "test ! -e a/images"},
+       "test ! -e a/images && printf 'selected-only = yes\\nselected-slices = 2,99' > r && "
+       "$T $S/layout.json -r r -o a 2>&1 | grep 'no slice 99' && test $(ls a/images) = tours.jpg && "
+       "sed -i s/2,// r && ! $T $S/layout.json -r r -o b 2> said && grep 'none of the chosen' said"},
+      {"settings of a page that isn't written",
+       "$T p.png --xhtml -o a 2>&1 | grep -e --html && test -f a/p.jpg && { $T p.png --xhtml --html -o a && "
+       "$T p.png --xhtml -o a/b.html && $T d.json --xhtml --update && $T d.json --xhtml --remember; } 2> said && "
+       "test ! -s said"},
+      {"settings that a recording's format lacks",
+       "printf 'lossy = 20\\nquality = 70' > r && $T p.png -r r 2>&1 | grep 'setting: lossy' && "
+       "for f in gif jpeg png-8 png-24 wbmp; do $T p.png -f $f --record $f -o a && $T p.png -r $f 2> said && "
+       "test ! -s said || exit 1; done"},
       {"what was saved before doesn't count as a source",
        "$T d.json --update | grep -o 'than.*' > a && $T d.json --update | grep -o 'than.*' | diff a -"},
       {"soft transparency", "$T $S/badge.png -o a && test -f a/badge.png"},

@@ -308,6 +308,8 @@ class Run {
       ExportRequest request = command_.request;
       FitTo(document, request.settings, watcher);
       if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
+      if (IsNameForSlices(document))
+        watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);
       const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
       progress_.Clear();
       if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
@@ -354,6 +356,12 @@ class Run {
     } catch (const Failure& failure) {
       throw Failure(document.name + ": " + failure.what());
     }
+  }
+
+  bool IsNameForSlices(const Document& document) const {
+    const ExportRequest& request = command_.request;
+    return !document.slices.empty() && !command_.out.empty() && !request.file_name.empty() &&
+           request.settings.WritesFiles() && !request.settings.WritesPage();
   }
 
   // As a drawing does that is exported beside itself. The images of pages lie in a folder of their own.

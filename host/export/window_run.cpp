@@ -19,6 +19,18 @@ int32_t ToAlertKind(int32_t message_kind) {
                                              : kKVXAlertNote;
 }
 
+// The plug-in fits a typed name for other systems, but records it as it was typed. A replay is to replace this file,
+// not to write another one beside it.
+void RecordWrittenName(const Document& document, WindowResult& result) {
+  ExportSettings settings;
+  settings.Replay(result.recorded);
+  const std::filesystem::path typed = settings.GetRecordedDestination();
+  if (!document.slices.empty() && !IsPageName(typed)) return;
+  for (const WrittenFile& file : result.files)
+    if (file.path.parent_path() == typed.parent_path() && file.path.extension() == typed.extension())
+      PutDestination(result.recorded, result.folder, file.path.filename());
+}
+
 }  // namespace
 
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
@@ -51,5 +63,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   if (answer.result != kVDResultDone && !is_canceled)
     throw Failure(document.name + ": " + DescribeResult(answer.result));
   if (!session.stored_slices.empty()) document.stored_slices = std::move(session.stored_slices);
-  return {{std::move(save.files), answer.recorded}, save.folder, is_canceled, answer.has_changed_document};
+  WindowResult result{{std::move(save.files), answer.recorded}, save.folder, is_canceled, answer.has_changed_document};
+  RecordWrittenName(document, result);
+  return result;
 }

@@ -61,6 +61,18 @@ TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
   }
 }
 
+TEST_F(Saving, AReplayReplacesTheFileWhoseNameWasTyped) {
+  for (const char* name : {"my badge.gif", "my badge.html"}) {
+    Open("badge.png", {"--format", "gif", "--record", action_}, [&](Driver& user) {
+      user.Click("Save");
+      user.ChooseFile(out_ / name);
+    });
+    const size_t count = ReadFiles(out_).size();
+    EXPECT_EQ(home_.Run({home_.CopySample("badge.png"), "--replay", action_, "--no-update"}).status, 0);
+    EXPECT_EQ(ReadFiles(out_).size(), count) << name;
+  }
+}
+
 TEST_F(Saving, AWantedSizeIsKeptAndTheNextQualityWouldExceedIt) {
   constexpr uintmax_t kBudget = 12 * 1024;
   int quality = 0;

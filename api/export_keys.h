@@ -4,7 +4,10 @@
    The records that an earlier export left in the document (resource_procedures.h) come before the defaults: matte and
    transparency stay, and what GIF, PNG-8 and WBMP have in common; everything when the recording names no format.
    Several slices then keep all settings that they have, whatever is recorded. Without these records each export is as
-   recorded. */
+   recorded.
+
+   A recording that only remembers is laid over what each selected slice has; over what all have when it says that it
+   isn't for selected slices only. */
 #ifndef TRIMWELL_API_EXPORT_KEYS_H
 #define TRIMWELL_API_EXPORT_KEYS_H
 
@@ -26,12 +29,16 @@
 
 /* The settings of each image. */
 #define kVDKeyFormat VD_CODE('F', 'm', 't', ' ')       /* enumerated: kVDFormat… */
+#define kVDKeyAnyFormat VD_CODE('F', 'm', 't', 'A')    /* list of integers: kVDFormat…; see below */
 #define kVDKeyInterlaced VD_CODE('I', 'n', 't', 'r')   /* Boolean */
 #define kVDKeyTransparency VD_CODE('T', 'r', 'n', 's') /* Boolean */
 #define kVDKeyMatte VD_CODE('M', 't', 't', ' ')        /* Boolean: what is half transparent is laid on this colour */
 #define kVDKeyMatteRed VD_CODE('M', 't', 't', 'R')     /* integer, 0 to 255 */
 #define kVDKeyMatteGreen VD_CODE('M', 't', 't', 'G')   /* integer, 0 to 255 */
 #define kVDKeyMatteBlue VD_CODE('M', 't', 't', 'B')    /* integer, 0 to 255 */
+
+/* A recording without a format leaves each slice its own. It can list those that go with its other settings: a slice of
+   another format then takes the first of them. */
 
 /* Of GIF and PNG-8. WBMP is dithered too. */
 #define kVDKeyReduction VD_CODE('R', 'e', 'd', 'A')          /* enumerated: kVDReduction… */
@@ -53,8 +60,9 @@
 #define kVDKeyBlur VD_CODE('b', 'l', 'u', 'r')         /* float, 0 to 2 */
 #define kVDKeyEmbedProfile VD_CODE('E', 'I', 'C', 'C') /* Boolean */
 
-/* A setting can follow an alpha channel, which is named, and the places of texts and vectors. The floor is its value
-   where the channel is black; the strength is that value as the user reads it, and isn't read back. */
+/* A setting can follow an alpha channel, which is named, and the places of texts and vectors. An empty name ends that.
+   The floor is its value where the channel is black; the strength is that value as the user reads it, and isn't read
+   back. */
 #define kVDKeyReductionChannel VD_CODE('R', 'C', 'h', 'N')          /* text */
 #define kVDKeyReductionEmphasizeText VD_CODE('R', 'C', 'h', 'T')    /* Boolean */
 #define kVDKeyReductionEmphasizeVectors VD_CODE('R', 'C', 'h', 'V') /* Boolean */

@@ -47,9 +47,9 @@ void AddFileOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { command.read_files.push_back(command.replay = text); });
   add("record", 0, "FILE", "Record the export as text that can be edited and replayed (.bin: as bytes)",
       [](CommandLine& command, std::string_view text) { command.record = text; });
-  add("update", 0, "", "Keep settings in the document files that were exported [yes in the window]",
+  add("update", 0, "", "Also keep the settings in the document files [yes in the window]",
       [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
-  add("remember", 0, "", "Only keep these settings in the documents, for all slices or those of --slices",
+  add("remember", 0, "", "Only keep these settings in the documents, beside older ones; for all slices or --slices",
       [](CommandLine& command, std::string_view text) {
         command.updates_documents = ReadFlag(text);
         AskFor(command, kVDKeyOperation, *command.updates_documents ? "remember" : "save");
@@ -81,10 +81,11 @@ void AddDocumentOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeySaveHTML, text); });
   add("images", 0, "", "Write the images [yes]",
       [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeySaveImages, text); });
-  add("slices", 0, "1,3", "Only these slices of a document", [](CommandLine& command, std::string_view text) {
-    AskFor(command, kVDKeySelectedSlices, text);
-    AskFor(command, kVDKeySelectedSlicesOnly, "yes");
-  });
+  add("slices", 0, "1,3", "Only these slices of a document; settings are for them alone",
+      [](CommandLine& command, std::string_view text) {
+        AskFor(command, kVDKeySelectedSlices, text);
+        AskFor(command, kVDKeySelectedSlicesOnly, "yes");
+      });
   add("animate", 'a', "", "Make the pictures the frames of one animation",
       [](CommandLine& command, std::string_view text) { command.is_animation = ReadFlag(text); });
   add("delay", 0, "1/100 s", "How long each frame is shown [10]",

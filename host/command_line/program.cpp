@@ -15,6 +15,7 @@
 #include "host/command_line/terminal_text.h"
 #include "host/documents/document_file.h"
 #include "host/documents/stored_background.h"
+#include "host/export/plugin_call.h"
 #include "host/export/plugin_library.h"
 #include "host/export/window_run.h"
 #include "host/file_bytes.h"
@@ -310,6 +311,10 @@ class Run {
       if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
       if (IsNameForSlices(document))
         watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);
+      // What follows the window is saved like the first, unless it was tuned by itself.
+      if (!request.model_records.empty() && HasStoredSettings(document)) request.settings.DropTargetSettings();
+      const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
+      request.updates_document = updates && IsDocumentFile(source);
       const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
       progress_.Clear();
       if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
@@ -317,8 +322,7 @@ class Run {
         throw Failure(source.string() + ": only document files keep settings");
       Record(result.recorded);
       KeepUnused(request.settings.ListUnused(document));
-      const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
-      if (updates && IsDocumentFile(source)) UpdateDocumentFile(source, document);
+      if (request.updates_document) UpdateDocumentFile(source, document);
       ++written_documents_;
     } catch (const Canceled&) {
       throw;

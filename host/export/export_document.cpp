@@ -14,80 +14,98 @@ int ChooseConversion(const Document& document, const ExportRequest& request) {
   return document.profile.empty() ? 0 : kVDConvertUnlessEmbedded;
 }
 
-// A document that holds nothing yet would take the settings of a few slices for all of them. Stores what the others
-// have by themselves.
-void StoreUsualSettings(VDEntryPoint plugin, Document& document, const ExportWatcher& watcher, OutputFiles& output) {
-  ExportRequest request;
-  request.settings.Replay(ExportSettings().MakeAction(document));
-  request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
-  ExportDocument(plugin, document, request, watcher, output);
-}
-
-// Without settings those hold that the document has stored.
-EditorDescriptor MakeActionFor(const Document& document, const ExportSettings& settings) {
-  EditorDescriptor action = settings.MakeAction(document);
-  if (!settings.HasTargetSettings() && (!settings.WritesFiles() || HasStoredSettings(document)))
-    for (const export_terms::Term& term : export_terms::kSettings) action.Remove(term.key);
-  return action;
-}
-
-// Stored settings step back when the command line asks for others, or when others are to be stored for all slices.
-bool ReplacesStoredSettings(const ExportSettings& settings) {
-  return settings.WritesFiles() ? settings.AsksForTargetSettings()
-                                : settings.HasTargetSettings() && !settings.ChoosesSlices();
-}
-
 // Images of slices have names of their own.
 std::string GetTypedName(const Document& document, const ExportRequest& request) {
   const bool is_named = request.settings.WritesPage() || document.slices.empty();
   return is_named && !request.output.IsChosen("name-rules") ? request.file_name : "";
 }
 
-}  // namespace
-
-ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
-                            const ExportWatcher& watcher, OutputFiles& output) {
-  const ExportSettings& settings = request.settings;
-  const bool must_write_files = settings.WritesFiles(), has_settings = settings.HasTargetSettings();
-  if (!must_write_files && has_settings && settings.ChoosesSlices() && !HasStoredSettings(document))
-    StoreUsualSettings(plugin, document, watcher, output);
-  EditorDescriptor action = MakeActionFor(document, settings);
-  // The window's output settings began as those of the command line, and the user has had the last word.
-  const bool follows_window = AddMissingRecords(document, request.model_records);
-  PrepareRecords(document, follows_window ? OutputChoices() : request.output, ReplacesStoredSettings(settings));
-  if (!must_write_files && !has_settings) return {{}, std::move(action)};  // the page's are in the records
-  const EditorDescriptor remembered = action;
-  PutDestination(action, request.folder, request.file_name);
-
+// Plays the action without a window, and throws what the plug-in complains of. Without a save it changes what the
+// document has stored.
+PluginAnswer Play(VDEntryPoint plugin, Document& document, const ExportRequest& request, const ExportWatcher& watcher,
+                  const EditorDescriptor& action, SaveSession* save = nullptr) {
   std::string errors;
-  SaveSession save{.output = output,
-                   .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
-                   .typed_name = GetTypedName(document, request),
-                   .usual_folder = request.folder};
   Session session{.document = document,
-                  .save = must_write_files ? &save : nullptr,
+                  .save = save,
                   .crop_frames = request.crop_frames.value_or(true),
                   .remove_redundant_pixels = request.remove_redundant_pixels.value_or(true),
                   .convert_to_srgb = ChooseConversion(document, request),
                   .is_canceled = watcher.is_canceled};
   session.show_progress = [&](int64_t done, int64_t total) {
-    if (total > 0) watcher.show_progress(double(done) / double(total));
+    if (total > 0 && save != nullptr) watcher.show_progress(double(done) / double(total));
   };
   session.show_message = [&](int32_t kind, std::string text) {
     std::ranges::replace(text, '\n', ' ');  // written for a window
     if (kind != kVDMessageError) return watcher.show_warning(text);
     errors += (errors.empty() ? "" : " ") + text;
   };
-  const PluginAnswer answer = CallPlugin(plugin, session, action);
-  const int16_t result = answer.result;
-
-  if (result == kVDResultCanceled && watcher.is_canceled()) throw Canceled();
-  if (!save.refusal.empty()) throw Failure(save.refusal);
-  if (result != kVDResultDone && errors.empty()) errors = DescribeResult(result);
+  PluginAnswer answer = CallPlugin(plugin, session, action);
+  if (answer.result == kVDResultCanceled && watcher.is_canceled()) throw Canceled();
+  if (save != nullptr && !save->refusal.empty()) throw Failure(save->refusal);
+  if (answer.result != kVDResultDone && errors.empty()) errors = DescribeResult(answer.result);
   if (!errors.empty()) throw Failure(document.name + ": " + errors);
-  if (must_write_files && save.files.empty()) throw Failure(document.name + ": nothing was saved");
-  if (!must_write_files) return {{}, remembered};  // the plug-in records only what it has saved
-  ExportResult done{std::move(save.files), answer.recorded};
+  return answer;
+}
+
+// For all slices, unless some are chosen that the document has.
+EditorDescriptor MakeChange(EditorDescriptor action, bool is_for_some) {
+  action.Put(kVDKeyOperation, Enumerated{kVDTypeOperation, kVDOperationRemember});
+  action.Put(kVDKeySelectedSlicesOnly, is_for_some);
+  return action;
+}
+
+// Slices that are exported alone get the names that they have on a page of such images. What the export has stored is
+// therefore for all slices.
+void KeepForChosenSlices(VDEntryPoint plugin, Document& document, ExportRequest request, const ExportWatcher& watcher,
+                         OutputFiles& output) {
+  if (!request.settings.ChoosesSlices() || !request.settings.HasTargetSettings()) return;
+  DropStoredSettings(document);
+  request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
+  ExportDocument(plugin, document, request, watcher, output);
+}
+
+}  // namespace
+
+std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+                                              const ExportWatcher& watcher, const EditorDescriptor& action) {
+  const ExportSettings& settings = request.settings;
+  if (!settings.HasTargetSettings()) return std::nullopt;
+  const bool is_for_some = settings.ChoosesSlices() && !document.slices.empty();
+  if (!is_for_some && settings.NamesFormat()) DropStoredSettings(document);
+  if (is_for_some && !HasStoredSettings(document))  // or all slices would take what is meant for a few
+    Play(plugin, document, request, watcher, MakeChange(ExportSettings().MakeAction(document), false));
+  if (settings.WritesFiles() && !HasStoredSettings(document)) return std::nullopt;
+  EditorDescriptor change = MakeChange(action, is_for_some);
+  if (change.Find(kVDKeyFormat) == nullptr) change.Put(kVDKeyAnyFormat, settings.ListFormats(document));
+  return change;
+}
+
+ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+                            const ExportWatcher& watcher, OutputFiles& output) {
+  // The window's output settings began as those of the command line, and the user has had the last word.
+  const bool follows_window = AddMissingRecords(document, request.model_records);
+  PutOutputSettings(document, follows_window ? OutputChoices() : request.output);
+
+  EditorDescriptor action = request.settings.MakeAction(document);
+  const EditorDescriptor asked = action;
+  if (HasStoredSettings(document) || !request.settings.WritesFiles())
+    if (const auto change = PrepareChange(plugin, document, request, watcher, action))
+      Play(plugin, document, request, watcher, *change);
+  if (!request.settings.WritesFiles()) return {{}, asked};  // the plug-in records only what it has saved
+
+  const bool has_stored_settings = HasStoredSettings(document);
+  if (has_stored_settings) RemoveTargetSettings(action);
+  PutDestination(action, request.folder, request.file_name);
+  SaveSession save{.output = output,
+                   .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
+                   .typed_name = GetTypedName(document, request),
+                   .usual_folder = request.folder};
+  const PluginAnswer answer = Play(plugin, document, request, watcher, action, &save);
+  if (save.files.empty()) throw Failure(document.name + ": nothing was saved");
+  if (!has_stored_settings && request.updates_document) KeepForChosenSlices(plugin, document, request, watcher, output);
+  // The plug-in records the settings of one slice, which would replace those of all others.
+  const bool records_one_of_many = has_stored_settings && !document.slices.empty();
+  ExportResult done{std::move(save.files), records_one_of_many ? asked : answer.recorded};
   if (done.recorded.size() > 0) PutDestination(done.recorded, request.folder, request.file_name);
   return done;
 }

@@ -18,6 +18,7 @@ struct ExportRequest {
   DocumentRecords model_records;       // of the document that was saved in this run's window
   std::filesystem::path folder = ".";  // where the files go; it exists
   std::string file_name;               // of the picture or page; empty for the document's own
+  bool updates_document = false;       // what is stored in it will be kept
   // What is left empty of these three, a window takes from the user's preferences.
   std::optional<bool> crop_frames;              // empty crops
   std::optional<bool> remove_redundant_pixels;  // empty removes
@@ -35,6 +36,12 @@ struct ExportWatcher {
   std::function<void(double fraction)> show_progress = [](double) {};
   std::function<void(const std::string& text)> show_warning = [](const std::string&) {};
 };
+
+// The recording that lays the settings of `action` over what the document's slices have stored; nothing when there is
+// nothing to keep, and the action can hold for the whole document. Slices that aren't chosen are given the usual
+// settings here if they have none.
+std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+                                              const ExportWatcher& watcher, const EditorDescriptor& action);
 
 // Exports the document through the plug-in. Either all files are written, or none and a Failure says why; Canceled
 // when the watcher said so. What the plug-in stores in the document is in its records afterwards.

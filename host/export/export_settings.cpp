@@ -4,6 +4,7 @@
 
 #include "api/descriptor_suite.h"
 #include "host/actions/term_values.h"
+#include "host/export/plugin_call.h"
 
 using namespace export_terms;
 
@@ -53,7 +54,7 @@ std::string ListNumbersBeyond(int32_t last, const ActionList& numbers) {
 }  // namespace
 
 void ExportSettings::Suggest(Key key, std::string_view text) {
-  if (Find(key) == nullptr) recorded_.Put(key, ParseTermValue(*FindTerm(key), text));
+  if (Find(key) == nullptr) suggested_.Put(key, ParseTermValue(*FindTerm(key), text));
 }
 
 void ExportSettings::AskForScale(double width, double height) {
@@ -78,13 +79,16 @@ bool ExportSettings::ChoosesSlices() const {
   return slices != nullptr && *slices != ActionValue(ActionList());
 }
 
-bool ExportSettings::AsksForTargetSettings() const {
-  return std::any_of(kSettings.begin(), kSettings.end(),
-                     [&](const Term& term) { return asked_.Find(term.key) != nullptr; });
-}
-
 bool ExportSettings::HasTargetSettings() const {
   return std::any_of(kSettings.begin(), kSettings.end(), [&](const Term& term) { return Find(term.key) != nullptr; });
+}
+
+void ExportSettings::DropTargetSettings() {
+  for (EditorDescriptor* settings : {&asked_, &recorded_, &suggested_}) RemoveTargetSettings(*settings);
+}
+
+bool ExportSettings::NamesFormat() const {
+  return asked_.Find(kVDKeyFormat) != nullptr || recorded_.Find(kVDKeyFormat) != nullptr;
 }
 
 std::string_view ExportSettings::GetExtension() const {
@@ -93,8 +97,9 @@ std::string_view ExportSettings::GetExtension() const {
 }
 
 const ActionValue* ExportSettings::Find(Key key) const {
-  const ActionValue* value = asked_.Find(key);
-  return value != nullptr ? value : recorded_.Find(key);
+  for (const EditorDescriptor* settings : {&asked_, &recorded_})
+    if (const ActionValue* value = settings->Find(key)) return value;
+  return suggested_.Find(key);
 }
 
 bool ExportSettings::FormatHasAllOf(const EditorDescriptor& settings, size_t format_row) {
@@ -179,6 +184,21 @@ void ExportSettings::Check() const {
   CheckLossy();
 }
 
+ActionValue ExportSettings::GetFormat(const Document& document) const {
+  return DefaultValue(*FindTerm(kVDKeyFormat), ChooseFormat(document));
+}
+
+ActionList ExportSettings::ListFormats(const Document& document) const {
+  const size_t best = ChooseFormat(document);
+  ActionList formats = {int32_t(kFormats[best].id)};
+  for (size_t row = 0; row < kFormats.size(); ++row) {
+    const bool fits_name = GetExtension().empty() || GetExtension() == GetExtensionOfFormat(kFormats[row].name);
+    if (row != best && fits_name && FormatHasAllOf(asked_, row) && FormatHasAllOf(recorded_, row))
+      formats.emplace_back(int32_t(kFormats[row].id));
+  }
+  return formats;
+}
+
 size_t ExportSettings::ChooseFormat(const Document& document) const {
   const size_t chosen = FindFormatRow(Find(kVDKeyFormat));
   if (chosen < kFormats.size()) return chosen;
@@ -206,16 +226,22 @@ std::set<std::string_view> ExportSettings::ListUnused(const Document& document) 
 
 EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   const size_t format_row = ChooseFormat(document);
+  const bool has_stored = HasStoredSettings(document);
   EditorDescriptor action;
   const auto put = [&](const Term& term) {
     const ActionValue* value = Find(term.key);
-    const ActionValue chosen = value != nullptr ? *value : DefaultValue(term, format_row);
-    if (!IsEmpty(chosen)) action.Put(term.key, chosen);
+    const bool is_said = value != nullptr && term.key != kVDKeyFormat;
+    const ActionValue chosen = is_said ? *value : DefaultValue(term, format_row);
+    const bool ends_stored_channel = has_stored && term.name.ends_with("-channel");
+    if (!IsEmpty(chosen) || ends_stored_channel) action.Put(term.key, chosen);
   };
   put(*FindTerm(kVDKeyOperation));
-  action.Put(kVDKeyFormat, DefaultValue(*FindTerm(kVDKeyFormat), format_row));
+  const bool keeps_others = !NamesFormat() && (has_stored || (!WritesFiles() && !HasTargetSettings()));
+  const auto is_kept = [&](const Term& term) {
+    return keeps_others && (term.key == kVDKeyFormat || Find(term.key) == nullptr);
+  };
   for (const Term& term : kSettings)
-    if (term.key != kVDKeyFormat && term.IsUsedBy(format_row)) put(term);
+    if (term.IsUsedBy(format_row) && !is_kept(term)) put(term);
   for (const Term& term : kSaveTerms)
     if (term.key != kVDKeyOperation && term.type != ValueType::kAlias && term.key != kVDKeyDestinationIsFolder)
       put(term);
@@ -235,6 +261,10 @@ std::filesystem::path ExportSettings::GetRecordedDestination() const {
   const ActionValue* value = recorded_.Find(kVDKeyDestination);
   const Alias* alias = value == nullptr ? nullptr : std::get_if<Alias>(value);
   return alias == nullptr ? "" : GetPath(*alias);
+}
+
+void RemoveTargetSettings(EditorDescriptor& action) {
+  for (const Term& term : kSettings) action.Remove(term.key);
 }
 
 bool IsSave(const ActionValue& operation) {

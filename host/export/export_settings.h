@@ -33,14 +33,21 @@ class ExportSettings {
 
   bool ChoosesSlices() const;
 
-  // Whether the command line changes how pictures are optimised.
-  bool AsksForTargetSettings() const;
-
-  // Whether anything says so: the command line, the recorded action or the name of the result.
+  // Whether anything says how pictures are optimised: the command line, the recorded action or the name of the result.
   bool HasTargetSettings() const;
+  void DropTargetSettings();
+
+  // A format that is named begins with its usual settings. Without one, slices keep theirs and what they have stored.
+  bool NamesFormat() const;
 
   // End of the file names of images, with its dot; empty while the format depends on the document.
   std::string_view GetExtension() const;
+
+  // That was chosen, or else suits the picture and has all settings.
+  ActionValue GetFormat(const Document& document) const;
+
+  // Those that have all settings and fit the name of the result; the first is the one above.
+  ActionList ListFormats(const Document& document) const;
 
   // Throws a UsageError when no format, or not the chosen one, has all settings that were asked for, or when they leave
   // colours open or rule each other out.
@@ -56,7 +63,8 @@ class ExportSettings {
   // Settings of the recorded action that the document's format lacks: the recording's own one, if it says one.
   std::set<std::string_view> ListUnused(const Document& document) const;
 
-  // The whole recording for this document, without a destination. Nothing is left to what an earlier run used.
+  // The whole recording for this document, without a destination. Nothing is left to what an earlier run used, but to
+  // what the document has stored.
   EditorDescriptor MakeAction(const Document& document) const;
 
   // What a window begins with. Nothing that neither the command line nor the recorded action says: without settings the
@@ -76,8 +84,12 @@ class ExportSettings {
 
   EditorDescriptor asked_;
   EditorDescriptor recorded_;
+  EditorDescriptor suggested_;
   bool avoids_png8_ = false;
 };
+
+// What says how pictures are optimised.
+void RemoveTargetSettings(EditorDescriptor& action);
 
 // Whether the operation of an action writes files, and doesn't just store settings.
 bool IsSave(const ActionValue& operation);

@@ -102,11 +102,22 @@ class ExportRecord {
   VDExportRecord record_ = {};
 };
 
+// The property tells of one selected slice only.
+EditorDescriptor AddSelectedSlices(EditorDescriptor action, const Document& document) {
+  const ActionValue* named = action.Find(kVDKeySelectedSlices);
+  if (named != nullptr && *named != ActionValue(ActionList())) return action;
+  ActionList selected;
+  for (const Slice& slice : document.slices)
+    if (slice.is_selected) selected.emplace_back(slice.id);
+  if (!selected.empty()) action.Put(kVDKeySelectedSlices, selected);
+  return action;
+}
+
 }  // namespace
 
 PluginAnswer CallPlugin(VDEntryPoint plugin, Session& session, const EditorDescriptor& action) {
   TakeRecords(session);
-  ExportRecord record(session, action);
+  ExportRecord record(session, AddSelectedSlices(action, session.document));
   intptr_t data = 0;
   int16_t result = kVDResultDone;
   {
@@ -136,8 +147,7 @@ void PutDestination(EditorDescriptor& action, const fs::path& folder, const std:
   action.Put(kVDKeyDestination, MakeAlias(fs::absolute(folder / file_name).native()));
 }
 
-void PrepareRecords(Document& document, const OutputChoices& output, bool drops_stored_settings) {
-  if (drops_stored_settings) document.records.erase(kOptimizationRecord);
+void PutOutputSettings(Document& document, const OutputChoices& output) {
   if (output.IsEmpty()) return;
   std::vector<Bytes>& records = document.records[kOutputRecord];
   records.resize(1);
@@ -154,3 +164,5 @@ bool AddMissingRecords(Document& document, const DocumentRecords& model) {
 }
 
 bool HasStoredSettings(const Document& document) { return document.records.contains(kOptimizationRecord); }
+
+void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }

@@ -23,12 +23,13 @@ std::string DescribeResult(int16_t result);
 // Without a name the plug-in chooses one.
 void PutDestination(EditorDescriptor& action, const std::filesystem::path& folder, const std::string& file_name);
 
-// Puts the output settings that were asked for into the document. The settings that it has stored for its slices go
-// before recorded ones, unless they are dropped here.
-void PrepareRecords(Document& document, const OutputChoices& output, bool drops_stored_settings);
+// Puts the output settings that were asked for into the document.
+void PutOutputSettings(Document& document, const OutputChoices& output);
 
 // A document without output settings or a method of resampling would get those that were last confirmed in a window.
 // Gives it those of the model instead, or else the usual ones. True when it got the model's output settings.
 bool AddMissingRecords(Document& document, const DocumentRecords& model);
 
+// The settings that the document has stored for its slices go before recorded ones.
 bool HasStoredSettings(const Document& document);
+void DropStoredSettings(Document& document);

@@ -35,13 +35,13 @@ void RecordWrittenName(const Document& document, WindowResult& result) {
 
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
-  const bool has_settings = request.settings.HasTargetSettings();
   EditorDescriptor action = request.settings.MakeProposal(document);
   // A new user has no settings that were used last: the format is the one that suits the picture.
-  if (!has_settings && !HasStoredSettings(document) && !HasUserSettings())
-    action.Put(kVDKeyFormat, *request.settings.MakeAction(document).Find(kVDKeyFormat));
+  if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && !HasUserSettings())
+    action.Put(kVDKeyFormat, request.settings.GetFormat(document));
+  action = PrepareChange(plugin, document, request, watcher, action).value_or(action);
   PutDestination(action, request.folder, request.file_name);
-  PrepareRecords(document, request.output, has_settings);
+  PutOutputSettings(document, request.output);
 
   SaveSession save{.output = output, .is_image_folder_chosen = request.output.IsChosen("image-folder")};
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),

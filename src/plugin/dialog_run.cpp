@@ -61,7 +61,8 @@ SaveWishes GetWishes(const RecordedExport& recorded) {
     wishes.type_index = !recorded.choices.images ? kSaveHTMLOnly
                         : recorded.choices.html  ? kSaveHTMLAndImages
                                                  : kSaveImagesOnly;
-  if (recorded.chooses_slices) wishes.slices = SaveOptimizedChoices::Slices(recorded.choices.slices);
+  if (recorded.chooses_slices && !recorded.remembers_for_all)
+    wishes.slices = SaveOptimizedChoices::Slices(recorded.choices.slices);
   return wishes;
 }
 
@@ -86,11 +87,11 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   CImageDocument document(source);
   PrepareDocument(record, true, document);
   document.SetFirstSelection(recorded.selected_slices);
+  document.InitSelection(true);
   const StHostEmphasisChannel emphasis(record);
-  if (record.descriptor_parameters && AppliesToDocument(record)) {
-    const TargetSettings settings = ReadOverDocument(record, document);
-    recorded.only_remembers ? ApplyToSelectedSlices(settings, document) : ApplyToNewDocument(settings, document);
-  }
+  if (record.descriptor_parameters && AppliesToDocument(record))
+    recorded.only_remembers ? ApplyToSlices(record, recorded, document)
+                            : ApplyToNewDocument(ReadOverDocument(record, document), document);
   const ConversionFitter conversion(record, document);
   const DialogEnding ending = dialog(document, ProposeTarget(recorded.destination, document), GetWishes(recorded));
   // The document has its first settings again, unless others were remembered.

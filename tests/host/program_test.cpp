@@ -234,7 +234,7 @@ TEST_F(Program, KeepsStoredRecordsInTheDocumentFile) {
   EXPECT_THAT(ReadText(document), HasSubstr("\"mine\": 1"));
   EXPECT_EQ(Run({document, "--out", site_}), kDone);
   EXPECT_EQ(found, 5);
-  EXPECT_EQ(Run({document, "--out", site_, "--colors", "8"}), kDone);
+  EXPECT_EQ(Run({document, "--out", site_, "--format", "gif"}), kDone);
   EXPECT_EQ(found, 0) << "stored settings would win over the option";
 }
 

@@ -411,7 +411,7 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "$T d.json --no-embed-profile --srgb -o b.jpg && $T d.json --no-embed-profile --remember && "
        "printf 'format = jpeg\\nembed-profile = yes' > r.action && "
        R"(sed -i 's/"layers"/"slices": [{"width": 48}, {"width": 8}], &/' d.json && )"
-       "$T d.json -r r.action -o c && $T d.json --srgb -o e && diff -r c e"},
+       "$T d.json -r r.action -o c && cmp a.jpg c/d.jpg && $T d.json -o e && cmp b.jpg e/d.jpg"},
       {"copyright of a photograph",
        "convert p.png p.jpg && exiftool -q -Copyright=Änne -Artist=Bo -ImageDescription=Lake p.jpg && $T p.jpg -o "
        "a.jpg "
@@ -510,6 +510,40 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
       {"back out of a link",
        "mkdir -p far/in && ln -s far/in link && $T p.png -o link/../sub && test -f far/sub/p.jpg"},
   });
+}
+
+TEST_F(Program, SlicesKeepWhatNobodyAsksToChange) {
+  std::ofstream(folder_ / "d.json") << R"({"layers": [{"file": "p.png"}], "slices": [{"name": "a", "width": 16},)"
+                                    << R"({"name": "b", "left": 16, "width": 16}]})";
+  std::ofstream(folder_ / "r") << "colors = 4\n";
+  Expect(
+      "convert $S/photo.png -resize 48x32! p.png && $T d.json -f gif --colors 8 --remember && "
+      "$T d.json --slices 2 -f jpeg --remember && cp d.json tuned.json");
+  const struct {
+    const char* options;
+    const char* images;  // with their colours, unless they are JPEGs
+  } kCases[] = {
+      {"--colors 4", "a.gif 4 b.png 4 d_03.gif 4"},
+      {"--replay r", "a.gif 4 b.png 4 d_03.gif 4"},
+      {"--matte '#f00'", "a.gif 8 b.jpg d_03.gif 8"},
+      {"--quality 9", "a.jpg b.jpg d_03.jpg"},
+      {"--slices 1 --colors 4", "a.gif 4 b.jpg d_03.gif 8"},
+      {"--slices 2 -f png-8 --colors 4", "a.gif 8 b.png 4 d_03.gif 8"},
+      {"-f gif --colors 4", "a.gif 4 b.gif 4 d_03.gif 4"},
+      {"-f png-8 --colors 4", "a.png 4 b.png 4 d_03.png 4"},
+  };
+  for (const auto& [options, images] : kCases) {
+    const std::string start = "rm -rf out now; cp tuned.json d.json; $T -q d.json " + std::string(options);
+    Expect(start + " --remember && $T -q d.json -o out");
+    EXPECT_EQ(
+        Run("cd out/images; for F in *; do echo $F; identify -format '%k\n' $F | grep -v ...; done | xargs").output,
+        images + std::string("\n"))
+        << options;
+    // Exported at once they are the same files, and the document keeps what it had.
+    Expect("mv out remembered; " + start +
+           " -o now && cmp d.json tuned.json && cd now/images && "
+           "for F in *; do cmp $F ../../remembered/images/$F || exit 1; done; rm -r ../../remembered");
+  }
 }
 
 // Each call that changes the disk fails once in turn, while new results take the place of old ones.

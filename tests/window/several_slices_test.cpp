@@ -74,6 +74,36 @@ TEST_F(SeveralSlices, GetACustomPaletteEach) {
   }
 }
 
+TEST_F(SeveralSlices, BeginWithWhatIsAskedForOverWhatTheyHaveStored) {
+  WriteDocument("both.json", R"({"name": "l", "width": 480, "selected": true},
+                                {"name": "r", "left": 480, "selected": true})");
+  const struct {
+    const char* document;
+    std::vector<std::string> options;
+    const char* steps;
+    std::vector<std::string> images;
+  } cases[] = {{"two.json", {"--colors", "4"}, "click Done", {"images/l.gif", "images/r.png"}},
+               {"two.json", {"--colors", "4", "--slices", "1"}, "click Done", {"images/l.gif", "images/r.jpg"}},
+               {"both.json", {}, "choose 15 GIF; click Done", {"images/l.gif", "images/r.gif"}}};
+  for (auto [name, options, steps, images] : cases) {
+    SCOPED_TRACE(testing::PrintToString(options));
+    const std::string document = home_.path() / name, site = home_.path() / "site";
+    home_.Run({document, "--format", "gif", "--colors", "8", "--remember"});
+    home_.Run({document, "--format", "jpeg", "--slices", "2", "--remember"});
+    options.insert(options.begin(), document);
+    std::ostringstream out;
+    home_.RunWindow(options, [&](Driver& user) {
+      user.WaitForIdle();
+      RunSteps(user, steps, out);
+    });
+    home_.Run({document, "--out", site});
+    std::vector<std::string> found;
+    for (const auto& [file, bytes] : ReadFiles(site)) found.push_back(file);
+    EXPECT_EQ(found, images);
+    std::filesystem::remove_all(site);
+  }
+}
+
 // Whether they are worked on in the window or in the document's file.
 TEST(EditedSlices, KeepWhatTheyWereGiven) {
   const TemporaryHome home;

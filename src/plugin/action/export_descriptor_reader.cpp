@@ -61,7 +61,7 @@ void ReadZone(const ActionDescriptor& recorded, const ImageSource& source, const
   ZonedInfo& zone = result.settings.zones[terms.zone];
   if (const auto name = recorded.GetString(terms.channel)) {
     const int32_t channel = source.FindAlphaChannel(UnicodeStringFromNative(*name));
-    if (channel != ZonedInfo::kNoChannel)
+    if (channel != ZonedInfo::kNoChannel || name->empty())
       zone.channel_id = channel;
     else
       result.complaints.emplace_back("$$$/Actions/Playback/ChannelNotFound=The document has no channel \"^0\".",
@@ -72,14 +72,19 @@ void ReadZone(const ActionDescriptor& recorded, const ImageSource& source, const
   zone.emphasize_vectors = recorded.GetBoolean(terms.emphasize_vectors).value_or(zone.emphasize_vectors);
 }
 
+void ReadFormat(const ActionDescriptor& recorded, TargetSettings& settings) {
+  auto format = recorded.GetEnumerated(kVDKeyFormat);
+  if (const auto any = recorded.GetIntegers(kVDKeyAnyFormat); !format && any && !any->empty()) {
+    const auto own = int32_t(LookupEnumID(kFormats, int32_t(settings.file_format), 0));
+    if (std::ranges::count(*any, own) == 0) format = VDCode(any->front());
+  }
+  if (format) ConvertTargetSettingsToFormat(settings, FileFormat(LookupEnumCode(kFormats, *format, kFormats[0].code)));
+}
+
 // The format comes first, since another one changes all that both don't share.
 void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, RecordedExport& result) {
   TargetSettings& settings = result.settings;
-  if (recorded.GetEnumerated(kVDKeyFormat)) {
-    FileFormat format = FileFormat::kGIF;
-    ReadEnumerated(recorded, kVDKeyFormat, FileFormat::kGIF, format);
-    ConvertTargetSettingsToFormat(settings, format);
-  }
+  ReadFormat(recorded, settings);
   for (const BooleanTerm& term : kBooleanTerms)
     settings.*term.field = recorded.GetBoolean(term.key).value_or(settings.*term.field);
   for (const NumberTerm& term : kNumberTerms) {
@@ -142,6 +147,7 @@ RecordedExport ReadExportDescriptor(VDHandle handle, const ImageSource& source, 
   ReadSaveChoices(recorded, result);
   if (const auto slices = recorded.GetIntegers(kVDKeySelectedSlices))
     for (int32_t slice : *slices) result.selected_slices.emplace_back(slice);
+  result.remembers_for_all = result.only_remembers && recorded.GetBoolean(kVDKeySelectedSlicesOnly) == false;
   result.destination = ReadDestination(recorded);
   return result;
 }

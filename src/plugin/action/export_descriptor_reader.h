@@ -11,7 +11,8 @@
 
 // What a recorded run asks for.
 struct RecordedExport {
-  bool only_remembers = false;  // stores the settings in the document and saves nothing
+  bool only_remembers = false;     // stores the settings in the document and saves nothing
+  bool remembers_for_all = false;  // slices, and not for those that are selected
   TargetSettings settings;
   double scale_x = 1;
   double scale_y = 1;

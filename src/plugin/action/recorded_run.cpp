@@ -44,10 +44,16 @@ bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document
   return true;
 }
 
-bool ApplyToSelectedSlices(const TargetSettings& settings, CImageDocument& document) {
-  const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
-  for (SliceGroupID key : selected) document.SetTargetSettings(settings, key);
-  return !selected.empty();
+bool ApplyToSlices(const VDExportRecord& record, const RecordedExport& recorded, CImageDocument& document) {
+  TargetSettingsMap changed;
+  if (recorded.remembers_for_all)
+    changed = document.GetOptimizationSettings().GetEntries();
+  else if (!document.GetSelectedTargetKeys().empty())
+    changed = document.GetSelectionTargetSettings();
+  for (auto& [key, settings] : changed)
+    settings = ReadExportDescriptor(GetRecording(record), document.GetImageSource(), settings).settings;
+  document.SetTargetSettingsMap(changed);
+  return !changed.empty();
 }
 
 void RecordIfPossible(const std::function<void()>& record) {

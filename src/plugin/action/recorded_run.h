@@ -23,8 +23,8 @@ void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocume
 
 // A document that holds no settings of its own takes these for all its slices; false for any other.
 bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document);
-// False when no slice is selected.
-bool ApplyToSelectedSlices(const TargetSettings& settings, CImageDocument& document);
+// Lays a recording that only remembers over the settings of each slice that it is for. False when there is none.
+bool ApplyToSlices(const VDExportRecord& record, const RecordedExport& recorded, CImageDocument& document);
 
 // Records what is done and stays so: when that fails, the user is warned and the old recording holds.
 void RecordIfPossible(const std::function<void()>& record);

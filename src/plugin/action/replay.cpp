@@ -66,16 +66,15 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   CImageDocument document(source);
   PrepareDocument(record, false, document);
   const StHostEmphasisChannel emphasis(record);
-  const TargetSettings settings = ReadOverDocument(record, document);
   LProgressScope loading(&progress, 0.5);
   document.ReloadFromHost(loading, true);
   if (applies && !recorded.selected_slices.empty()) document.SetSelectedSlices(recorded.selected_slices);
   if (recorded.only_remembers) {
-    if (ApplyToSelectedSlices(settings, document)) document.WriteBackResourcesOrFail();
+    if (ApplyToSlices(record, recorded, document)) document.WriteBackResourcesOrFail();
     return;
   }
 
-  if (applies) ApplySave(recorded, settings, document);
+  if (applies) ApplySave(recorded, ReadOverDocument(record, document), document);
   FitConversionToSettings(record, document);
   const FilePath target = ChooseTarget(recorded.destination, document);
   LProgressScope saving(&progress);

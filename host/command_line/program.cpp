@@ -181,7 +181,7 @@ class Run {
     if (!is_file || is_for_several) return;  // a recorded name suits one document only
     request.file_name = destination.filename();
     if (is_asked) {
-      is_page ? request.settings.Suggest(kVDKeySaveHTML, "yes") : request.settings.Suggest(kVDKeyFormat, format);
+      is_page ? request.settings.Suggest(kVDKeySaveHTML, "yes") : request.settings.SuggestFormat(format);
     }
     is_page ? FitPageExtension(extension.substr(1), is_asked) : FitFileName(format, is_asked);
   }

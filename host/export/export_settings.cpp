@@ -57,6 +57,12 @@ void ExportSettings::Suggest(Key key, std::string_view text) {
   if (Find(key) == nullptr) suggested_.Put(key, ParseTermValue(*FindTerm(key), text));
 }
 
+void ExportSettings::SuggestFormat(std::string_view format) {
+  const auto fits = [&](FormatRow row) { return FormatHasAllOf(asked_, row) && FormatHasAllOf(recorded_, row); };
+  const bool is_png8 = format == kFormats[kPNG24].name && !fits(kPNG24) && fits(kPNG8);
+  Suggest(kVDKeyFormat, is_png8 ? kFormats[kPNG8].name : format);
+}
+
 void ExportSettings::AskForScale(double width, double height) {
   if (std::min(width, height) < kSmallestScale || std::max(width, height) > kLargestScale)
     throw Failure("that size is out of reach: scaling takes " + DescribeTerm(*FindTerm(kVDKeyHorizontalScale)));

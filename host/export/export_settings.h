@@ -20,6 +20,9 @@ class ExportSettings {
   // Takes this value when neither the command line nor the recorded action has one.
   void Suggest(Key key, std::string_view text);
 
+  // The same for the format that the name of the result stands for. What PNG-24 lacks makes it PNG-8.
+  void SuggestFormat(std::string_view format);
+
   // Pictures of few colours then become GIFs, unless anybody says otherwise.
   void AvoidPNG8() { avoids_png8_ = true; }
 

@@ -391,8 +391,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"a result has grown",
        "convert p.png -quality 5 q.jpg && cp q.jpg r.jpg && test $($T ?.jpg -o a | grep -c -e --quality) = 1"},
       {"stored settings", "$T d.json --colors 4 --remember && $T d.json && test $(identify -format %k d.png) = 4"},
-      {"settings that go before stored ones",
-       "$T d.json --colors 4 --remember && $T d.json -o a.png && pngcheck a.png"},
+      {"stored settings under a name of the result",
+       "$T d.json --colors 4 --remember && $T d.json -o a.png && $T d.json -o a.gif && $T p.png --colors 4 -o b.png && "
+       "test \"$(identify -format '%m%k ' a.png a.gif b.png)\" = 'PNG4 GIF4 PNG4 '"},
       {"gamma",
        "convert -size 2x2 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && $T g.png -o a.png && "
        "test $(convert a.png -format '%[hex:p.g]' -depth 8 info: | cut -c1-2) = BC"},

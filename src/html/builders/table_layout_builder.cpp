@@ -7,6 +7,18 @@
 
 namespace Vireo {
 
+namespace {
+
+// Phones scale the finished page and soften the edges of its images, so that the ground would shine through where two
+// of them meet. What one lacks there the other has: together they cover it.
+std::u16string WriteSeamlessRules(const std::u16string& table) {
+  const std::u16string cell = u"#" + table + u" td:not([bgcolor]) > ";
+  return u"@media (pointer:coarse) {#" + table + u" {isolation:isolate;} " + cell + u"img, " + cell +
+         u"a > img {mix-blend-mode:plus-lighter;}} ";
+}
+
+}  // namespace
+
 void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) {
   SliceEdges edges = CollectSliceEdges(cells);
   bool has_row_spacers = NeedsRowSpacers(GetSettings(), cells);
@@ -38,6 +50,7 @@ void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, cons
 // Spacers that are images take a pixel of their own.
 UTreeElement& TableLayoutBuilder::AddTable(UTreeElement& parent, const SliceList& list, bool has_row_spacers,
                                            bool has_column_spacers) {
+  AddStyleRule(WriteSeamlessRules(GetTableIdentifier(list)));
   UTreeElement& table = parent.AppendElement(Tag::kTable);
   table.SetAttribute(Attribute::kId, GetTableIdentifier(list));
   table.SetAttribute(Attribute::kBorder, list.GetTableBorder());

@@ -206,6 +206,16 @@ TEST_F(PageTest, LayersLetNoGroundShineThroughWhenThePageIsZoomed) {
   }
 }
 
+TEST_F(PageTest, TablesLetNoGroundShineThroughOnPhones) {
+  SetSlices(MakeRandomSlices(60));
+  WritePage();
+  EXPECT_TRUE(Run(
+      "sed -i 's/(pointer:coarse)/all/' page.html && echo '<style>html {transform:scale(.83); transform-origin:0 0} "
+      "body {background:#0f0 !important} table {filter:brightness(0)}</style>' >>page.html"));
+  EXPECT_TRUE(Run(ScreenshotCommand("page.html", 490, 330)));
+  EXPECT_TRUE(Run("test $(convert shot.png -format '%[fx:round(255*maxima.g)]' info:) -le 1"));
+}
+
 TEST_F(PageTest, KeepsTargetsAndTakesOnlyThePagesOwnTitle) {
   Slice link = MakeUserSlice(1, kTopLeft);
   link.SetURL(u"a.html");

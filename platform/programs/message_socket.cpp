@@ -11,6 +11,8 @@
 #include <climits>
 #include <cstddef>
 
+#include "platform/programs/large_text.h"
+
 namespace platform {
 namespace {
 
@@ -45,6 +47,14 @@ void MakeRoomFor(const Descriptor& connection, size_t text_size) {
   setsockopt(connection.Get(), SOL_SOCKET, SO_SNDBUF, &room, sizeof room);
 }
 
+// Of the waiting text; 0 when there is none and the sender has gone. The system looks for a text and then for the end:
+// if both come in between, only a second look finds the text.
+ssize_t PeekAtSize(const Descriptor& connection) {
+  const auto look = [&] { return recv(connection.Get(), nullptr, 0, MSG_PEEK | MSG_TRUNC); };
+  const ssize_t size = look();
+  return size == 0 ? look() : size;
+}
+
 }  // namespace
 
 std::optional<MessageSocket> MessageSocket::Open(std::string_view name) {
@@ -62,7 +72,9 @@ bool MessageSocket::SendTo(std::string_view name, std::string_view text) {
   const Descriptor connection = MakeSocket();
   if (!UseName(connect, connection, name) || !LeadsToOwnUser(connection)) return false;
   MakeRoomFor(connection, text.size());
-  return send(connection.Get(), text.data(), text.size(), MSG_NOSIGNAL) == ssize_t(text.size());
+  const ssize_t sent = send(connection.Get(), text.data(), text.size(), MSG_NOSIGNAL);
+  const bool is_too_long = sent < 0 && (errno == EMSGSIZE || errno == ENOBUFS);
+  return is_too_long ? SendLargeText(connection, text) : sent == ssize_t(text.size());
 }
 
 // The older connections are asked again after each new one, so that no text overtakes one of the same sender.
@@ -88,15 +100,12 @@ std::optional<std::string> MessageSocket::Receive() {
 // A connection that ends without a text only asked whether we are there.
 bool MessageSocket::ReadOldest() {
   for (auto connection = connections_.begin(); connection != connections_.end() && !next_;) {
-    const ssize_t size = recv(connection->Get(), nullptr, 0, MSG_PEEK | MSG_TRUNC);
+    const ssize_t size = PeekAtSize(*connection);
     if (size < 0 && errno == EAGAIN) {
       ++connection;
       continue;
     }
-    if (size > 0) {
-      std::string text(size_t(size), '\0');
-      if (recv(connection->Get(), text.data(), text.size(), 0) == size) next_ = std::move(text);
-    }
+    if (size > 0) next_ = ReceiveText(*connection, size_t(size));
     connection = connections_.erase(connection);
   }
   return next_.has_value();

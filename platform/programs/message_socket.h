@@ -16,7 +16,7 @@ class MessageSocket {
  public:
   static std::optional<MessageSocket> Open(std::string_view name);  // none while somebody owns the name
   static bool IsOwned(std::string_view name);
-  // All or nothing: false when nobody listens, when too many texts wait, and when this one is too long.
+  // All or nothing: false when nobody listens, when too many texts wait, and when memory is short.
   static bool SendTo(std::string_view name, std::string_view text);
 
   bool HasMessage();

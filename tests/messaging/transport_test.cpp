@@ -33,7 +33,9 @@ TEST_F(Transport, ATakenNameGivesEightInstances) {
 
 TEST_F(Transport, ABurstWaitsWholeAndInOrderAfterItsSenderHasGone) {
   InterAppStream receiver("a");
-  const auto text_of = [](int number) { return std::to_string(number) + std::string(number == 5 ? 300'000 : 1, ' '); };
+  const auto text_of = [](int number) {
+    return std::to_string(number) + std::string(number == 5 ? 300'000 : number == 7 ? 20'000'000 : 1, ' ');
+  };
   ASSERT_TRUE(InAnotherProcess([&] {
     for (int number = 0; number < 1000; ++number) {
       if (number % 10 == 0 && !InterAppStream::IsOwned("a", Prefix::kPerUser)) return false;

@@ -53,12 +53,17 @@ bool InterAppStream::IsOwned(std::string_view name, Prefix prefix) {
   return MessageSocket::IsOwned(GetSocketName(name, prefix));
 }
 
+bool InterAppStream::IsReachable(std::string_view name) {
+  return IsOwned(name, Prefix::kPerUser) || IsOwned(name, Prefix::kLegacy);
+}
+
 bool InterAppStream::SendTo(std::string_view receiver, std::string_view text, Prefix prefix) {
   return MessageSocket::SendTo(GetSocketName(receiver, prefix), text);
 }
 
+// A receiver that is there but can take no more has a companion with room: through it, a text would overtake others.
 bool InterAppStream::SendWithFallback(std::string_view receiver, std::string_view text) const {
-  return Send(receiver, text) || (prefix_ != Prefix::kLegacy && SendTo(receiver, text, Prefix::kLegacy));
+  return Send(receiver, text) || (!IsOwned(receiver, prefix_) && SendTo(receiver, text, Prefix::kLegacy));
 }
 
 bool InterAppStream::IsOpen() const {

@@ -24,7 +24,9 @@ class InterAppStream {
   // Where the name is taken and has no instance, the first free one of eight. None when nothing is free.
   static std::unique_ptr<InterAppStream> OpenInstance(const std::string& name);
 
+  // Connects and hangs up: the name is never taken from a program that is about to start.
   static bool IsOwned(std::string_view name, Prefix prefix);
+  static bool IsReachable(std::string_view name);  // somebody owns it under either prefix
   static bool SendTo(std::string_view receiver, std::string_view text, Prefix prefix);
 
   const std::string& GetName() const { return name_; }

@@ -13,12 +13,6 @@ namespace {
 constexpr size_t kLongestParameters = 65536;
 constexpr int64_t kLaunchSeconds = 300;
 
-// Connects and hangs up: the name is never taken from a program that is about to start.
-bool Probe(const Specifier& address) {
-  return InterAppStream::IsOwned(address.GetText(), InterAppStream::Prefix::kPerUser) ||
-         InterAppStream::IsOwned(address.GetText(), InterAppStream::Prefix::kLegacy);
-}
-
 std::string MakeCommandLine(const Specifier& program, std::string_view parameters) {
   std::string line = "-specifier " + program.GetText() + " -nostartupscreen";
   if (!program.GetInstance().empty()) line += " -instance " + program.GetInstance();
@@ -51,7 +45,8 @@ void QueueLaunchMessage(HublineContext& context, Hubline& main, const Specifier&
 bool Specifier::IsRunning() const {
   if (IsEmpty()) return false;
   if (const ContextRef context = PeekGlobalContext(); context && context->GetName() == text_) return true;
-  return (GetEndpoint().empty() && Probe(ThreadAddress(*this))) || Probe(*this);
+  return (GetEndpoint().empty() && InterAppStream::IsReachable(ThreadAddress(*this).GetText())) ||
+         InterAppStream::IsReachable(text_);
 }
 
 bool Launch(std::string_view specifier, std::string_view parameters, ContextRef context) {

@@ -8,14 +8,19 @@
 namespace Tanager {
 namespace {
 
-constinit std::atomic<int64_t (*)()> message_clock = platform::UnixNanoseconds;
+constinit std::atomic<int64_t (*)()> unix_clock = platform::UnixNanoseconds;
+constinit std::atomic<int64_t (*)()> steady_clock = platform::SteadyNanoseconds;
 
 }  // namespace
 
-int64_t NowSeconds() { return message_clock.load()() / 1'000'000'000; }
-double NowMilliseconds() { return double(message_clock.load()() / 1'000'000); }
+int64_t NowSeconds() { return unix_clock.load()() / 1'000'000'000; }
+double NowMilliseconds() { return double(steady_clock.load()() / 1'000'000); }
+double MillisecondsIn(int64_t seconds) { return NowMilliseconds() + 1000.0 * double(seconds); }
 
-void SetMessageClock(int64_t (*unix_nanoseconds)()) { message_clock = unix_nanoseconds; }
+void SetMessageClock(int64_t (*unix_nanoseconds)(), int64_t (*steady_nanoseconds)()) {
+  unix_clock = unix_nanoseconds;
+  steady_clock = steady_nanoseconds;
+}
 
 std::string FormatTime(int64_t unix_seconds) {
   constexpr int64_t kDay = 24 * 60 * 60;

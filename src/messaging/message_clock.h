@@ -3,14 +3,17 @@
 #include <cstdint>
 #include <string>
 
-// The time that messages are stamped with and expire by, since 1970-01-01 00:00 UTC. Waiting doesn't go by it.
 namespace Tanager {
 
+// Since 1970-01-01 00:00 UTC: what messages are stamped with.
 int64_t NowSeconds();
-double NowMilliseconds();
 
-// Replaces platform::UnixNanoseconds, for all threads.
-void SetMessageClock(int64_t (*unix_nanoseconds)());
+// Since some fixed moment: what they expire by. It goes on evenly when somebody sets the clock.
+double NowMilliseconds();
+double MillisecondsIn(int64_t seconds);  // what NowMilliseconds answers in so many seconds
+
+// Replaces the two clocks of platform/clock.h, for all threads.
+void SetMessageClock(int64_t (*unix_nanoseconds)(), int64_t (*steady_nanoseconds)());
 
 std::string FormatTime(int64_t unix_seconds = NowSeconds());  // "09:05:00" by the user's clock
 

@@ -89,15 +89,16 @@ TEST_F(Endpoints, WhatCanNotBeSentComesBackAsAnError) {
                                     "error 59:ERROR: TARGET COULD NOT BE LAUNCHED"));
 }
 
+// Somebody sets the clock ahead and back meanwhile.
 TEST_F(Endpoints, ASilentTargetIsNoticedASecondAfterTheTimeout) {
   Start();
   const InterAppStream silent(kPeer);
   Message script = MakeScript(kPeer, "run", "Timeout");
   script.timeout = 30;
   EXPECT_TRUE(Send(script));
-  StopClockAt(kNoon + 30);
+  SetMessageClock([] { return (kNoon + 3600) * 1'000'000'000; }, [] { return (kNoon + 30) * 1'000'000'000; });
   EXPECT_THAT(Settle(), IsEmpty());
-  StopClockAt(kNoon + 31);
+  SetMessageClock([] { return (kNoon - 3600) * 1'000'000'000; }, [] { return (kNoon + 31) * 1'000'000'000; });
   EXPECT_THAT(AwaitMessages(1), ElementsAre("timeout:"));
 }
 
@@ -110,6 +111,40 @@ TEST_F(Endpoints, AnAnsweredMessageNeverTimesOut) {
   EXPECT_THAT(Settle(), ElementsAre("result:done", "Processed:"));
   StopClockAt(kNoon + 60);
   EXPECT_THAT(Settle(), ElementsAre("result:done", "Processed:"));
+}
+
+TEST_F(Endpoints, AnAnswerInTimeCountsHoweverLateTheProgramLooksAtIt) {
+  Start();
+  const InterAppStream other(kPeer);
+  Message script = MakeScript(kPeer, "run", "Result Timeout");
+  script.timeout = 30;
+  EXPECT_TRUE((*main_)->Send(script));
+  for (const char* type : {"Result", "Processed"}) {
+    Message answer = script;
+    std::swap(answer.target, answer.sender);
+    answer.type = type;
+    answer.timeout = 0;
+    std::string text;
+    EXPECT_TRUE(answer.WriteMessage(text) && other.Send(kOwn, text));
+  }
+  StopClockAt(kNoon + 3600);
+  EXPECT_THAT(Settle(), ElementsAre("result:run", "Processed:run"));
+}
+
+TEST_F(Endpoints, WhatABusyTargetCanNotTakeYetWaitsInOrder) {
+  Start();
+  InterAppStream busy(kPeer);
+  const InterAppStream companion("pocketlab-1.0#@qv2>main");
+  int count = 0;
+  while (Send(MakeScript(kPeer, std::to_string(count++), "Error"))) continue;
+  Send(MakeScript(kPeer, std::to_string(count++), "Error"));
+  for (int number = 0; number < count; ++number) {
+    ASSERT_TRUE(busy.Read());
+    EXPECT_EQ(ParseMessages(busy.TakeBuffer()).at(0).body, std::to_string(number));
+    Pump();
+  }
+  EXPECT_THAT(recorder_->seen, IsEmpty());
+  EXPECT_FALSE((*main_)->HasPendingOutput());
 }
 
 TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutes) {

@@ -55,14 +55,15 @@ class MessagingTest : public testing::Test {
   ~MessagingTest() override {
     main_.reset();
     Terminate();
-    SetMessageClock(platform::UnixNanoseconds);
+    SetMessageClock(platform::UnixNanoseconds, platform::SteadyNanoseconds);
     std::filesystem::remove_all(root_);
   }
 
   static void StopClockAt(int64_t seconds) {
     static std::atomic<int64_t> now;
     now = seconds;
-    SetMessageClock([] { return now * 1'000'000'000; });
+    const auto clock = [] { return now * 1'000'000'000; };
+    SetMessageClock(clock, clock);
   }
 
   static void Put(const Path& file, const std::string& text = {}) {

@@ -48,9 +48,10 @@ class Hubline : public std::enable_shared_from_this<Hubline> {
   bool HasPendingInput() const;
   bool HasPendingOutput() const { return !outgoing_.IsEmpty(); }
 
-  // Completes target, sender, serial number and time in `message`. True when the target has it, or, with a wait, when
-  // all answers came. False is also what a message gets that waits for its target to start: it leaves with a later
-  // Pump. A real failure comes back as an "Error" answer, if the message asks for one.
+  // Completes target, sender, serial number and time in `message`, so each target needs a copy of its own. True when
+  // the target has it, or, with a wait, when all answers came. False is also what a message gets that waits for its
+  // target to start, or to take what came before it: it leaves with a later Pump. A real failure comes back as an
+  // "Error" answer, if the message asks for one.
   bool Send(Message& message, const SendOptions& options = {});
   // Answers are sent only where the question asks for them.
   bool SendResponse(const Message& question, std::string_view answer_type, Message answer = {});
@@ -82,6 +83,7 @@ class Hubline : public std::enable_shared_from_this<Hubline> {
   void WatchTimeout(const Message& message);
 
   void Accept(Message message);
+  void TakeIn(Message message);
   void Conclude(const Message& message);
 
   const std::unique_ptr<InterAppStream> stream_;  // may be none

@@ -1,9 +1,14 @@
+#include <algorithm>
+
 #include "messaging/endpoints/endpoint.h"
 #include "messaging/endpoints/guarded_thread.h"
 #include "messaging/message_log.h"
 
 namespace Tanager {
 namespace {
+
+constexpr std::string_view kAnswers[] = {"Received", "Result", "Error", "Timeout", "Processed"};
+constexpr int64_t kForever = -1;
 
 // The answers after which no other comes.
 struct LastAnswer {
@@ -30,14 +35,15 @@ void GiveLegacyForm(Message& message) {
 
 }  // namespace
 
-// Text by text, so that a damaged one can't take the next with it.
+// Text by text, so that a damaged one can't take the next with it. Only then is it clear who hasn't answered.
 void Hubline::ReadIncoming() {
-  incoming_.RemoveTimedOut();
-  if (!stream_) return;
-  const std::lock_guard lock(reading_);
-  while (stream_->Read()) {
-    for (Message& message : ParseMessages(stream_->TakeBuffer())) Accept(std::move(message));
+  if (stream_) {
+    const std::lock_guard lock(reading_);
+    while (stream_->Read()) {
+      for (Message& message : ParseMessages(stream_->TakeBuffer())) Accept(std::move(message));
+    }
   }
+  incoming_.RemoveTimedOut();
 }
 
 void Hubline::Accept(Message message) {
@@ -47,6 +53,15 @@ void Hubline::Accept(Message message) {
   answer.received = message.serial_number;
   SendResponse(message, "Received", std::move(answer));
   LogMessage("RECEIVE", message, Body::kShown);
+  TakeIn(std::move(message));
+}
+
+// An answer that has come is in time, however late our program looks at it.
+void Hubline::TakeIn(Message message) {
+  if (std::ranges::count(kAnswers, message.type) != 0) {
+    if (message.type != "Received") incoming_.RemoveWatch(message.serial_number);
+    if (message.timeout == 0) message.timeout = kForever;
+  }
   incoming_.Add(std::move(message));
 }
 
@@ -90,7 +105,6 @@ void Hubline::Conclude(const Message& message) {
   for (const LastAnswer& last : kLastAnswers) {
     if (message.type != last.type) continue;
     handlers_.RemoveHandlersBySerial(message.serial_number);
-    incoming_.RemoveWatch(message.serial_number);
     return report(last.log_text, last.note);
   }
   SendResponse(message, "Processed");

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <charconv>
 #include <chrono>
 #include <thread>
 #include <vector>
@@ -17,7 +16,6 @@ using namespace std::chrono_literals;
 
 constexpr auto kLongestLaunch = 300s;
 constexpr int64_t kDefaultWatchSeconds = 60;
-constexpr char kQueueStamp[] = "QUEUESTAMP";  // when a queued message first failed to leave
 
 template <class Condition>
 bool WaitUntil(std::chrono::seconds longest, Condition is_met) {
@@ -27,20 +25,6 @@ bool WaitUntil(std::chrono::seconds longest, Condition is_met) {
     if (std::chrono::steady_clock::now() >= deadline) return false;
   }
   return true;
-}
-
-// Its own time-out begins anew with every try, but after ten minutes of tries it is over.
-void PrepareForNextTry(Message& message) {
-  if (message.GetHeader(kQueueStamp).empty()) message.SetHeaderNumber(kQueueStamp, message.created);
-  const std::string stamp = message.GetHeader(kQueueStamp);
-  int64_t first_try = 0;
-  std::from_chars(stamp.data(), stamp.data() + stamp.size(), first_try);
-  if (NowSeconds() - kDefaultTimeout < first_try) {
-    message.created = NowSeconds();
-  } else {
-    message.created = first_try;
-    message.timeout = message.timeout == 0 ? 1 : std::min(message.timeout, kDefaultTimeout - 1);
-  }
 }
 
 }  // namespace
@@ -58,9 +42,12 @@ bool Hubline::Send(Message& message, const SendOptions& options) {
     ReportError(message, why, kErrorNotSent, options.wait_seconds);
     return false;
   }
+  WatchTimeout(message);  // before an answer can come, which ends the watch
   const Fate fate = Route(message, text, options);
-  if (fate == Fate::kFailed) return false;
-  WatchTimeout(message);
+  if (fate == Fate::kFailed) {
+    incoming_.RemoveWatch(message.serial_number);
+    return false;
+  }
 
   if (options.wait_seconds == 0) return fate == Fate::kDelivered;
   if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, [&] { return target.IsRunning(); });
@@ -96,6 +83,7 @@ Hubline::Fate Hubline::Route(const Message& message, const std::string& text, co
     ReportError(message, why, kErrorNotSent, options.wait_seconds);
     return Fate::kFailed;
   };
+  if (InterAppStream::IsReachable(message.target)) return Enqueue(message);  // too much waits for it already
   if (!options.may_launch) return fail("ERROR: LAUNCHING IS SUPPRESSED");
   if (Specifier(message.target).IsRunning()) return Enqueue(message);
   LogMessage("TARGET IS NOT RUNNING", message);
@@ -112,10 +100,10 @@ void Hubline::DeliverLocally(const Message& message, Hubline& receiver) {
     answer.timeout = 0;
     answer.type = "Received";
     answer.received = message.serial_number;
-    incoming_.Add(std::move(answer));
+    TakeIn(std::move(answer));
   }
   LogMessage("RECEIVED", message, Body::kShown);
-  receiver.incoming_.Add(message);
+  receiver.TakeIn(message);
 }
 
 Hubline::Fate Hubline::Enqueue(const Message& message) {
@@ -184,20 +172,20 @@ void Hubline::ReportError(const Message& question, const std::string& text, int3
 
 void Hubline::SendEnqueued() {
   outgoing_.RemoveTimedOut();
-  std::vector<Message> unsent;
-  while (std::optional<Message> message = outgoing_.Next()) {
+  std::vector<std::string> deaf;  // whoever doesn't take a message now gets none of the later ones before it
+  outgoing_.SendAll([&](const Message& message) {
     std::string text;
-    if (!message->WriteMessage(text)) continue;
-    const bool is_behind_another = std::ranges::count(unsent, message->target, &Message::target) != 0;
-    if (!is_behind_another && Transmit(message->target, text)) {
-      LogMessage("SEND ENQUEUED MESSAGE", *message);
-      continue;
+    if (std::ranges::count(deaf, message.target) == 0) {
+      if (!message.WriteMessage(text)) return true;
+      if (Transmit(message.target, text)) {
+        LogMessage("SEND ENQUEUED MESSAGE", message);
+        return true;
+      }
+      deaf.push_back(message.target);
     }
-    PrepareForNextTry(*message);
-    LogMessage("REQUEUED MESSAGE ", *message);
-    unsent.push_back(std::move(*message));
-  }
-  for (Message& message : unsent) outgoing_.Add(std::move(message));
+    LogMessage("REQUEUED MESSAGE ", message);
+    return false;
+  });
 }
 
 }  // namespace Tanager

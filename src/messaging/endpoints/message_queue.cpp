@@ -11,9 +11,13 @@
 namespace Tanager {
 namespace {
 
-bool IsPassedOver(const Message& message, uint32_t serial) {
-  return message.type == "Ignore" &&
-         (serial == kAnySerial || serial == message.received || serial == message.result || serial == message.error);
+constexpr double kNever = std::numeric_limits<double>::infinity();
+constexpr char kQueueStamp[] = "QUEUESTAMP";  // when a queued message first failed to leave
+
+// What it took to get here counts, unless the clock was set back meanwhile.
+double GetDeadlineOf(const Message& message) {
+  const int64_t age = message.created > 0 ? std::max<int64_t>(NowSeconds() - message.created, 0) : 0;
+  return message.timeout < 0 ? kNever : MillisecondsIn(message.timeout - age);
 }
 
 }  // namespace
@@ -23,86 +27,136 @@ bool MessageQueue::Add(Message message) {
   if (message.created == 0) message.created = NowSeconds();
   if (message.timeout == 0) message.timeout = kDefaultTimeout;
   Report(message, "added");
+  const double deadline = GetDeadlineOf(message);
+  const auto waiting =
+      std::make_shared<Waiting>(Waiting{std::move(message), MillisecondsIn(kDefaultTimeout), deadline});
   const std::lock_guard lock(mutex_);
-  messages_.push_back(std::move(message));
+  next_deadline_ = std::min(next_deadline_, deadline);
+  if (waiting->message.type == "Ignore") {
+    watches_.emplace(waiting->message.serial_number, waiting);
+  } else {
+    messages_.push_back(waiting);
+  }
   return true;
 }
 
 std::optional<Message> MessageQueue::Next(uint32_t serial) {
   std::optional<Message> picked;
-  std::list<Message> expired;
+  std::list<WaitingRef> expired;
   {
     const std::lock_guard lock(mutex_);
-    std::list<Message> passed;
-    while (!picked && !messages_.empty()) {
-      if (IsTimedOut(messages_.front())) {
-        expired.splice(expired.end(), messages_, messages_.begin());
-      } else if (IsPassedOver(messages_.front(), serial)) {
-        passed.splice(passed.end(), messages_, messages_.begin());
-      } else {
-        picked = std::move(messages_.front());
-        messages_.pop_front();
+    const double now = NowMilliseconds();
+    for (auto next = messages_.begin(); !picked && next != messages_.end();) {
+      const auto place = next++;
+      Message& message = (*place)->message;
+      if ((*place)->deadline <= now) {
+        expired.splice(expired.end(), messages_, place);
+      } else if (serial == kAnySerial || message.serial_number == serial) {
+        picked = is_sending_ ? Message(message) : std::move(message);  // another thread may be reading it
+        messages_.erase(place);
       }
     }
-    messages_.splice(messages_.end(), passed);
   }
-  for (const Message& message : expired) NotifySenderOfTimeout(message, "Timeout", diagnostics_path_);
+  NotifySenders(expired);
   if (picked) Report(*picked, "picked");
   return picked;
 }
 
-void MessageQueue::RemoveTimedOut() { Expire(IsTimedOut); }
+void MessageQueue::RemoveTimedOut() { Expire(NowMilliseconds()); }
+void MessageQueue::Close() { Expire(kNever); }
 
 void MessageQueue::RemoveWatch(uint32_t serial) {
   const std::lock_guard lock(mutex_);
-  messages_.remove_if(
-      [=](const Message& message) { return message.type == "Ignore" && message.serial_number == serial; });
+  watches_.erase(serial);
 }
 
-void MessageQueue::Close() {
-  Expire([](const Message&) { return true; });
-}
-
-void MessageQueue::Expire(bool (*is_over)(const Message&)) {
-  std::list<Message> expired;  // newest first
+// Nearly always nothing is over, and the messages need not be looked at.
+void MessageQueue::Expire(double moment) {
+  std::list<WaitingRef> expired;  // newest first
   {
     const std::lock_guard lock(mutex_);
-    for (auto next = messages_.begin(); next != messages_.end();) {
-      if (const auto message = next++; is_over(*message)) expired.splice(expired.begin(), messages_, message);
+    if (moment < next_deadline_) return;
+    next_deadline_ = kNever;
+    const auto take_if_over = [&](const WaitingRef& waiting) {
+      const bool is_over = waiting->deadline <= moment;
+      if (is_over) {
+        expired.push_front(waiting);
+      } else {
+        next_deadline_ = std::min(next_deadline_, waiting->deadline);
+      }
+      return is_over;
+    };
+    messages_.remove_if(take_if_over);
+    std::erase_if(watches_, [&](const auto& watch) { return take_if_over(watch.second); });
+  }
+  NotifySenders(expired);
+}
+
+void MessageQueue::SendAll(const std::function<bool(const Message&)>& send) {
+  std::list<WaitingRef> all;
+  {
+    const std::lock_guard lock(mutex_);
+    if (is_sending_) return;
+    all = messages_;
+    is_sending_ = true;
+  }
+  const auto end = [](MessageQueue* queue) {
+    const std::lock_guard lock(queue->mutex_);
+    queue->is_sending_ = false;
+  };
+  const std::unique_ptr<MessageQueue, decltype(end)> sending(this, end);
+  for (const WaitingRef& waiting : all) {
+    const bool is_sent = send(waiting->message);
+    if (is_sent) Report(waiting->message, "picked");
+    const std::lock_guard lock(mutex_);
+    if (!is_sent) {
+      PutOffLocked(*waiting);
+    } else if (const auto place = std::ranges::find(messages_, waiting); place != messages_.end()) {
+      messages_.erase(place);
     }
   }
-  for (const Message& message : expired) NotifySenderOfTimeout(message, "Timeout", diagnostics_path_);
+}
+
+void MessageQueue::PutOffLocked(Waiting& waiting) {
+  Message& message = waiting.message;
+  if (message.GetHeader(kQueueStamp).empty()) message.SetHeaderNumber(kQueueStamp, message.created);
+  message.created = NowSeconds();
+  if (waiting.deadline == kNever) return;
+  const double now = NowMilliseconds();
+  waiting.deadline = now < waiting.last_try ? MillisecondsIn(message.timeout) : now;
+  next_deadline_ = std::min(next_deadline_, waiting.deadline);
 }
 
 bool MessageQueue::IsEmpty() const {
   const std::lock_guard lock(mutex_);
-  return messages_.empty();
+  return messages_.empty() && watches_.empty();
 }
 
 bool MessageQueue::HasMessageFor(std::string_view target) const {
   const std::lock_guard lock(mutex_);
-  return std::ranges::any_of(messages_, [&](const Message& message) { return message.target == target; });
+  return std::ranges::any_of(messages_, [&](const WaitingRef& waiting) { return waiting->message.target == target; });
 }
 
 size_t MessageQueue::AppendQueueDiagnostics(const DiagnosticsNode& node) const {
   const bool wants_log = node.GetPath().starts_with("/log");
   const std::lock_guard lock(mutex_);
   size_t count = 0;
-  for (const Message& message : messages_) {
-    if ((message.type == "Log") != wants_log) continue;
+  const auto append = [&](const Message& message) {
+    if ((message.type == "Log") != wants_log) return;
     message.AppendDiagnostics(node);
     ++count;
-  }
+  };
+  for (const WaitingRef& waiting : messages_) append(waiting->message);
+  for (const auto& [serial, waiting] : watches_) append(waiting->message);
   return count;
+}
+
+void MessageQueue::NotifySenders(const std::list<WaitingRef>& expired) const {
+  for (const WaitingRef& waiting : expired) NotifySenderOfTimeout(waiting->message, "Timeout", diagnostics_path_);
 }
 
 void MessageQueue::Report(const Message& message, std::string_view event) const {
   if (!diagnostics_path_.empty()) ForwardToHandler(message, kForwardMessages, diagnostics_path_, event);
-}
-
-bool IsTimedOut(const Message& message) {
-  if (message.timeout > 0 && message.created > 0) return NowSeconds() >= message.GetDeadline();
-  return message.timeout == 0 && message.type == "Ignore";
 }
 
 bool NotifySenderOfTimeout(const Message& expired, std::string_view answer, const std::string& diagnostics_path) {

@@ -61,13 +61,13 @@ std::string PingTable::GetValue(std::string_view key) const {
 
 void PingTable::SetExpiry(std::string_view key, int64_t seconds) {
   const std::lock_guard lock(mutex_);
-  if (PingData* const entry = Find(entries_, key)) entry->expiry = seconds == 0 ? 0 : NowSeconds() + seconds;
+  if (PingData* const entry = Find(entries_, key)) entry->expiry = seconds == 0 ? 0 : MillisecondsIn(seconds);
 }
 
 void PingTable::PurgeExpired() {
   std::vector<HandlerRef> removed;
   const std::lock_guard lock(mutex_);
-  const int64_t now = NowSeconds();
+  const double now = NowMilliseconds();
   std::erase_if(entries_, [&](const PingData& entry) {
     const bool is_expired = entry.expiry != 0 && entry.expiry <= now;
     if (is_expired) removed.push_back(entry.handler);
@@ -96,10 +96,11 @@ void PingTable::AppendDiagnostics(const DiagnosticsNode& thread) const {
   const DiagnosticsNode table = thread.Branch("ping", "Ping", std::to_string(entries_.size()));
   for (const PingData& entry : entries_) {
     const DiagnosticsNode node = table.Branch(entry.key, entry.key, entry.value);
+    const auto seconds_left = int64_t((entry.expiry - NowMilliseconds()) / 1000);
     node.Leaf("timeout", "Timeout",
-              entry.expiry <= 0
+              entry.expiry == 0
                   ? "undefined"
-                  : "in " + std::to_string(entry.expiry - NowSeconds()) + "secs at " + FormatTime(entry.expiry) + ';');
+                  : "in " + std::to_string(seconds_left) + "secs at " + FormatTime(NowSeconds() + seconds_left) + ';');
     node.Leaf("msghandler", "Handler", entry.handler ? "installed" : "undefined");
   }
 }

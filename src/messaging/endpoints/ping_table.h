@@ -32,7 +32,7 @@ class PingTable {
     std::string key;
     std::string value;
     HandlerRef handler = nullptr;
-    int64_t expiry = 0;
+    double expiry = 0;  // by NowMilliseconds; 0 is never
   };
 
   void NoteStatus(std::string_view status);

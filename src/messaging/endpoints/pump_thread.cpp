@@ -46,7 +46,7 @@ void HublineThread::Stop() {
 void HublineThread::Run() {
   while (!is_stopped_) {
     const bool is_early = IsSetupPending();
-    if (!is_early) PumpOnce();
+    if (!is_early) RunGuarded([this] { PumpOnce(); });  // the next turn may have more memory, or a better handler
     std::unique_lock lock(sleep_mutex_);
     wake_.wait_for(lock, is_early ? kSetupInterval : kPumpInterval, [this] { return is_stopped_.load(); });
   }

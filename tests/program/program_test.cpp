@@ -463,6 +463,10 @@ TEST_F(Stories, DocumentsRememberWhatWasNamed) {
       {"a few slices",
        "cp $S/layout.* . && $T layout.json --slices 1,6 -f gif --remember && $T layout.json -o a && "
        "test \"$(cd a/images && ls *.gif | xargs)\" = 'lake.gif logo.gif'"},
+      {"the slices that were exported",
+       "cp $S/layout.* . && $T layout.json --slices 1 -f gif --update -o a && "
+       "$T layout.json --slices 6 --colors 9 --update -o a && $T layout.json -o b && "
+       "test \"$(cd b/images && ls | grep -v jpg | xargs)\" = 'lake.png logo.gif'"},
       {"recordings",
        "cp d.json e.json && $T d.json --colors 4 --remember --record r && $T e.json -r r && cmp d.json e.json && "
        "test -z \"$($T d.json e.json -r r)\" && "

@@ -3,13 +3,13 @@
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
 
-void ImageSource::SetScaledSize(ImageSize size) {
-  previous_scaled_size_ = scaled_size_;
-  scaled_size_ = size;
+void ImageSource::SetScaled(const Scaled& scaled) {
+  previous_scaled_ = scaled_;
+  scaled_ = scaled;
 }
 
 int64_t ImageSource::GetImageMemorySize() const {
-  return int64_t{scaled_size_.width} * scaled_size_.height * (HasTransparency() ? 4 : 3);
+  return int64_t{scaled_.size.width} * scaled_.size.height * (HasTransparency() ? 4 : 3);
 }
 
 std::unique_ptr<CImage> ImageSource::MakeImage(ResampleMethod method, LProgressScope& progress) {
@@ -18,7 +18,7 @@ std::unique_ptr<CImage> ImageSource::MakeImage(ResampleMethod method, LProgressS
     progress.SetProgress(1);
     return image;
   } catch (...) {
-    scaled_size_ = previous_scaled_size_;
+    scaled_ = previous_scaled_;
     throw;
   }
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "api/save_procedures.h"
+#include "document/image_scale.h"
 #include "foundation/streams/mem_block.h"
 #include "foundation/text/four_char_code.h"
 #include "foundation/text/unicode_string.h"
@@ -30,13 +31,6 @@ enum class DocumentRecord : uint32_t {
   kInterpolation = FourCC("mtmw"),
 };
 
-struct ImageSize {
-  int32_t width = 0;
-  int32_t height = 0;
-
-  friend bool operator==(const ImageSize&, const ImageSize&) = default;
-};
-
 // How often an animation is played, as the user chose it.
 struct AnimationLoop {
   int32_t count = 0;         // 0 is for ever
@@ -51,7 +45,7 @@ using CSSLayerSet = std::set<int32_t>;  // indexes of the editor's layers
 // answer.
 class ImageSource {
  public:
-  explicit ImageSource(ImageSize size) : size_(size), scaled_size_(size) {}
+  explicit ImageSource(ImageSize size) : size_(size), scaled_{size, {}} {}
   virtual ~ImageSource() = default;
   ImageSource(const ImageSource&) = delete;
   ImageSource& operator=(const ImageSource&) = delete;
@@ -78,11 +72,15 @@ class ImageSource {
 
   // The document's own size, and the one that it is exported in.
   ImageSize GetSize() const { return size_; }
-  ImageSize GetScaledSize() const { return scaled_size_; }
-  bool IsScaled() const { return scaled_size_ != size_; }
-  double GetScaleX() const { return double(scaled_size_.width) / size_.width; }
-  double GetScaleY() const { return double(scaled_size_.height) / size_.height; }
-  void SetScaledSize(ImageSize size);  // for the images that are made from now on
+  ImageSize GetScaledSize() const { return scaled_.size; }
+  bool IsScaled() const { return GetScaledSize() != size_; }
+  double GetScaleX() const { return double(GetScaledSize().width) / size_.width; }
+  double GetScaleY() const { return double(GetScaledSize().height) / size_.height; }
+  // For the images that are made from now on.
+  void SetScaledSize(ImageSize size) { SetScaled({size, FindScale(size_, size)}); }
+  void SetScale(ImageScale scale) { SetScaled({ScaleSize(size_, scale), scale}); }
+  // What other documents take that are to be scaled alike: as it was set, before sides were rounded.
+  ImageScale GetScale() const { return scaled_.scale; }
   int64_t GetImageMemorySize() const;  // bytes of the pixels in that size
 
   // The document in its scaled size, with its frames and alpha channels. After a failure the size before the last one
@@ -127,9 +125,15 @@ class ImageSource {
   void SetModified() { modified_ = true; }
 
  private:
+  struct Scaled {
+    ImageSize size;
+    ImageScale scale;
+  };
+  void SetScaled(const Scaled& scaled);
+
   ImageSize size_;
-  ImageSize scaled_size_;
-  ImageSize previous_scaled_size_ = scaled_size_;
+  Scaled scaled_;
+  Scaled previous_scaled_ = scaled_;
   bool modified_ = false;
   CSSLayerSet css_layer_set_;
   CSSLayerSet active_css_layer_set_;

@@ -112,7 +112,7 @@ void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, R
 
 double ReadScale(const ActionDescriptor& recorded, uint32_t key) {
   const double percent = recorded.GetUnitFloat(key).value_or(100);
-  return percent > 0 ? std::clamp(percent, kSmallestScale, kLargestScale) / 100 : 1;
+  return percent > 0 ? std::clamp(percent, kSmallestScale, kLargestScale) : 100;
 }
 
 // A folder is recorded as such, so that it is one also when it is gone.
@@ -142,8 +142,7 @@ RecordedExport ReadExportDescriptor(VDHandle handle, const ImageSource& source, 
   const ActionDescriptor recorded(handle);
   result.only_remembers = recorded.GetEnumerated(kVDKeyOperation) == kVDOperationRemember;
   ReadSettings(recorded, source, result);
-  result.scale_x = ReadScale(recorded, kVDKeyHorizontalScale);
-  result.scale_y = ReadScale(recorded, kVDKeyVerticalScale);
+  result.scale = {ReadScale(recorded, kVDKeyHorizontalScale), ReadScale(recorded, kVDKeyVerticalScale)};
   ReadSaveChoices(recorded, result);
   if (const auto slices = recorded.GetIntegers(kVDKeySelectedSlices))
     for (int32_t slice : *slices) result.selected_slices.emplace_back(slice);

@@ -14,8 +14,7 @@ struct RecordedExport {
   bool only_remembers = false;     // stores the settings in the document and saves nothing
   bool remembers_for_all = false;  // slices, and not for those that are selected
   TargetSettings settings;
-  double scale_x = 1;
-  double scale_y = 1;
+  ImageScale scale;
   SaveChoices choices;
   bool chooses_files = false;  // says what of page and images is saved
   bool chooses_slices = false;

@@ -149,10 +149,9 @@ void RecordSettings(const CImageDocument& document, SliceGroupID key, ActionDesc
   SettingsRecorder(document.GetTargetSettings(key), document.GetDocData().GetImage(), recording).Record();
 }
 
-void RecordScale(const ImageSource& source, ActionDescriptor& recording) {
-  const ImageSize size = source.GetSize(), scaled = source.GetScaledSize();
-  if (scaled.width != size.width) recording.PutPercent(kVDKeyHorizontalScale, source.GetScaleX() * 100);
-  if (scaled.height != size.height) recording.PutPercent(kVDKeyVerticalScale, source.GetScaleY() * 100);
+void RecordScale(ImageScale scale, ActionDescriptor& recording) {
+  if (scale.width != 100) recording.PutPercent(kVDKeyHorizontalScale, scale.width);
+  if (scale.height != 100) recording.PutPercent(kVDKeyVerticalScale, scale.height);
 }
 
 void RecordChoices(const CImageDocument& document, ActionDescriptor& recording) {
@@ -199,7 +198,7 @@ void RecordExportDescriptor(const CImageDocument& document, const FilePath& save
   ActionDescriptor recording;
   recording.PutEnumerated(kVDKeyOperation, kVDTypeOperation, kVDOperationSave);
   RecordSettings(document, ChooseAmongAll(document), recording);
-  RecordScale(document.GetImageSource(), recording);
+  RecordScale(document.GetImageSource().GetScale(), recording);
   RecordChoices(document, recording);
   const std::string name = document.GetImageSource().GetDocumentName().UTF8();
   RecordDestination(MakeRecordedDestination(saved, name), recording);

@@ -1,15 +1,11 @@
 #include "plugin/action/replay.h"
 
-#include <algorithm>
-
 #include "document/target_saver.h"
 #include "foundation/files/file_system.h"
-#include "foundation/rounding.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/progress_scope.h"
 #include "html/text/output_paths.h"
-#include "imaging/core/image/image.h"
 #include "plugin/action/export_descriptor_writer.h"
 #include "plugin/action/recorded_run.h"
 #include "plugin/editor/editor_preferences.h"
@@ -17,15 +13,6 @@
 #include "target_settings/last_used_settings.h"
 
 namespace {
-
-int32_t ScaleSide(int32_t side, double scale) {
-  return scale == 1 ? side : std::clamp(RoundToLong(side * scale), 1, kMaxImageSide);
-}
-
-void SetScale(const RecordedExport& recorded, ImageSource& source) {
-  const ImageSize size = source.GetSize();
-  source.SetScaledSize({ScaleSide(size.width, recorded.scale_x), ScaleSide(size.height, recorded.scale_y)});
-}
 
 void CheckDestination(const FilePath& destination) {
   if (destination.IsEmpty() || (destination.IsFolder() && !Exists(destination)))
@@ -60,7 +47,7 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   if (recorded.only_remembers && !applies) throw CancelException();
   if (!recorded.only_remembers) {
     CheckDestination(recorded.destination);
-    if (applies) SetScale(recorded, source);
+    if (applies) source.SetScale(recorded.scale);
   }
 
   CImageDocument document(source);

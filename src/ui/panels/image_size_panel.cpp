@@ -57,7 +57,8 @@ std::optional<double> ReadTypedNumber(KVXItemRef field) {
   return std::clamp(*number, format.minimum, format.maximum);
 }
 
-int32_t ReadSide(KVXItemRef field) { return RoundToLong(ReadTypedNumber(field).value_or(field.GetFloatValue())); }
+double ReadNumber(KVXItemRef field) { return ReadTypedNumber(field).value_or(field.GetFloatValue()); }
+int32_t ReadSide(KVXItemRef field) { return RoundToLong(ReadNumber(field)); }
 
 }  // namespace
 
@@ -165,7 +166,12 @@ void ImageSizePanel::ConstraintChanged() {
 bool ImageSizePanel::Apply() {
   const ImageSize size = GetWantedSize();
   if (ConfirmLargeImage(size.width, size.height)) return false;
-  GetSource().SetScaledSize(size);
+  // What is recorded for other pictures is the percentage that was typed, not what its rounded sides come to.
+  const double percent = ReadNumber(Item(kPercent));
+  if (SizeForPercent(GetSource().GetSize(), percent) == size)
+    GetSource().SetScale({percent, percent});
+  else
+    GetSource().SetScaledSize(size);
   context_.RequestImageReload();
   Item(kApplySize).Disable();
   return true;

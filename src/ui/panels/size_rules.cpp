@@ -26,9 +26,7 @@ ImageSize SizeForHeight(ImageSize original, int32_t height) {
   return {ToSide(double(height) * original.width / original.height), height};
 }
 
-ImageSize SizeForPercent(ImageSize original, double percent) {
-  return {ToSide(original.width * percent / 100), ToSide(original.height * percent / 100)};
-}
+ImageSize SizeForPercent(ImageSize original, double percent) { return ScaleSize(original, {percent, percent}); }
 
 double PercentOfWidth(ImageSize original, int32_t width) { return 100.0 * width / original.width; }
 

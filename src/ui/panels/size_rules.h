@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/image_source.h"
+#include "document/image_scale.h"
 
 // The arithmetic of the Image Size page. A side that follows from another number is rounded, and has at least one
 // pixel.

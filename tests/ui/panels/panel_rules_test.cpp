@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "document/composite_color.h"
+#include "target_settings/color_tables/color_table.h"
 #include "ui/panels/info_panel.h"
 #include "ui/panels/size_rules.h"
 
@@ -21,7 +22,8 @@ TEST(SizeRules, RoundTheOtherSideToAPixelAtLeast) {
   const std::pair<ImageSize, ImageSize> cases[] = {{SizeForWidth({4000, 3000}, 1000), {1000, 750}},
                                                    {SizeForWidth({1000, 3}, 100), {100, 1}},
                                                    {SizeForHeight({3, 2}, 1), {2, 1}},
-                                                   {SizeForPercent({30000, 1}, 0.01), {3, 1}}};
+                                                   {SizeForPercent({30000, 1}, 0.01), {3, 1}},
+                                                   {SizeForPercent({4000, 3000}, 35.05), {1402, 1052}}};
   for (const auto& [size, expected] : cases) EXPECT_EQ(size, expected);
   EXPECT_FALSE(IsWorthApplying({8, 8}, {8, 8}, {8, 8}, true));
   EXPECT_TRUE(IsWorthApplying({8, 8}, {4, 4}, {4, 4}, true));

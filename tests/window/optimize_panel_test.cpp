@@ -227,10 +227,10 @@ TEST_F(OptimizePanel, AReplayLeavesTheChoiceOfConversion) {
     });
     return fs::file_size(home_.path() / name);
   };
-  const auto without_profile = save("off.jpg", true);
-  ASSERT_EQ(home_.Run({badge_, "--srgb=yes", "--out", home_.path() / "replay/"}).status, 0);
-  EXPECT_EQ(save("still.jpg", false), without_profile);
-  EXPECT_GT(save("on.jpg", true), without_profile);
+  const auto with_profile = save("on.jpg", true);
+  ASSERT_EQ(home_.Run({badge_, "--no-srgb", "--out", home_.path() / "replay/"}).status, 0);
+  EXPECT_EQ(save("still.jpg", false), with_profile);
+  EXPECT_LT(save("off.jpg", true), with_profile);
 }
 
 }  // namespace

@@ -34,6 +34,12 @@ class Saving : public testing::Test {
     user.Key("Return");
   }
 
+  // Makes its colours others than those of sRGB.
+  static void GiveProfile(const std::string& picture) {
+    const std::string command = "convert " + picture + " -set gamma 1 -define png:exclude-chunk=sRGB " + picture;
+    ASSERT_EQ(std::system(command.c_str()), 0);
+  }
+
   // What replaying the window's recording writes.
   Files Replay(const char* sample) const {
     const fs::path again = home_.path() / "again";
@@ -50,11 +56,15 @@ class Saving : public testing::Test {
 };
 
 TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
-  for (const char* format : {"gif", "jpeg", "png-8", "png-24", "wbmp"}) {
-    SCOPED_TRACE(format);
+  GiveProfile(home_.CopySample("badge.png"));
+  const std::vector<std::string> cases[] = {{"gif"},   {"jpeg"},   {"jpeg", "--embed-profile"},
+                                            {"png-8"}, {"png-24"}, {"wbmp"}};
+  for (std::vector<std::string> options : cases) {
+    SCOPED_TRACE(options.back());
     fs::remove_all(out_);
     fs::create_directory(out_);
-    Open("badge.png", {"--format", format, "--record", action_}, Save);
+    options.insert(options.begin(), {"--record", action_, "--format"});
+    Open("badge.png", options, Save);
     const Files saved = ReadFiles(out_);
     EXPECT_EQ(saved.size(), 1u);
     EXPECT_TRUE(saved == Replay("badge.png"));
@@ -71,6 +81,26 @@ TEST_F(Saving, AReplayReplacesTheFileWhoseNameWasTyped) {
     EXPECT_EQ(home_.Run({home_.CopySample("badge.png"), "--replay", action_, "--no-update"}).status, 0);
     EXPECT_EQ(ReadFiles(out_).size(), count) << name;
   }
+}
+
+TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {
+  constexpr int32_t kResampling = 78;
+  const fs::path first = home_.CopySample("badge.png"), second = home_.path() / "second.png";
+  GiveProfile(first);
+  fs::copy(first, second);
+  const ProgramResult result =
+      home_.RunWindow({first, second, "--format", "jpeg", "--embed-profile", "--out", out_}, [](Driver& user) {
+        user.Choose("Optimize Menu", "Convert to sRGB");
+        user.Click("Image Size");
+        user.Choose(kResampling, "Nearest Neighbor");
+        user.Enter("Percent", "33");
+        user.Click("Apply");
+        Save(user);
+      });
+  EXPECT_EQ(result.status, 0) << result.err;
+  const Files saved = ReadFiles(out_);
+  EXPECT_EQ(saved.size(), 2u);
+  EXPECT_TRUE(saved.begin()->second == saved.rbegin()->second);
 }
 
 TEST_F(Saving, AWantedSizeIsKeptAndTheNextQualityWouldExceedIt) {

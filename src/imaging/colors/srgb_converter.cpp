@@ -2,13 +2,10 @@
 
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
-#include "framework/core/properties/property_scope.h"
 #include "imaging/core/pixels/scratch_tile.h"
 
 using Tamarind::ImageTile;
 using Tamarind::ImageTileArray;
-
-bool IsConvertToSRGBOn() { return GetGlobalProperties().GetBoolean(kConvertToSRGBKey, false); }
 
 void ConvertToSRGB(ImageTileArray& pixels, const platform::SRGBTransform& transform, LProgressScope* progress) {
   if (!transform.ChangesColors()) return;

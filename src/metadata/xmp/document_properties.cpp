@@ -3,7 +3,7 @@
 #include <span>
 
 #include "framework/core/framework_host.h"
-#include "imaging/colors/srgb_converter.h"
+#include "imaging/colors/srgb_choice.h"
 #include "imaging/core/colors/color_space.h"
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resources.h"

@@ -5,7 +5,7 @@
 #include "document/image_document.h"
 #include "document/interpolation_method.h"
 #include "framework/core/properties/property_scope.h"
-#include "imaging/colors/srgb_converter.h"
+#include "imaging/colors/srgb_choice.h"
 #include "target_settings/settings_comparison.h"
 #include "ui/panes/slices/slice_display_settings.h"
 
@@ -13,14 +13,17 @@ namespace {
 
 constexpr char kCropFrames[] = "UseBoundingBoxOptimization";
 constexpr char kRemoveRedundantPixels[] = "UseRedundantPixelRemovalOptimization";
-constexpr char kSRGBPreferences[] = "shouldConvertTosRGB";  // the dictionary that holds the choice
-constexpr const char* kUserChoices[] = {kCropFrames, kRemoveRedundantPixels, kSRGBPreferences,
-                                        kInterpolationPreference};
+constexpr const char* kUserChoices[] = {kCropFrames, kRemoveRedundantPixels, kInterpolationPreference};
 
 // An answer of "no" is stored, too: the window turns on what nobody has chosen.
 void SetPreference(const char* preference, bool is_on) {
   if (GetGlobalProperties().GetInteger(preference, !is_on) != is_on)
     GetGlobalProperties().SetInteger(preference, is_on);
+}
+
+// Whether the editor decides by itself that colours are converted; nothing when it leaves that to others.
+std::optional<bool> GetEditorsConversion(std::optional<intptr_t> answer) {
+  return answer && *answer != kVDConvertUnlessEmbedded ? std::optional(*answer != 0) : std::nullopt;
 }
 
 bool EveryImageEmbedsProfile(const CImageDocument& document) {
@@ -49,15 +52,17 @@ void TakeOverEditorPreferences(const HostDocumentRecords& editor) {
   } kPreferences[] = {
       {kVDPropertyCropFrames, kCropFrames},
       {kVDPropertyRemoveRedundantPixels, kRemoveRedundantPixels},
-      {kVDPropertyConvertToSRGB, kConvertToSRGBKey},
   };
   for (const auto& [property, preference] : kPreferences)
     if (const auto number = editor.GetNumber(property)) SetPreference(preference, *number != 0);
+  DecideConvertToSRGB(GetEditorsConversion(editor.GetNumber(kVDPropertyConvertToSRGB)));
 }
 
 void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document) {
-  if (GetHostNumber(record, kVDPropertyConvertToSRGB) == kVDConvertUnlessEmbedded)
-    SetPreference(kConvertToSRGBKey, !EveryImageEmbedsProfile(document));
+  const auto answer = GetHostNumber(record, kVDPropertyConvertToSRGB);
+  if (GetEditorsConversion(answer)) return;
+  const bool converts = !EveryImageEmbedsProfile(document);
+  answer && document.IsNoDialog() ? DecideConvertToSRGB(converts) : SetUsualConvertToSRGB(converts);
 }
 
 StKeepUserChoices::StKeepUserChoices() {

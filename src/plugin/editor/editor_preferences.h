@@ -10,11 +10,11 @@ class CImageDocument;
 // alone when it doesn't tell.
 void TakeOverEditorPreferences(const HostDocumentRecords& editor);
 
-// Where the editor leaves it to the settings, colours are converted to sRGB unless the images carry their profile.
+// Where neither the editor nor the user decides it, colours are converted to sRGB unless the images carry their profile.
 void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document);
 
-// How the window converts colours, resamples and cuts frames down is the user's choice: what the editor and the
-// document say of it holds only within this block.
+// How the window resamples and cuts frames down is the user's choice: what the editor and the document say of it holds
+// only within this block.
 class StKeepUserChoices {
  public:
   StKeepUserChoices();

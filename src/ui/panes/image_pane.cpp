@@ -6,7 +6,7 @@
 #include "document/optimization_manager.h"
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/properties/property_scope.h"
-#include "imaging/colors/srgb_converter.h"
+#include "imaging/colors/srgb_choice.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/geometry/zoom_ladder.h"

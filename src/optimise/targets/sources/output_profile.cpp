@@ -1,6 +1,6 @@
 #include "optimise/targets/sources/output_profile.h"
 
-#include "imaging/colors/srgb_converter.h"
+#include "imaging/colors/srgb_choice.h"
 #include "imaging/persistence/image_resources.h"
 #include "webdoc/image_doc_data.h"
 

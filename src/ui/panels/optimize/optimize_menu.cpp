@@ -4,7 +4,7 @@
 #include "document/settings/settings_manager.h"
 #include "document/slice_linking.h"
 #include "framework/core/properties/property_scope.h"
-#include "imaging/colors/srgb_converter.h"
+#include "imaging/colors/srgb_choice.h"
 #include "target_settings/settings_comparison.h"
 #include "ui/context/dialog_context.h"
 #include "ui/output/settings/output_settings_dialog.h"
@@ -90,7 +90,7 @@ void OptPanelFlyoutMenu::HandleMenuCommand(int32_t command) {
     case kOptimizeToSize:
       return OptimizeToSizeDialog(context_).Run(context_.single_format.has_value());
     case kConvertToSRGB:
-      GetGlobalProperties().SetValue(kConvertToSRGBKey, !IsConvertToSRGBOn());
+      ChooseConvertToSRGB(!IsConvertToSRGBOn());
       return document.RefreshTargets();
     case kRepopulateViews:
       return context_.preview_area->ChooseActivePane();

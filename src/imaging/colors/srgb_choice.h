@@ -1,0 +1,13 @@
+#pragma once
+
+#include <optional>
+
+inline constexpr char kConvertToSRGBKey[] = "shouldConvertTosRGB/convertTosRGB";  // the user's preference
+
+// Whether pictures for the web are converted to sRGB, whatever the document's colours are. The editor decides it for a
+// run, or else the user for good, or else it is as usual for the settings.
+bool IsConvertToSRGBOn();
+
+void DecideConvertToSRGB(std::optional<bool> on);  // by the editor; nothing leaves it to the others
+void ChooseConvertToSRGB(bool on);                 // by the user, who has the last word
+void SetUsualConvertToSRGB(bool on);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <charconv>
 #include <cmath>
 
@@ -52,19 +53,30 @@ std::string FormatShortly(Number value) {
 
 std::string FormatNumber(double value) { return FormatShortly(value); }
 
-std::optional<uint32_t> ParseColor(std::string_view text) {
+namespace {
+
+constexpr uint32_t kOpaque = 0xFF000000;
+
+// With the opacity in the highest byte. As in CSS it is told by two more digits at the end.
+std::optional<uint32_t> ParsePaletteColor(std::string_view text) {
   if (text.starts_with('#')) text.remove_prefix(1);
   uint32_t value;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, 16);
   if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  if (text.size() == 6) return value;
+  if (text.size() == 8) return std::rotr(value, 8);
+  if (text.size() == 6) return value | kOpaque;
   if (text.size() != 3) return std::nullopt;
-  return (value >> 8 & 15) * 0x110000 | (value >> 4 & 15) * 0x1100 | (value & 15) * 0x11;
+  return (value >> 8 & 15) * 0x110000 | (value >> 4 & 15) * 0x1100 | (value & 15) * 0x11 | kOpaque;
+}
+
+}  // namespace
+
+std::optional<uint32_t> ParseColor(std::string_view text) {
+  const std::optional<uint32_t> color = ParsePaletteColor(text);
+  return color && *color >= kOpaque ? std::optional(*color - kOpaque) : std::nullopt;
 }
 
 namespace {
-
-constexpr uint32_t kOpaque = 0xFF000000;
 
 std::string Join(std::span<const EnumTerm> values) {
   std::string text;
@@ -90,9 +102,9 @@ std::optional<Bytes> ParsePalette(std::string_view text) {
     text.remove_prefix(start);
     const std::string_view word = text.substr(0, text.find_first_of(" ,\t\r\n"));
     text.remove_prefix(word.size());
-    const std::optional<uint32_t> color = ParseColor(word);
+    const std::optional<uint32_t> color = ParsePaletteColor(word);
     if (!color || colors.size() == 256) return std::nullopt;
-    colors.push_back(*color | kOpaque);
+    colors.push_back(*color);
   }
   if (colors.empty()) return std::nullopt;
   BigEndianWriter out;
@@ -103,6 +115,7 @@ std::optional<Bytes> ParsePalette(std::string_view text) {
   return out.Take();
 }
 
+// The last byte says whether the picture had no more colours, which is nothing to other pictures.
 std::optional<std::string> FormatPalette(const Bytes& bytes) {
   if (bytes.size() != kVDCustomPaletteBytes) return std::nullopt;
   BigEndianReader in(bytes);
@@ -111,12 +124,11 @@ std::optional<std::string> FormatPalette(const Bytes& bytes) {
   std::string text;
   for (uint32_t i = 0; i < count; ++i) {
     constexpr char kDigits[] = "0123456789abcdef";
-    const uint32_t color = in.Get32();
-    if ((color & kOpaque) != kOpaque) return std::nullopt;
+    const uint32_t color = std::rotl(in.Get32(), 8);
+    const int last_shift = (color & 0xFF) == 0xFF ? 8 : 0;
     text += i == 0 ? "#" : " #";
-    for (int shift = 20; shift >= 0; shift -= 4) text += kDigits[color >> shift & 15];
+    for (int shift = 28; shift >= last_shift; shift -= 4) text += kDigits[color >> shift & 15];
   }
-  if (bytes.back() != 0) return std::nullopt;
   return text;
 }
 

@@ -47,10 +47,13 @@ TEST(ActionFile, TakesWhatTheCommandLineTakes) {
   EXPECT_THROW(ParseAction("quiet = yes"), Failure);
 }
 
-TEST(ActionFile, WritesNumbersAsTheyWereTyped) {
+TEST(ActionFile, WritesWhatThePluginRecordsAsPeopleWouldTypeIt) {
   EditorDescriptor action;
-  action.Put(kVDKeyBlur, double(0.2F));  // as the plug-in records it
-  EXPECT_THAT(FormatAction(action), testing::HasSubstr("\nblur = 0.2\n"));
+  action.Put(kVDKeyBlur, double(0.2F));
+  Bytes palette = std::get<Bytes>(ParseTermValue(*FindTerm(kVDKeyCustomPalette), "#102030 #ffffff00"));
+  palette.back() = 1;  // the picture had no more colours
+  action.Put(kVDKeyCustomPalette, palette);
+  EXPECT_THAT(FormatAction(action), testing::HasSubstr("\nblur = 0.2\npalette = #102030 #ffffff00\n"));
 }
 
 TEST(ActionFile, DamagedStreamsAreRefused) {

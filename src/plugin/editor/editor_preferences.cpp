@@ -62,7 +62,8 @@ void FitConversionToSettings(const VDExportRecord& record, const CImageDocument&
   const auto answer = GetHostNumber(record, kVDPropertyConvertToSRGB);
   if (GetEditorsConversion(answer)) return;
   const bool converts = !EveryImageEmbedsProfile(document);
-  answer && document.IsNoDialog() ? DecideConvertToSRGB(converts) : SetUsualConvertToSRGB(converts);
+  const bool leaves_user_out = answer.has_value() && document.IsNoDialog();
+  leaves_user_out ? DecideConvertToSRGB(converts) : SetUsualConvertToSRGB(converts);
 }
 
 StKeepUserChoices::StKeepUserChoices() {

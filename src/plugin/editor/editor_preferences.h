@@ -10,7 +10,7 @@ class CImageDocument;
 // alone when it doesn't tell.
 void TakeOverEditorPreferences(const HostDocumentRecords& editor);
 
-// Where neither the editor nor the user decides it, colours are converted to sRGB unless the images carry their profile.
+// Where neither editor nor user decides, colours are converted to sRGB unless the images carry their profile.
 void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document);
 
 // How the window resamples and cuts frames down is the user's choice: what the editor and the document say of it holds

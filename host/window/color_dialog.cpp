@@ -2,12 +2,45 @@
 
 #include <QColorDialog>
 #include <QLayout>
+#include <QLineEdit>
+#include <QRegularExpressionValidator>
+#include <algorithm>
 
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
 #include "host/window/wayland.h"
 
 namespace window {
+namespace {
+
+// Takes a colour's value as style sheets and people write it: also in three digits, without "#", and between blanks.
+class ColorValueValidator : public QValidator {
+ public:
+  using QValidator::QValidator;
+
+ private:
+  State validate(QString& text, int& caret) const override {
+    if (text.isEmpty()) return Intermediate;
+    const QString value = Tidied(text);
+    const bool fits = value.size() <= 7 && std::all_of(value.begin() + 1, value.end(), [](QChar digit) {
+                        return QString("0123456789abcdefABCDEF").contains(digit);
+                      });
+    if (!fits) return Invalid;
+    caret = int(Tidied(text.left(caret)).size());
+    text = value;
+    return value.size() == 4 || value.size() == 7 ? Acceptable : Intermediate;
+  }
+
+  static QString Tidied(const QString& text) { return '#' + text.trimmed().remove('#'); }
+};
+
+void TakeEveryWayToWriteAValue(QColorDialog& dialog) {
+  for (QLineEdit* field : dialog.findChildren<QLineEdit*>())
+    if (qobject_cast<const QRegularExpressionValidator*>(field->validator()))
+      field->setValidator(new ColorValueValidator(field));
+}
+
+}  // namespace
 
 bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom) {
   if (color == nullptr) return false;
@@ -15,7 +48,10 @@ bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom) {
   QColorDialog dialog;
   dialog.setOption(QColorDialog::DontUseNativeDialog);
   dialog.setCurrentColor(ToQt(*color));
-  if (const QString title = ToQt(prompt); !title.isEmpty()) dialog.setWindowTitle(title);
+  TakeEveryWayToWriteAValue(dialog);
+  QString title = ToQt(prompt);
+  if (title.endsWith(':')) title.chop(1);
+  if (!title.isEmpty()) dialog.setWindowTitle(title);
   if (IsWayland()) dialog.layout()->setSizeConstraint(QLayout::SetNoConstraint);  // so that it can be maximised
   StandOver(dialog, TopWindow());
   if (dialog.exec() != QDialog::Accepted) return false;

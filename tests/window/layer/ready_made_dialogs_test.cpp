@@ -125,6 +125,19 @@ TEST(ColorDialog, CustomColorsComeBackOnlyWhenConfirmed) {
   }
 }
 
+TEST(ColorDialog, TakesAValueInEveryWayThatPeopleWriteIt) {
+  for (const char* value : {"#3366CC", "3366cc", " 3366CC ", "#36c", "36c"}) {
+    KVXColor color = {};
+    Drive([&] { basic.ChooseColor("Matte:", &color, nullptr); },
+          [&](Driver& user) {
+            EXPECT_EQ(user.GetTitle(), "Matte");
+            user.Enter("HTML", value);
+            user.Click("OK");
+          });
+    EXPECT_EQ((std::vector<int>{color.red, color.green, color.blue}), (std::vector{0x33, 0x66, 0xCC})) << value;
+  }
+}
+
 TEST(OpenURL, AnswersWhetherTheProgramStarted) {
   StartWindowModule();
   EXPECT_TRUE(window::StartProgram("file:///a.html", "/bin/true"));

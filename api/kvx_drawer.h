@@ -61,7 +61,7 @@ typedef struct KVXDrawerSuite {
   /* One line, centred from top to bottom and elided when it is too long. */
   void (*DrawTextInRect)(KVXDrawerHandle drawer, const char* text, KVXRect rect, int32_t justify);
 
-  /* An icon that is all black is painted in the text colour. */
+  /* An icon that is all black, on a clear ground, is painted in the text colour. */
   void (*DrawIcon)(KVXDrawerHandle drawer, KVXIconHandle icon, KVXPoint top_left);
   /* Rows of blue, green, red and alpha, not premultiplied, laid over what is there: one pixel a unit, as many as the
      rectangle has, never smoothed. */

@@ -13,12 +13,12 @@ struct KVXIconBody {
 
   QSize GetSize() const { return image_.size() / image_.devicePixelRatio(); }  // in units
 
-  // For a screen with `ratio` device pixels to a unit. An icon that is all black is painted with `ink`.
+  // For a screen with `ratio` device pixels to a unit. A symbol is painted with `ink`.
   QPixmap GetPixmap(const QColor& ink, qreal ratio) const;
 
  private:
   QImage image_;
-  bool all_black_;
+  bool is_symbol_;  // black on a clear ground; without one it is a picture, which may well be black
 };
 
 struct KVXCursorBody {

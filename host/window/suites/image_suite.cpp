@@ -33,12 +33,13 @@ KVXIconBody::KVXIconBody(const QImage& pixels, int scale)
     : image_(pixels.copy().convertToFormat(QImage::Format_ARGB32_Premultiplied)) {
   image_.setDevicePixelRatio(scale);
   const std::span all(reinterpret_cast<const QRgb*>(image_.constBits()), size_t(image_.sizeInBytes()) / sizeof(QRgb));
-  all_black_ = std::ranges::none_of(all, [](QRgb pixel) { return pixel & RGB_MASK; });
+  is_symbol_ = std::ranges::none_of(all, [](QRgb pixel) { return pixel & RGB_MASK; }) &&
+               std::ranges::any_of(all, [](QRgb pixel) { return qAlpha(pixel) == 0; });
 }
 
 QPixmap KVXIconBody::GetPixmap(const QColor& ink, qreal ratio) const {
   QImage shown = image_.scaled(GetSize() * ratio, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  if (all_black_ && !shown.isNull()) {
+  if (is_symbol_ && !shown.isNull()) {
     QPainter painter(&shown);
     painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
     painter.fillRect(shown.rect(), ink);

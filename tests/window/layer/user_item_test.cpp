@@ -170,18 +170,21 @@ TEST(UserItem, MayBeDestroyedWhileItDraws) {
   dialog.Drive([](Driver& user) { EXPECT_FALSE(user.Find(10)); });
 }
 
-TEST(Image, PaintsBlackIconsInTheTextColorAndOthersAsTheyAre) {
+TEST(Image, PaintsBlackSymbolsInTheTextColorAndPicturesAsTheyAre) {
   StartWindowModule();
   const KVXColor text = kDrawerSuite.GetStandardColor(kKVXColorText);
-  for (const auto& [blue, shown_blue] : {std::pair<uint8_t, uint8_t>(0, text.blue), {200, 200}}) {
-    const KVXImageHandle image = kImageSuite.Create(1, 1, false);
+  const struct { uint8_t blue, alpha_beside, shown_blue; } cases[] = {{0, 0, text.blue}, {0, 255, 0}, {200, 0, 200}};
+  for (const auto& row : cases) {
+    const KVXImageHandle image = kImageSuite.Create(2, 1, true);
     uint8_t* pixel = kImageSuite.GetPixels(image, nullptr);
-    pixel[0] = blue;
+    pixel[0] = row.blue;
+    pixel[3] = 255;
+    pixel[7] = row.alpha_beside;
     const KVXIconHandle icon = kImageSuite.MakeIcon(image, 1);
     pixel[0] = 99;
     kDrawerSuite.DrawIcon(kImageSuite.BeginDraw(image), icon, {0, 0});
     kImageSuite.EndDraw(image);
-    EXPECT_EQ(pixel[0], shown_blue);
+    EXPECT_EQ(pixel[0], row.shown_blue);
     kImageSuite.DestroyIcon(icon);
     kImageSuite.Destroy(image);
   }

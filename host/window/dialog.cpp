@@ -254,11 +254,7 @@ bool Dialog::eventFilter(QObject*, QEvent* event) {
   if (destroyed()) return false;
   switch (event->type()) {
     case QEvent::KeyPress:
-    case QEvent::KeyRelease: {
-      const auto& key = *static_cast<QKeyEvent*>(event);
-      if (key.key() == Qt::Key_Alt) window_->update();  // shortcuts are underlined while it is held
-      return event->type() == QEvent::KeyPress && RouteKey(key);
-    }
+      return RouteKey(*static_cast<QKeyEvent*>(event));
     case QEvent::UpdateRequest:
       if (!IsPolling()) UserItem::DrawWaiting();
       return destroyed();

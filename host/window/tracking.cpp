@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "host/window/conversions.h"
+#include "host/window/dialog.h"
 #include "host/window/held_input.h"
 
 namespace window {
@@ -118,16 +119,18 @@ class InputWatcher : public QObject {
     if (IsPointer(event)) {
       const auto& pointer = static_cast<const QSinglePointEvent&>(event);
       pointer_ = pointer.globalPosition();
-      modifiers_ = (modifiers_ & kKVXModifierSpace) | ToModifiers(pointer.modifiers());
+      SetModifiers((modifiers_ & kKVXModifierSpace) | ToModifiers(pointer.modifiers()));
       untracked_ = has_seen_input_ = true;
     } else if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease) {
       WatchKey(static_cast<const QKeyEvent&>(event));
     } else if (event.type() == QEvent::Leave && !dragged_) {
       Hover(nullptr);
     } else if (event.type() == QEvent::FocusOut) {
-      modifiers_ = character_ = 0;  // another window will hear of their release
+      character_ = 0;
+      SetModifiers(0);  // another window will hear of their release
     } else if (event.type() == QEvent::Close) {
-      modifiers_ = character_ = 0;  // the Alt of Alt+F4 is the desktop's, and mustn't turn Cancel into Reset
+      character_ = 0;
+      SetModifiers(0);  // the Alt of Alt+F4 is the desktop's, and mustn't turn Cancel into Reset
     }
   }
 
@@ -143,7 +146,14 @@ class InputWatcher : public QObject {
     const uint32_t own = GetModifierOfKey(event.key());
     const uint32_t others = ((modifiers_ & kKVXModifierSpace) | ToModifiers(event.modifiers())) & ~own;
     const uint32_t now = event.type() == QEvent::KeyPress ? others | own : others;
-    if (std::exchange(modifiers_, now) != now && !dragged_) Send(hovered_, kKVXActionMove);
+    if (SetModifiers(now) && !dragged_) Send(hovered_, kKVXActionMove);
+  }
+
+  // Answers whether they have changed. Shortcuts are underlined while Alt is held.
+  bool SetModifiers(uint32_t now) {
+    const uint32_t changed = std::exchange(modifiers_, now) ^ now;
+    if (QWidget* window = changed & kKVXModifierAlt ? TopWindow() : nullptr) window->update();
+    return changed != 0;
   }
 
   bool Track(QWidget& widget, const QMouseEvent& event) {

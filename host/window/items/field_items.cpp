@@ -200,6 +200,7 @@ class Line : public Field {
 
   void Show() override {
     edit_->setAlignment(Alignment() | Qt::AlignVCenter);
+    edit_->is_number = IsNumeric();
     const bool secret = secret_ || (style() & kKVXPasswordTextEditStyle);
     edit_->setEchoMode(secret ? QLineEdit::Password : QLineEdit::Normal);
     if (edited_) return;

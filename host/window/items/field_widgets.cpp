@@ -89,7 +89,9 @@ void ArrowEdit::mousePressEvent(QMouseEvent* event) {
 }
 
 void ArrowEdit::mouseDoubleClickEvent(QMouseEvent* event) {
-  IsOnArrows(event->pos()) ? mousePressEvent(event) : QLineEdit::mouseDoubleClickEvent(event);
+  if (IsOnArrows(event->pos())) return mousePressEvent(event);
+  QLineEdit::mouseDoubleClickEvent(event);
+  if (is_number) selectAll();
 }
 
 void ArrowEdit::mouseMoveEvent(QMouseEvent* event) {

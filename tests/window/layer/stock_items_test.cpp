@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QScreen>
 #include <QTimer>
 #include <QWidget>
 #include <cstdio>
 #include <cstring>
 
+#include "host/window/dialog.h"
 #include "host/window/items/number_text.h"
 #include "tests/window/layer/stage.h"
 
@@ -115,6 +117,47 @@ TEST(StockItems, APopupChoosesNothingByItself) {
   EXPECT_EQ(stage.TakeHeard(), Stage::Heard());
 }
 
+TEST(StockItems, TheButtonOfAMenuIsLitOnlyUnderThePointer) {
+  Stage stage;
+  stage.Add(kKVXPopupMenuType);
+  stage.Add(kKVXTextPushButtonType, "Next");
+  stage.Run([](Driver& user) {
+    const Snapshot at_rest = user.Grab(1);
+    user.Move(1);
+    EXPECT_NE(user.Grab(1).pixels, at_rest.pixels);
+    user.Click(1);
+    user.Move(2);
+    user.Choose("20");
+    EXPECT_EQ(user.Grab(1).pixels, at_rest.pixels);
+  });
+}
+
+TEST(StockItems, ShortcutsAreUnderlinedWhileAltIsHeld) {
+  Stage stage;
+  stage.Add(kKVXTextPushButtonType, "Next");
+  stage.Add(kKVXTextStaticType, "&Name:");
+  stage.Add(kKVXTextEditType);
+  stage.Run([](Driver& user) {
+    const KVXRect label = user.Read(2).bounds;
+    // Not Grab, which would paint it anew.
+    const auto look = [&] {
+      QImage shown;
+      user.OnWindowThread([&] {
+        QWidget& top = *window::TopWindow();
+        shown = top.screen()->grabWindow(top.winId(), label.left, label.top, 200, 24).toImage();
+      });
+      return shown;
+    };
+    const QImage plain = look();
+    user.Hold("Alt");
+    EXPECT_TRUE(look() != plain);
+    user.Key("Alt+N");
+    user.Hold("");
+    EXPECT_TRUE(user.Read(3).focused);
+    EXPECT_TRUE(look() == plain);
+  });
+}
+
 TEST(StockItems, AMenuAtAPointNearTheRightEdgeOpensInwards) {
   Stage stage;
   const KVXListHandle list = items.GetList(stage.Add(kKVXPopupListType));
@@ -193,6 +236,21 @@ TEST(Fields, ANumberIsClampedAndNonsenseIsPutBack) {
     user.Click("Next");
   });
   EXPECT_EQ(items.GetInt(field), 42);
+}
+
+TEST(Fields, ADoubleClickSelectsAWholeNumber) {
+  Stage stage;
+  const KVXItemHandle item = stage.Add(kKVXSpinEditType);
+  KVXNumberFormat format = items.GetNumberFormat(item);
+  format.decimals = 2;
+  items.SetNumberFormat(item, format);
+  items.SetFloat(item, 12.5);
+  stage.Run([](Driver& user) {
+    user.DoubleClick(1, KVXPoint{12, 12});
+    user.Type("7");
+    user.Key("Return");
+  });
+  EXPECT_EQ(items.GetFloat(item), 7);
 }
 
 TEST(Fields, ThePluginMayReadAndWriteTheNumber) {

@@ -311,8 +311,9 @@ class Run {
       if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
       if (IsNameForSlices(document))
         watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);
-      // What follows the window is saved like the first, unless it was tuned by itself.
-      if (!request.model_records.empty() && HasStoredSettings(document)) request.settings.DropTargetSettings();
+      // A recording holds the settings of one slice, which aren't meant for all.
+      if (request.settings.WritesFiles() && HasStoredSettings(document) && !document.slices.empty())
+        request.settings.DropRecordedTargetSettings();
       const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
       request.updates_document = updates && IsDocumentFile(source);
       const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);

@@ -89,9 +89,7 @@ bool ExportSettings::HasTargetSettings() const {
   return std::any_of(kSettings.begin(), kSettings.end(), [&](const Term& term) { return Find(term.key) != nullptr; });
 }
 
-void ExportSettings::DropTargetSettings() {
-  for (EditorDescriptor* settings : {&asked_, &recorded_, &suggested_}) RemoveTargetSettings(*settings);
-}
+void ExportSettings::DropRecordedTargetSettings() { RemoveTargetSettings(recorded_); }
 
 bool ExportSettings::NamesFormat() const {
   return asked_.Find(kVDKeyFormat) != nullptr || recorded_.Find(kVDKeyFormat) != nullptr;

@@ -412,7 +412,7 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "$T d.json --no-embed-profile --srgb -o b.jpg && $T d.json --no-embed-profile --remember && "
        "printf 'format = jpeg\\nembed-profile = yes' > r.action && "
        R"(sed -i 's/"layers"/"slices": [{"width": 48}, {"width": 8}], &/' d.json && )"
-       "$T d.json -r r.action -o c && cmp a.jpg c/d.jpg && $T d.json -o e && cmp b.jpg e/d.jpg"},
+       "$T d.json -r r.action -o c && $T d.json --srgb -o e && diff -r c e"},
       {"copyright of a photograph",
        "convert p.png p.jpg && exiftool -q -Copyright=Änne -Artist=Bo -ImageDescription=Lake p.jpg && $T p.jpg -o "
        "a.jpg "
@@ -529,7 +529,6 @@ TEST_F(Program, SlicesKeepWhatNobodyAsksToChange) {
     const char* images;  // with their colours, unless they are JPEGs
   } kCases[] = {
       {"--colors 4", "a.gif 4 b.png 4 d_03.gif 4"},
-      {"--replay r", "a.gif 4 b.png 4 d_03.gif 4"},
       {"--matte '#f00'", "a.gif 8 b.jpg d_03.gif 8"},
       {"--quality 9", "a.jpg b.jpg d_03.jpg"},
       {"--slices 1 --colors 4", "a.gif 4 b.jpg d_03.gif 8"},
@@ -549,6 +548,8 @@ TEST_F(Program, SlicesKeepWhatNobodyAsksToChange) {
            " -o now && cmp d.json tuned.json && cd now/images && "
            "for F in *; do cmp $F ../../remembered/images/$F || exit 1; done; rm -r ../../remembered");
   }
+  // A recording holds the settings of one slice only.
+  Expect("rm -r now; cp tuned.json d.json; $T d.json -o out && $T d.json -r r -o now && diff -r out now");
 }
 
 // Each call that changes the disk fails once in turn, while new results take the place of old ones.

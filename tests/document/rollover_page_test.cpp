@@ -276,6 +276,14 @@ TEST_F(HotSpotPage, SwapsWithoutSelectedStates) {
             "new-over b c-new_over d|new b c d|false");
 }
 
+TEST_F(HotSpotPage, LoadsEveryLookOnce) {
+  slices_[0].first = u"new - and good";
+  Save();
+  EXPECT_EQ(Try("mouse('over', 9, 9); say(Object.values(window).some("
+                "loaded => loaded instanceof Image && loaded.src == document.images[0].src))"),
+            "true");
+}
+
 TEST_F(HotSpotPage, SharesFilesBetweenStatesThatLookAlike) {
   source_.image_map_rollovers.clear();
   source_.slice_rollovers.clear();

@@ -99,8 +99,8 @@ std::u16string WritePreloadFunction(const std::u16string& statements) {
 
 std::u16string RolloverLibrary::WriteScript() const {
   std::u16string script = WriteRolloverFunctions(*this) + WritePreloadFunction(preload_statements) + state_functions;
-  // XHTML takes the marks for a comment, in which two hyphens must not follow each other. Only addresses have any.
-  while (ReplaceText(script, u"--", u"-%2d") > 0) {
+  // XHTML takes the marks for a comment, in which two hyphens must not follow each other. Only strings have any.
+  while (ReplaceText(script, u"--", u"-\\x2d") > 0) {
   }
   return u"<!--" + script + u"// -->";
 }

@@ -276,6 +276,18 @@ TEST_F(HotSpotPage, SwapsWithoutSelectedStates) {
             "new-over b c-new_over d|new b c d|false");
 }
 
+TEST_F(HotSpotPage, SwapsImagesThatAreCalledLikePartsOfTheBrowser) {
+  slices_[0].first = u"location";
+  slices_[1].first = u"item";
+  slices_[2].first = u"Array";
+  for (const bool use_css : {false, true}) {
+    output_.html.use_css = use_css;
+    Save();
+    EXPECT_EQ(Try("mouse('over', 9, 9); look(); mouse('out', 9, 9); mouse('over', 40, 9); look();"),
+              "location-over item Array-location_over d|location item-over Array d");
+  }
+}
+
 TEST_F(HotSpotPage, LoadsEveryLookOnce) {
   slices_[0].first = u"new - and good";
   Save();

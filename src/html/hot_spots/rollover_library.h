@@ -6,9 +6,11 @@
 
 namespace Vireo {
 
-// Browsers make a named image a member of the document, where handlers and this script would find it instead of these.
-inline constexpr const char16_t* kNamesOfScripts[] = {u"selected", u"images",       u"layers",
-                                                      u"window",   u"changeImages", u"toggleImages"};
+// Browsers make a named image a member of the document, where handlers and this script would find it instead of these,
+// or these instead of it.
+inline constexpr const char16_t* kNamesOfScripts[] = {u"selected",     u"images",       u"layers", u"window",
+                                                      u"changeImages", u"toggleImages", u"Array",  u"location",
+                                                      u"item",         u"length"};
 
 // The script in the head of a page with rollovers: the functions that its handlers call.
 struct RolloverLibrary {

@@ -60,8 +60,13 @@ std::u16string MakeCellText(const Vireo::Slice& slice, const HTMLSettings& setti
   std::u16string text = slice.GetCellText().UTF16();
   ReplaceText(text, u"\r\n", u"\n");
   text = ReplaceChar(std::move(text), u'\r', u'\n');
-  ReplaceText(text, u"\n", MakeLineBreak(settings.line_endings));
-  if (!slice.GetCellTextIsHTML()) return EscapeHTMLText(text);
+  const std::u16string line_break = MakeLineBreak(settings.line_endings);
+  if (!slice.GetCellTextIsHTML()) {  // whose lines are to be seen as they were typed
+    text = EscapeHTMLText(text);
+    ReplaceText(text, u"\n", u"<br />" + line_break);
+    return text;
+  }
+  ReplaceText(text, u"\n", line_break);
   if (!settings.output_xhtml) return text;
   std::u16string result;  // browsers take "&#38;" in a script for what it says
   for (const auto& [part, place] : SplitTypedMarkup(text))

@@ -124,7 +124,7 @@ TEST_F(PageTest, PlacesSpacersBySettings) {
 
 TEST_F(PageTest, StylesLayersBySettings) {
   Slice text = MakeUserSlice(1, kTopLeft, ESliceType::kNoImage);
-  text.SetCellText(u"a<b");
+  text.SetCellText(u"a<b\nc");
   text.SetCellTextIsHTML(false);
   text.SetName(u"IMAGE_1");  // differs from an image's in letter case only
   text.SetHorzAlign(ESliceHorzAlign::kCenter);
@@ -143,7 +143,7 @@ TEST_F(PageTest, StylesLayersBySettings) {
   };
   for (const auto& c : cases) {
     settings_.styles_format = c.format;
-    EXPECT_THAT(WritePage(), AllOf(HasSubstr(c.rule), HasSubstr(c.layer), HasSubstr("a&#60;b")));
+    EXPECT_THAT(WritePage(), AllOf(HasSubstr(c.rule), HasSubstr(c.layer), HasSubstr("a&#60;b<br />\nc")));
   }
   EXPECT_THAT(WritePage(), AllOf(HasSubstr("height:200px; text-align:center;\">a&#60;b"), Not(HasSubstr("top:200px"))));
 }

@@ -1,6 +1,7 @@
 #include "messaging/messaging_context.h"
 
 #include <algorithm>
+#include <random>
 #include <utility>
 
 #include "messaging/diagnostics_tree.h"
@@ -10,12 +11,18 @@
 namespace Tanager {
 namespace {
 
-// A later context counts on, so that it doesn't take late answers to an earlier one for its own.
-constinit std::atomic<uint32_t> first_unused_serial = 1;
+// Late answers to an earlier context must not be taken for answers to this one. So every run of a program begins
+// somewhere else, and a later context counts on.
+std::atomic<uint32_t>& GetFirstUnusedSerial() {
+  constexpr uint32_t kHighestStart = 1 << 30;
+  static std::atomic<uint32_t> serial = 1 + std::random_device()() % kHighestStart;
+  return serial;
+}
 
 }  // namespace
 
-HublineContext::HublineContext(const Specifier& program) : next_serial_(first_unused_serial), thread_(*this, program) {
+HublineContext::HublineContext(const Specifier& program)
+    : next_serial_(GetFirstUnusedSerial()), thread_(*this, program) {
   thread_.Start();
 }
 
@@ -31,7 +38,7 @@ void HublineContext::Close() {
 
 void HublineContext::MergeFrom(HublineContext& older) {
   const std::scoped_lock lock(mutex_, older.mutex_);
-  first_unused_serial = next_serial_ = std::max(next_serial_, older.next_serial_);
+  GetFirstUnusedSerial() = next_serial_ = std::max(next_serial_, older.next_serial_);
   for (EndpointRef& endpoint : std::exchange(older.endpoints_, {})) {
     if (std::ranges::count(endpoints_, endpoint) == 0) endpoints_.push_back(std::move(endpoint));
   }
@@ -45,7 +52,7 @@ std::string HublineContext::GetName() const {
 
 uint32_t HublineContext::NextSerialNumber() {
   const std::lock_guard lock(mutex_);
-  first_unused_serial = next_serial_ + 1;
+  GetFirstUnusedSerial() = next_serial_ + 1;
   return next_serial_++;
 }
 

@@ -63,7 +63,7 @@ TEST_F(Endpoints, AHandlerForOneMessageServesItOnce) {
   EXPECT_EQ(unused.use_count(), 1);  // went with "Processed"
 }
 
-// Every program counts its messages from 1.
+// Another program may use the same numbers.
 TEST_F(Endpoints, AnAnswerDoesNotEndTheWaitForAnotherMessageWithItsNumber) {
   Start();
   (*main_)->InstallHandler(std::make_shared<Recorder>("Result", 2));

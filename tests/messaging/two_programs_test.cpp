@@ -9,6 +9,7 @@ namespace {
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
+using testing::Not;
 
 class TwoPrograms : public MessagingTest {
  protected:
@@ -141,7 +142,9 @@ TEST_F(TwoPrograms, OnlyWhatIsSignedIsObeyed) {
 
 TEST_F(TwoPrograms, ADebuggingToolCanWatch) {
   StartBoth();
-  EXPECT_THAT(Ask("INFO", "context"), HasSubstr("/pocketlab-1.0/context/name;0;Name;pocketlab-1.0;\n"));
+  const std::string context = Ask("INFO", "context");
+  EXPECT_THAT(context, HasSubstr("/pocketlab-1.0/context/name;0;Name;pocketlab-1.0;\n"));
+  EXPECT_THAT(context, Not(HasSubstr("Next serial number;2;")));  // which late answers to its last run may bear
   EXPECT_THAT(Ask("DIAGNOSTICS"), HasSubstr("/pocketlab-1.0/targets/running;1;Running;1;\n"));
   EXPECT_THAT(QueryThreadInfo(kOwn, {"INFO"}), HasSubstr("/targets/running/pocketlab-1.0/thread;1;Thread;"));
 

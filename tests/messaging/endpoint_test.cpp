@@ -165,11 +165,27 @@ TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutes) {
 
 TEST_F(Endpoints, AnEndpointThatEndsTellsThoseWhoWait) {
   Start();
+  InterAppStream remote("remote");
   {
     const StEndpoint other("other", other_);
     Send(MakeScript("other", "run", "Timeout"));
+    Message script = MakeScript("other", "run", "Timeout");
+    script.sender = "remote";
+    std::string text;
+    EXPECT_TRUE(script.WriteMessage(text) && remote.Send("other", text));
   }
   EXPECT_THAT(Settle(), ElementsAre("timeout:"));
+  ASSERT_TRUE(remote.Read());
+  EXPECT_EQ(ParseMessages(remote.TakeBuffer()).at(0).type, "Timeout");
+}
+
+TEST_F(Endpoints, WhatWaitedForItsTargetLeavesAtTheEndIfItCan) {
+  Start();
+  const InterAppStream starting("pocketlab-1.0#thread");
+  EXPECT_FALSE(Send(MakeScript(kPeer, "run"), {.may_launch = true}));
+  InterAppStream started(kPeer);
+  main_.reset();
+  EXPECT_TRUE(started.Read());
 }
 
 TEST_F(Endpoints, CompanionsServeOlderPrograms) {

@@ -67,9 +67,12 @@ void Hubline::OpenCompanions(const Specifier& specifier, const MsgHandler* handl
   }
 }
 
-// The senders are told first, while this may still be the main endpoint that tells them.
+// What can still leave does. The senders of what waits for a handler, or has only just arrived, are told first, while
+// this may still be the main endpoint that tells them.
 void Hubline::Close() {
   if (is_unlisted_instance_) UnregisterApplication(Specifier::Completed(name_).GetText());
+  ReadIncoming();
+  SendEnqueued();
   if (stream_) stream_->Close();
   incoming_.Close();
   outgoing_.Close();

@@ -35,7 +35,7 @@ class Hubline : public std::enable_shared_from_this<Hubline> {
   // The endpoint lives in its context (none: the process's) until either is closed. Its companions, which listen
   // under the legacy prefix, stay as long as the context. A main endpoint initialises messaging if nobody has.
   static std::shared_ptr<Hubline> Open(std::string_view specifier, HandlerRef handler, Role role, ContextRef context);
-  void Close();  // waiting messages expire, and the address is free
+  void Close();  // what still waits after a last try expires, and the address is free
 
   // Has an instance number where the address was taken; empty when eight of those were taken too.
   const std::string& GetStreamName() const { return name_; }

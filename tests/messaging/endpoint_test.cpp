@@ -63,6 +63,15 @@ TEST_F(Endpoints, AHandlerForOneMessageServesItOnce) {
   EXPECT_EQ(unused.use_count(), 1);  // went with "Processed"
 }
 
+TEST_F(Endpoints, OneWhoWaitsNeedsNoHandlerOfItsOwn) {
+  Start();
+  const StEndpoint other("trimwellvd-01#other", other_);
+  EXPECT_TRUE(Send(MakeScript("trimwellvd-01#other", "run", "Result"), {.wait_seconds = 10}));
+  EXPECT_THAT(recorder_->seen, ElementsAre("result:done"));
+  const InterAppStream silent(kPeer);
+  EXPECT_FALSE(Send(MakeScript(kPeer, "run", "Result"), {.wait_seconds = 1}));
+}
+
 // Another program may use the same numbers.
 TEST_F(Endpoints, AnAnswerDoesNotEndTheWaitForAnotherMessageWithItsNumber) {
   Start();

@@ -22,7 +22,8 @@ inline constexpr int32_t kErrorNotSent = 59;
 
 struct SendOptions {
   bool may_launch = false;
-  uint32_t wait_seconds = 0;  // for the answers that handlers are installed for
+  // For the answers that the message asks for. A target that has to be launched first gets five minutes more.
+  uint32_t wait_seconds = 0;
   std::string launch_parameters = {};
 };
 
@@ -76,6 +77,8 @@ class Hubline : public std::enable_shared_from_this<Hubline> {
   void LeaveContext();
 
   void Stamp(Message& message, const Specifier& target);
+  bool SendAndAwaitAnswers(const Message& message, const std::string& text, const SendOptions& options);
+  Fate Dispatch(const Message& message, const std::string& text, const SendOptions& options);
   Fate Route(const Message& message, const std::string& text, const SendOptions& options);
   void DeliverLocally(const Message& message, Hubline& receiver);
   Fate Enqueue(const Message& message);

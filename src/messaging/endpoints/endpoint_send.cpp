@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "messaging/endpoints/endpoint.h"
+#include "messaging/endpoints/library_handlers.h"
 #include "messaging/message_log.h"
 #include "messaging/messaging.h"
 #include "messaging/messaging_context.h"
@@ -42,16 +43,20 @@ bool Hubline::Send(Message& message, const SendOptions& options) {
     ReportError(message, why, kErrorNotSent, options.wait_seconds);
     return false;
   }
-  WatchTimeout(message);  // before an answer can come, which ends the watch
-  const Fate fate = Route(message, text, options);
-  if (fate == Fate::kFailed) {
-    incoming_.RemoveWatch(message.serial_number);
-    return false;
-  }
+  return options.wait_seconds == 0 ? Dispatch(message, text, options) == Fate::kDelivered
+                                   : SendAndAwaitAnswers(message, text, options);
+}
 
-  if (options.wait_seconds == 0) return fate == Fate::kDelivered;
-  if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, [&] { return target.IsRunning(); });
-  return WaitForReplies(message, options.wait_seconds);
+// A general handler doesn't tell when it has the last answer. So somebody else waits for the end.
+bool Hubline::SendAndAwaitAnswers(const Message& message, const std::string& text, const SendOptions& options) {
+  const auto end = std::make_shared<LastAnswerMsgHandler>(message.serial_number);
+  const bool is_needed = !message.response_request.empty() && !handlers_.FindHandler("", message.serial_number);
+  if (is_needed) InstallHandler(end);
+  const Fate fate = Dispatch(message, text, options);
+  if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, [&] { return Specifier(message.target).IsRunning(); });
+  const bool is_answered = fate != Fate::kFailed && WaitForReplies(message, options.wait_seconds);
+  if (is_needed) handlers_.RemoveHandler(end->GetType(), end->GetSerial());
+  return is_answered;
 }
 
 // Whoever waits for answers also wants "Processed", which says that no more will come. An answer has the number of the
@@ -65,6 +70,14 @@ void Hubline::Stamp(Message& message, const Specifier& target) {
   if (message.type == "Ignore" || message.type == "Debug" || message.Requests("Processed")) return;
   if (!message.response_request.empty() || (!message.IsAnswer() && handlers_.FindHandler("", message.serial_number)))
     message.response_request += " Processed";
+}
+
+// The watch begins first, since an answer ends it.
+Hubline::Fate Hubline::Dispatch(const Message& message, const std::string& text, const SendOptions& options) {
+  WatchTimeout(message);
+  const Fate fate = Route(message, text, options);
+  if (fate == Fate::kFailed) incoming_.RemoveWatch(message.serial_number);
+  return fate;
 }
 
 Hubline::Fate Hubline::Route(const Message& message, const std::string& text, const SendOptions& options) {

@@ -36,6 +36,14 @@ class ForwardToThreadMsgHandler : public MsgHandler {
   Hubline* endpoint_ = nullptr;
 };
 
+// Takes the word that no more answers to a message will come, for whoever waits for answers that go to a general
+// handler.
+class LastAnswerMsgHandler : public MsgHandler {
+ public:
+  explicit LastAnswerMsgHandler(uint32_t serial) : MsgHandler("Processed", serial) {}
+  int32_t Handle(MessageKind, Message&, std::string&) override { return 0; }
+};
+
 // These two wait for the answer to a launch message; the first that is called removes the other.
 class LaunchReceivedMsgHandler : public MsgHandler {
  public:

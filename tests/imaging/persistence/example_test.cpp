@@ -1,9 +1,9 @@
 #include "tests/imaging/persistence/example.h"
 
+#include "tests/documentation.h"
 #include "tests/foundation/files/test_folder.h"
 #include "tests/imaging/persistence/layered/sample_files.h"
 #include "tests/imaging/sample_layers.h"
-#include "tests/source_folder.h"
 
 namespace {
 
@@ -24,11 +24,6 @@ TEST_F(Example, SavesACardWithItsShadow) {
   EXPECT_TRUE(loaded.image.GetLayer(1).GetLayerEffects().HasActiveEffect());
 }
 
-TEST_F(Example, StandsInTheDocumentation) {
-  const DirectoryPath root = MakeDirectoryPath(SourceFolder().string());
-  const auto read = [&](const std::string& name) { return Read(MakeFilePath(root.GetText() + name)); };
-  const std::string code = read("tests/imaging/persistence/example.h");
-  EXPECT_NE(read("docs/library.md").find(code.substr(code.find("#include"))), std::string::npos);
-}
+TEST_F(Example, StandsInTheDocumentation) { EXPECT_TRUE(LibraryPageShows("tests/imaging/persistence/example.h")); }
 
 }  // namespace

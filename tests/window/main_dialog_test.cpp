@@ -68,6 +68,20 @@ TEST(MainDialog, WhatACancelledWindowOnlyShowedIsNotUsedNext) {
   look_at_jpeg([](Driver& user) { EXPECT_EQ(user.Read("Quality").text, "33") << "the user's own choice"; });
 }
 
+TEST(MainDialog, LightsTheButtonOfAMenuOnlyUnderThePointer) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("badge.png")}, [](Driver& user) {
+    user.Move("Save");
+    const Snapshot at_rest = user.Grab("Optimize Menu");
+    user.Move("Optimize Menu");
+    EXPECT_NE(user.Grab("Optimize Menu").pixels, at_rest.pixels);
+    user.Click("Optimize Menu");
+    user.Move("Save");
+    user.Choose("Convert to sRGB");
+    EXPECT_EQ(user.Grab("Optimize Menu").pixels, at_rest.pixels);
+  });
+}
+
 TEST(MainDialog, KeysAtTheStartOfferToEraseThePreferences) {
   const struct {
     const char* keys;

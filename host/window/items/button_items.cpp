@@ -157,9 +157,7 @@ class MenuButton : public ListOwner, public PictureButton {
     const Alive self(this);
     Entry* chosen = list_.ShowMenu({button_->mapToGlobal(QPoint()), button_->size()}, button_);
     if (!self) return;
-    button_->setDown(false);  // the menu got the release, and the news that the pointer has left
-    if (!button_->rect().contains(button_->mapFromGlobal(QCursor::pos())))
-      button_->setAttribute(Qt::WA_UnderMouse, false);
+    button_->setDown(false);  // the menu got the release
     if (chosen) Choose(*chosen);
   }
 

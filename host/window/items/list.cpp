@@ -27,6 +27,13 @@ QPoint PlaceMenu(QSize size, const QRect& anchor, const QWidget& over) {
   return place;
 }
 
+// While a menu is open, widgets below it hear nothing of the pointer.
+void DimUnlessHovered(QWidget& widget) {
+  if (widget.rect().contains(widget.mapFromGlobal(QCursor::pos()))) return;
+  widget.setAttribute(Qt::WA_UnderMouse, false);
+  widget.update();
+}
+
 }  // namespace
 
 QString Entry::ShownText() const {
@@ -112,7 +119,9 @@ Entry* List::ShowMenu(const QRect& anchor, QWidget* over, const QString& current
     if (is_current) menu.setActiveAction(action);  // the arrow keys begin there
   }
   StandOver(menu, over->window());
+  const QPointer pressed = over->window()->childAt(over->window()->mapFromGlobal(QCursor::pos()));
   const qsizetype index = menu.actions().indexOf(menu.exec(PlaceMenu(menu.sizeHint(), anchor, *over)));
+  if (pressed) DimUnlessHovered(*pressed);
   return index < 0 ? nullptr : shown[size_t(index)].lock().get();
 }
 

@@ -117,21 +117,6 @@ TEST(StockItems, APopupChoosesNothingByItself) {
   EXPECT_EQ(stage.TakeHeard(), Stage::Heard());
 }
 
-TEST(StockItems, TheButtonOfAMenuIsLitOnlyUnderThePointer) {
-  Stage stage;
-  stage.Add(kKVXPopupMenuType);
-  stage.Add(kKVXTextPushButtonType, "Next");
-  stage.Run([](Driver& user) {
-    const Snapshot at_rest = user.Grab(1);
-    user.Move(1);
-    EXPECT_NE(user.Grab(1).pixels, at_rest.pixels);
-    user.Click(1);
-    user.Move(2);
-    user.Choose("20");
-    EXPECT_EQ(user.Grab(1).pixels, at_rest.pixels);
-  });
-}
-
 TEST(StockItems, ShortcutsAreUnderlinedWhileAltIsHeld) {
   Stage stage;
   stage.Add(kKVXTextPushButtonType, "Next");

@@ -5,6 +5,8 @@
 #include <new>
 
 #include "framework/core/editor/host_errors.h"
+#include "framework/core/editor/procedure_table.h"
+#include "framework/core/error_reporter.h"
 #include "plugin/bootstrap.h"
 #include "plugin/export_run.h"
 #include "plugin/result_code.h"
@@ -39,10 +41,15 @@ Record& CheckRecord(void* record) {
 }
 
 void DoAbout(const VDAboutRecord& record) {
-  if (!record.basic_suite) throw ResultCodeException(kVDResultBadRecord);
+  if (!HasAllProcedures(record.basic_suite)) throw ResultCodeException(kVDResultBadRecord);
   const StOnlyRun run;
   const Bootstrap bootstrap(record.plugin, record.basic_suite);
-  StAboutBox().Run();
+  try {
+    StAboutBox().Run();
+  } catch (...) {
+    UErrorDialog().ReportCurrentException();
+    throw;
+  }
 }
 
 void DoStart(VDExportRecord& record) {

@@ -4,6 +4,7 @@
 
 #include "api/entry_point.h"
 #include "document/settings/color_table_provider.h"
+#include "framework/core/editor/procedure_table.h"
 #include "framework/core/error_reporter.h"
 #include "platform/desktop.h"
 #include "plugin/action/replay.h"
@@ -60,9 +61,12 @@ bool HasNames(const VDChannel* channels) {
 
 // Editors forget a pointer before they get anything else wrong.
 void CheckContent(const VDExportRecord& record) {
-  const bool is_complete = record.basic_suite && record.plugin && record.document_file_name && record.document &&
-                           record.cancel_query && record.progress && record.handles && record.properties &&
-                           record.resources && record.channels && HasNames(record.document->alphas);
+  const bool is_complete = HasAllProcedures(record.basic_suite) && record.plugin && record.document_file_name &&
+                           record.document && record.cancel_query && record.progress &&
+                           HasAllProcedures(record.handles) && HasAllProcedures(record.properties) &&
+                           HasAllProcedures(record.resources) && HasAllProcedures(record.channels) &&
+                           (!record.buffers || HasAllProcedures(record.buffers)) &&
+                           (!record.save || HasAllProcedures(record.save)) && HasNames(record.document->alphas);
   if (!is_complete || record.image_width < 1 || record.image_height < 1) throw ResultCodeException(kVDResultBadRecord);
   if (!IsExportableMode(record.image_mode)) throw ResultCodeException(kVDResultModeNotSupported);
 }

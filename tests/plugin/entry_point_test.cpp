@@ -53,6 +53,18 @@ TEST(EntryPoint, RefusesRecordsThatItCannotWorkOn) {
       {"properties", [](FakeEditor& editor) { editor.record.properties = nullptr; }},
       {"resources", [](FakeEditor& editor) { editor.record.resources = nullptr; }},
       {"channels", [](FakeEditor& editor) { editor.record.channels = nullptr; }},
+      {"a procedure",
+       [](FakeEditor& editor) {
+         static VDHandleProcs handles;
+         handles = *editor.record.handles;
+         handles.SetSize = nullptr;
+         editor.record.handles = &handles;
+       }},
+      {"all procedures of a table that may be null",
+       [](FakeEditor& editor) {
+         static const VDSaveProcs none = {sizeof none, 1, nullptr, nullptr, nullptr};
+         editor.record.save = &none;
+       }},
   };
   for (const auto& test : cases) {
     FakeEditor editor(kVDImageModeRGB, 1, 1);

@@ -25,7 +25,9 @@ TEST(EditorCalls, TheAboutBoxNeedsNoDocumentButADialogManager) {
         });
   VDBasicSuite none = StartWindowModule();
   none.AcquireSuite = [](const char*, int32_t, const void**) -> VDError { return kVDErrorSuiteNotFound; };
+  testing::internal::CaptureStderr();
   EXPECT_EQ(CallAbout(none), kVDResultFailed);
+  EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("lacks \"KVX Dialog Suite\""));
 }
 
 TEST(EditorCalls, MessagesBecomeAlertsInTheWindow) {

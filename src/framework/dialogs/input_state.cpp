@@ -24,5 +24,5 @@ bool CheckForUserCancel() { return KVXBasic().PollCancel(); }
 
 bool IsUserWaiting() {
   const KVXBasicSuite& basic = KVXBasic();
-  return basic.size >= sizeof basic && basic.IsUserWaiting();
+  return basic.size >= sizeof basic && basic.IsUserWaiting && basic.IsUserWaiting();
 }

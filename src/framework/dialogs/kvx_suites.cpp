@@ -20,12 +20,12 @@ class HeldSuite : public LSuite {
   const Procedures& Get() const { return *ThrowIfNull(static_cast<const Procedures*>(procedures_)); }
 };
 
-HeldSuite<KVXDialogSuite> dialogs(kKVXDialogSuiteName, kKVXDialogSuiteVersion);
-HeldSuite<KVXItemSuite> items(kKVXItemSuiteName, kKVXItemSuiteVersion);
-HeldSuite<KVXImageSuite> images(kKVXImageSuiteName, kKVXImageSuiteVersion);
-HeldSuite<KVXBasicSuite> basic(kKVXBasicSuiteName, kKVXBasicSuiteVersion);
-HeldSuite<KVXListSuite> lists(kKVXListSuiteName, kKVXListSuiteVersion);
-HeldSuite<KVXDrawerSuite> drawers(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion);
+HeldSuite<KVXDialogSuite> dialogs(kKVXDialogSuiteName, kKVXDialogSuiteVersion, {sizeof(KVXDialogSuite)});
+HeldSuite<KVXItemSuite> items(kKVXItemSuiteName, kKVXItemSuiteVersion, {sizeof(KVXItemSuite)});
+HeldSuite<KVXImageSuite> images(kKVXImageSuiteName, kKVXImageSuiteVersion, {sizeof(KVXImageSuite)});
+HeldSuite<KVXBasicSuite> basic(kKVXBasicSuiteName, kKVXBasicSuiteVersion, {offsetof(KVXBasicSuite, IsUserWaiting)});
+HeldSuite<KVXListSuite> lists(kKVXListSuiteName, kKVXListSuiteVersion, {sizeof(KVXListSuite)});
+HeldSuite<KVXDrawerSuite> drawers(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion, {offsetof(KVXDrawerSuite, DrawThemed)});
 constexpr std::array<LSuite*, 6> kSuites = {&dialogs, &items, &images, &basic, &lists, &drawers};
 
 bool acquired = false;

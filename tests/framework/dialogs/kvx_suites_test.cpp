@@ -8,16 +8,27 @@ namespace {
 
 TEST(KVXSuites, AMissingOneLeavesNoneHeld) {
   static int held = 0;
+  static bool has_lists = false;
   VDBasicSuite without_lists = StartWindowModule();
   without_lists.AcquireSuite = [](const char* name, int32_t version, const void** suite) -> VDError {
-    if (std::string_view(name) == kKVXListSuiteName) return -50;
+    if (std::string_view(name) == kKVXListSuiteName && !has_lists) return -50;
     ++held;
-    return StartWindowModule().AcquireSuite(name, version, suite);
+    const VDError error = StartWindowModule().AcquireSuite(name, version, suite);
+    if (std::string_view(name) == kKVXListSuiteName) {
+      static KVXListSuite incomplete;
+      incomplete = *static_cast<const KVXListSuite*>(*suite);
+      incomplete.Count = nullptr;
+      *suite = &incomplete;
+    }
+    return error;
   };
   without_lists.ReleaseSuite = [](const char*, int32_t) -> VDError { return --held, kVDNoError; };
   const TMWTrellisHost host(nullptr, &without_lists);
 
   EXPECT_THROW(AcquireKVXSuites(), QZErrException);
+  EXPECT_EQ(held, 0);
+  has_lists = true;
+  EXPECT_THROW(AcquireKVXSuites(), NanoTrellis::OperationFailedException);
   EXPECT_EQ(held, 0);
   EXPECT_FALSE(AreKVXSuitesAcquired());
   EXPECT_THROW(KVXItems(), NanoTrellis::NullPointerException);

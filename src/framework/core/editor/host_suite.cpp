@@ -7,7 +7,24 @@
 #include "framework/core/editor/host_errors.h"
 #include "framework/core/editor/host_references.h"
 
+using NanoTrellis::UnicodeString;
+
 namespace {
+
+class MissingSuite : public QZErrException {
+ public:
+  MissingSuite(const char* name, int32_t version)
+      : QZErrException(kVDErrorSuiteNotFound), name_(name), version_(version) {}
+
+  NanoTrellis::StringKey GetMessageKey() const override {
+    return {"$$$/Err/Trellis/Plugwort/SuiteNotFound=The editor lacks \"^0\" in version ^1.",
+            {UnicodeString(name_), int64_t{version_}}};
+  }
+
+ private:
+  const char* name_;
+  int32_t version_;
+};
 
 int open_scopes = 0;
 
@@ -20,10 +37,16 @@ std::vector<LSuite*>& AutoAcquiredSuites() {
 
 void LSuite::Acquire() {
   if (uses_ == 0) {
-    CheckHostError(GetBasicSuite().AcquireSuite(name_, version_, &procedures_));
-    if (!procedures_) NanoTrellis::ThrowNullPointerException();
+    const VDError error = GetBasicSuite().AcquireSuite(name_, version_, &procedures_);
+    if (error == kVDErrorSuiteNotFound || (error == kVDNoError && !procedures_)) throw MissingSuite(name_, version_);
+    CheckHostError(error);
   }
   ++uses_;
+  if (const int missing = FindNullProcedure(procedures_, shape_)) {
+    Release();
+    NanoTrellis::ThrowOperationFailed({"$$$/Err/Trellis/Plugwort/NullProcedure=The editor's \"^0\" lacks procedure ^1.",
+                                       {UnicodeString(name_), int64_t{missing}}});
+  }
 }
 
 void LSuite::Release() noexcept {

@@ -2,14 +2,20 @@
 
 #include <cstdint>
 
+#include "framework/core/editor/procedure_table.h"
+
 // Holds one suite of the editor by name and version. A suite may be acquired several times; the editor is asked once.
 class LSuite {
  public:
-  LSuite(const char* name, int32_t version) : name_(name), version_(version) {}
+  // `shape` says which procedures its table must have.
+  LSuite(const char* name, int32_t version, const ProcedureTable& shape = {})
+      : name_(name), version_(version), shape_(shape) {}
   LSuite(const LSuite&) = delete;
   LSuite& operator=(const LSuite&) = delete;
 
-  void Acquire();           // throws what ThrowQZErr makes of the editor's refusal
+  // Throws what ThrowQZErr makes of the editor's refusal, and an OperationFailedException that names a procedure that
+  // the table lacks.
+  void Acquire();
   void Release() noexcept;  // the last release gives the suite back; one too many does nothing
 
   // Acquires the suite until the outermost StSuiteScope ends.
@@ -25,6 +31,7 @@ class LSuite {
  private:
   const char* name_;
   int32_t version_;
+  ProcedureTable shape_;
   int uses_ = 0;
   bool auto_acquired_ = false;
 };

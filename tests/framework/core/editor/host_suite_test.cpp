@@ -103,6 +103,36 @@ TEST_F(HostSuiteTest, ASuiteReleasedEarlyIsGivenBackOnce) {
   EXPECT_EQ(held["Pixels"], 0);
 }
 
+TEST_F(HostSuiteTest, WhatAnEditorLacksIsNamed) {
+  struct Procedures {
+    uint32_t size, version;
+    void (*first)(), (*optional)(), (*last)();
+  };
+  static Procedures table;
+  basic_suite.AcquireSuite = [](const char* name, int32_t, const void** suite) -> VDError {
+    ++held[name];
+    *suite = std::string_view(name) == "Missing" ? nullptr : &table;
+    return kVDNoError;
+  };
+  const auto get_complaint = [](const char* name) -> std::string {
+    TSuite<Procedures> suite(name, 3, {sizeof(Procedures), offsetof(Procedures, optional), offsetof(Procedures, last)});
+    try {
+      suite.Acquire();
+      suite.Release();
+    } catch (const NanoTrellis::OperationFailedException& failure) {
+      return LocalizeStringKey(failure.GetMessageKey()).UTF8();
+    }
+    return "";
+  };
+  const auto procedure = [] {};
+  table = {sizeof table, 3, procedure, nullptr, procedure};
+  EXPECT_EQ(get_complaint("Pixels"), "");
+  table.last = nullptr;
+  EXPECT_EQ(get_complaint("Pixels"), "The editor's \"Pixels\" lacks procedure 3.");
+  EXPECT_EQ(held["Pixels"], 0);
+  EXPECT_EQ(get_complaint("Missing"), "The editor lacks \"Missing\" in version 3.");
+}
+
 TEST(HostErrorsTest, CodesBecomeFailuresAndBack) {
   for (VDError cancel : {kVDErrorUserCanceled, kVDErrorStop, kVDErrorFrameStop}) {
     EXPECT_THROW(ThrowQZErr(cancel), CancelException);

@@ -31,6 +31,7 @@ typedef struct VDDescriptorSuite {
   /* The stream form in a new handle, which belongs to the caller. */
   VDError (*ToHandle)(VDDescriptor descriptor, VDHandle* handle);
 
+  /* Both may be null: this plug-in never lists a recording. */
   VDError (*GetCount)(VDDescriptor descriptor, uint32_t* count);
   VDError (*GetKey)(VDDescriptor descriptor, uint32_t index, VDCode* key); /* index from 0 */
 

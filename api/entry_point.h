@@ -6,7 +6,8 @@
 
 /* An export calls prepare, start, continue and finish, in this order, and ends after the first that fails. All may come
    from any thread, but one at a time: an about or a start during another one is refused and leaves that one alone. The
-   plug-in calls the editor only during a call, and on its thread.
+   plug-in calls the editor only during a call, and on its thread: let that be the one of your windows when it may open
+   one.
 
    It keeps the user's settings in ~/.config/Orvane, and looks for its presets in the folder Presets beside the editor's
    program. */
@@ -20,13 +21,13 @@ enum {
 
 /* Results of a call. The plug-in has told the user why an export failed; the editor shows nothing for a cancel. */
 enum {
-  kVDResultDone = 0,
+  kVDResultDone = 0,    /* saved, or settings were stored in the document: see document_changed */
   kVDResultFailed = -1, /* also when another call is running */
   kVDResultMemoryFull = -108,
   kVDResultCanceled = -128,
   kVDResultUnknownSelector = -30200,
   kVDResultModeNotSupported = -30201,
-  kVDResultBadRecord = -30900 /* too short, without a pointer that must be there, or of an empty document */
+  kVDResultBadRecord = -30900 /* too short, without a pointer or procedure that must be there, or an empty document */
 };
 
 typedef struct VDAboutRecord {

@@ -48,9 +48,9 @@ typedef struct VDExportRecord {
 
   VDCancelQueryProc cancel_query;
   VDProgressProc progress;
-  VDMessageProc message;              /* may be null: texts then go to the standard error output */
+  VDMessageProc message; /* unused while a window is open; may be null: texts then go to the standard error output */
   VDColorServicesProc color_services; /* may be null */
-  void* window;                       /* the editor's main window; null without one */
+  void* window;                       /* may be null: nothing is asked of it */
 
   const VDBufferProcs* buffers; /* may be null: the plug-in then takes the system's memory */
   const VDHandleProcs* handles;

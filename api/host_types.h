@@ -38,6 +38,7 @@ typedef struct VDRect {
 /* A block of bytes that the editor keeps. Its size and address come from the handle procedures. */
 typedef struct VDHandleBody* VDHandle;
 
-/* Texts are UTF-8, ended by a zero byte, unless a length is given. */
+/* Texts are UTF-8, ended by a zero byte, unless a length is given.
+   A table holds all of its procedures, unless the comment of one says that it may be null. */
 
 #endif

@@ -70,8 +70,8 @@ typedef struct KVXFileFilter {
 /* An item of the plug-in below the dialog's own. */
 typedef struct KVXFileExtra {
   int32_t id;
-  const char* type; /* kKVXPopupListType or kKVXTextCheckBoxType */
-  const char* label;
+  const char* type;  /* kKVXPopupListType or kKVXTextCheckBoxType */
+  const char* label; /* a check box's text; what stands beside a popup */
 } KVXFileExtra;
 
 enum {
@@ -150,7 +150,7 @@ typedef struct KVXBasicSuite {
   bool (*ChooseFile)(const KVXFileRequest* request, KVXFileChoice* choice);
 
   /* Whether a click, a drag, a key or the wheel is among the input that PollCancel keeps. Previews then give way, and
-     begin again later. A manager without this function ends its table, and `size`, before it. */
+     begin again later. May be null, or the table end before it, as `size` then says. */
   bool (*IsUserWaiting)(void);
 } KVXBasicSuite;
 

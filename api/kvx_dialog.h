@@ -20,7 +20,8 @@ typedef struct KVXDialogProcs {
   void (*destroy)(KVXDialogHandle dialog);
 } KVXDialogProcs;
 
-/* Answers whether more work waits. */
+/* Answers whether more work waits. If none does, the next call may wait for the user's next input, a quarter of a
+   second at most. */
 typedef bool (*KVXTimerProc)(KVXDialogHandle dialog, void* user_data);
 
 typedef struct KVXDialogSuite {
@@ -35,7 +36,7 @@ typedef struct KVXDialogSuite {
 
   /* Shows the dialog and returns what EndModal was given. The dialog stays on the screen, so that it can be run again
      without a flicker, until it is hidden or destroyed. Return presses the default item, Escape and the close box the
-     cancel item. */
+     cancel item. An editor that must close it does the same, and never destroys it. */
   int32_t (*RunModal)(KVXDialogHandle dialog);
   /* Only notes the result: the run returns when the procedure that called this is over. */
   void (*EndModal)(KVXDialogHandle dialog, int32_t result);
@@ -73,7 +74,7 @@ typedef struct KVXDialogSuite {
   void (*Update)(KVXDialogHandle dialog);
 
   /* Calls the procedure again and again, until StopTimer or the dialog's end: also under nested dialogs, but never
-     inside itself or PollCancel. Answers the timer's number, which isn't 0. */
+     inside itself or PollCancel. Previews are made in it. Answers the timer's number, which isn't 0. */
   int32_t (*StartTimer)(KVXDialogHandle dialog, int32_t milliseconds, KVXTimerProc proc, void* user_data);
   void (*StopTimer)(KVXDialogHandle dialog, int32_t timer);
 } KVXDialogSuite;

@@ -66,7 +66,8 @@ typedef struct KVXDrawerSuite {
   /* Rows of blue, green, red and alpha, not premultiplied, laid over what is there: one pixel a unit, as many as the
      rectangle has, never smoothed. */
   void (*DrawPixels)(KVXDrawerHandle drawer, const uint8_t* pixels, int32_t row_bytes, KVXRect rect);
-  /* `part` is kKVXThemed…, `state` a sum of kKVXState…; only tabs have a title. */
+  /* `part` is kKVXThemed…, `state` a sum of kKVXState…; only tabs have a title. May be null: the plug-in then draws
+     tabs and frames out of lines. */
   void (*DrawThemed)(KVXDrawerHandle drawer, int32_t part, KVXRect rect, uint32_t state, const char* title);
 } KVXDrawerSuite;
 

@@ -26,8 +26,8 @@
 #define kKVXScrollingPopupListType "KVX Scrolling Popup List Type"
 #define kKVXListBoxType "KVX List Box Type"
 #define kKVXHierarchyListBoxType "KVX Hierarchy List Box Type"
-/* Fields. Spin edits and popup controls hold numbers; the other single lines do with kKVXNumericTextEditStyle,
-   and once they were given a number format. */
+/* Fields. Spin edits and popup controls hold numbers, and show a 0 at the start; the other single lines do with
+   kKVXNumericTextEditStyle, and once they were given a number format. */
 #define kKVXTextEditType "KVX Text Edit Type"
 #define kKVXTextEditReadOnlyType "KVX Text Edit Read-only Type"
 #define kKVXTextEditMultiLineType "KVX Text Edit Multi Line Type"

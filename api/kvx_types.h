@@ -5,7 +5,8 @@
    Texts      UTF-8 and plain, never markup; null counts as empty. A text that is handed in is copied. A text that is
               answered is the manager's and lasts until the next operation that answers one.
    Owners     A dialog owns its items, an item its list, a list its entries. Whoever makes a dialog, image, icon or
-              menu destroys it; items and entries copy icons. Drawers, trackers and notifiers last for their call.
+              menu destroys it, and never uses its handle again; items and entries copy icons. Drawers, trackers and
+              notifiers last for their call.
    Failures   What makes something answers null when it can't. A null handle, or an operation that means nothing for
               the item's kind, does nothing and answers zero. No exception crosses the interface in either direction.
    Resources  The manager reads none: templates, pictures and cursors are the plug-in's. */
@@ -68,7 +69,7 @@ enum { kKVXLeftJustify = 0, kKVXCenterJustify = 1, kKVXRightJustify = 2 };
 /* ---- Tracking: the pointer and the keys ---- */
 
 enum {
-  kKVXActionDrag = 1, /* the pointer moved with the primary button held */
+  kKVXActionDrag = 1, /* the pointer moved with the primary button held; this and the release go where the press went */
   kKVXActionPress = 2,
   kKVXActionRelease = -2,
   kKVXActionMove = 3, /* it moved without a button, or the modifiers changed while it lay on the item */
@@ -79,8 +80,8 @@ enum {
   kKVXActionKey = -15
 };
 
-/* The actions that reach an item's track procedure. With an empty mask the pointer goes through the item to what lies
-   below it. */
+/* The actions that reach the track procedure of an enabled item. With an empty mask the pointer goes through the item
+   to what lies below it, and always through frames and groups. */
 enum {
   kKVXMaskPress = 0x01,
   kKVXMaskDrag = 0x02,
@@ -91,7 +92,7 @@ enum {
   kKVXMaskLeave = 0x40,
   kKVXMaskKey = 0x80,
   kKVXMaskWheel = 0x100,
-  kKVXMaskDefault = kKVXMaskPress | kKVXMaskDrag | kKVXMaskRelease
+  kKVXMaskDefault = kKVXMaskPress | kKVXMaskDrag | kKVXMaskRelease /* at the start */
 };
 
 enum {
@@ -142,7 +143,8 @@ enum {
   kKVXNotifyWindowMoved = 6
 };
 
-/* The item hears first, then its dialog. Setters send nothing but BoundsChanged. */
+/* The item hears first, then its dialog. Setters send nothing but BoundsChanged. An item that the user has worked has
+   its new value by then; but a field that is still being edited comes before it, unless it is the cancel item. */
 typedef struct KVXNotifier {
   int32_t kind;       /* kKVXNotify… */
   KVXItemHandle item; /* null when it is about the dialog itself */

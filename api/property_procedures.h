@@ -36,7 +36,7 @@ typedef struct VDPropertyProcs {
      a text, with which the names of images begin
      the number of slices, and for each:
        its ID, from 1
-       its group: slices with the same number share their settings. 0 for all will do: a recording sets every group
+       its group: slices with the same number share their settings, also in the window. Its ID will do
        2, for a slice that the user drew
        its name, or an empty text
        1 for an image, 0 for text in its place

@@ -19,6 +19,13 @@ cc -std=c11 -Wall -Wextra -Wno-unused-parameter -Werror -I "$prefix/include/trim
 XDG_CONFIG_HOME="$prefix/preferences" "$prefix/editor" "$folder/trimwell-export.so" "$prefix"
 test "$(convert "$prefix/sunset.png" -format '%m %wx%h %[pixel:p{63,47}]' info:)" = 'PNG 64x48 srgb(252,235,0)'
 
+# Its window opens, and closes when the editor is asked to end.
+sed 's/IsInterrupted(void) { return false; }/IsInterrupted(void) { return true; }/' "$prefix/editor.c" > "$prefix/ended.c"
+cc -I "$prefix/include/trimwell" "$prefix/ended.c" -o "$prefix/ended"
+result=$(XDG_CONFIG_HOME="$prefix/preferences" QT_QPA_PLATFORM=offscreen \
+  "$prefix/ended" "$folder/trimwell-export.so" "$prefix" "$folder/trimwell-window.so") || true
+test "$result" = 'result -128'
+
 # An editor whose memory isn't that of malloc: nothing that one side allocates may be freed by the other.
 cat > "$prefix/own_new.cpp" <<'END'
 #include <cstdlib>

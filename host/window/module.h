@@ -1,4 +1,5 @@
-// The window module plays the editor's dialog manager with Qt. This is all that the rest of the host knows of it.
+// The window module plays the editor's dialog manager with Qt. This is all that the rest of the host knows of it, and
+// other editors that borrow it (docs/embedding.md).
 #pragma once
 
 #include <cstdint>

@@ -283,17 +283,17 @@ void Item::SetAccessibleName(const QString& name) {
 const Item* Item::LabelToTheLeft() const {
   const Item* nearest = nullptr;
   for (const Item* other : dialog_.items()) {
-    if (!other->IsShown() || other->text_.isEmpty()) continue;
     QRect label = other->bounds_;
-    if (other->Is(kKVXFrameType)) {
-      label.setSize({TextWidth(other->widget_->font(), other->text_), LineHeight(other->font_)});
-    } else if (!other->Is(kKVXTextStaticType)) {
-      continue;
-    }
+    if (label.left() > bounds_.left() || label.top() > bounds_.bottom() || label.bottom() < bounds_.top()) continue;
+    const bool is_frame = other->Is(kKVXFrameType);  // its title stands in its corner
+    if (!is_frame && !other->Is(kKVXTextStaticType)) continue;
+    if (!other->IsShown() || other->text_.isEmpty()) continue;
+    if (is_frame) label.setHeight(LineHeight(other->widget_->font()));
+    if (label.center().y() < bounds_.top() || label.center().y() > bounds_.bottom()) continue;
+    if (is_frame) label.setWidth(TextWidth(other->widget_->font(), other->text_));  // slow, so it comes last
     const int gap = bounds_.left() - label.right();
-    const bool beside = gap >= 0 && gap <= kFarthestLabel && label.center().y() >= bounds_.top() &&
-                        label.center().y() <= bounds_.bottom();
-    if (beside && (!nearest || other->bounds_.left() > nearest->bounds_.left())) nearest = other;
+    const bool is_near = gap >= 0 && gap <= kFarthestLabel;
+    if (is_near && (!nearest || other->bounds_.left() > nearest->bounds_.left())) nearest = other;
   }
   return nearest;
 }
@@ -308,7 +308,7 @@ QString Item::AccessibleName() const {
 // Screen readers know some kinds of fields by a label's relation to them alone.
 void Item::MeetNeighbours() {
   if (!widget_) return;
-  if (widget_->accessibleName() != AccessibleName()) widget_->setAccessibleName(AccessibleName());
+  if (const QString name = AccessibleName(); widget_->accessibleName() != name) widget_->setAccessibleName(name);
   if (HasTitle() || !IsShown()) return;
   const Item* label = LabelToTheLeft();
   auto* widget = label ? qobject_cast<QLabel*>(label->widget_) : nullptr;

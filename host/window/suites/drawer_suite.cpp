@@ -1,9 +1,24 @@
+#include <span>
+
 #include "host/window/conversions.h"
 #include "host/window/drawer.h"
 #include "host/window/look/theme.h"
 #include "host/window/suites/suites.h"
 
 namespace window {
+namespace {
+
+bool IsOpaque(const QImage& pixels) {
+  const size_t width = size_t(pixels.width());
+  for (int y = 0; y < pixels.height(); ++y) {
+    QRgb common_bits = ~0u;
+    for (QRgb pixel : std::span(reinterpret_cast<const QRgb*>(pixels.constScanLine(y)), width)) common_bits &= pixel;
+    if (qAlpha(common_bits) != 255) return false;
+  }
+  return true;
+}
+
+}  // namespace
 
 using Drawer = KVXDrawerHandle;
 
@@ -83,8 +98,9 @@ const KVXDrawerSuite kDrawerSuite = {
         [](Drawer drawer, const uint8_t* pixels, int32_t row_bytes, KVXRect rect) {
           const QRect place = ToQt(rect);
           if (!drawer || !pixels || !place.isValid()) return;
-          drawer->DrawPixels(QImage(pixels, place.width(), place.height(), row_bytes, QImage::Format_ARGB32),
-                             place.topLeft());
+          QImage picture(pixels, place.width(), place.height(), row_bytes, QImage::Format_ARGB32);
+          if (IsOpaque(picture)) picture.reinterpretAsFormat(QImage::Format_RGB32);  // Qt copies that without a look
+          drawer->DrawPixels(picture, place.topLeft());
         },
     .DrawThemed =
         [](Drawer drawer, int32_t part, KVXRect rect, uint32_t state, const char* title) {

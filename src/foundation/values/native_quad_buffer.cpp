@@ -11,6 +11,11 @@ void NativeQuadBuffer::Allocate(const GRect& bounds) {
   bounds_ = bounds;
 }
 
+void NativeQuadBuffer::Reuse(const GRect& bounds) {
+  pixels_.resize(size_t(bounds.Area()));
+  bounds_ = bounds;
+}
+
 template <class Store>
 void NativeQuadBuffer::ForEachRow(const GRect& area, const uint8_t* source, size_t row_bytes, size_t pixel_step,
                                   const Store& store) {

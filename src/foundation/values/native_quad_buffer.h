@@ -16,6 +16,8 @@ void StoreAsNativeQuads(const uint8_t* source, bool has_alpha, size_t pixel_step
 class NativeQuadBuffer {
  public:
   void Allocate(const GRect& bounds);  // all pixels are transparent
+  // The same for pixels that will all be written, in the memory that it has: until then they are left over.
+  void Reuse(const GRect& bounds);
 
   const GRect& GetBounds() const { return bounds_; }
   std::span<const NativeQuad> GetPixels() const { return pixels_; }

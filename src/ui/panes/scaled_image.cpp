@@ -1,6 +1,7 @@
 #include "ui/panes/scaled_image.h"
 
 #include <array>
+#include <utility>
 
 #include "foundation/exceptions.h"
 #include "imaging/core/pixels/scratch_tile.h"
@@ -35,7 +36,7 @@ std::array<GRect, 4> GetStripsAround(const GRect& part, const GRect& whole) {
 
 void ScaledImage::SetImage(std::optional<ImageTileArray> image) {
   image_ = std::move(image);
-  kept_ = {};
+  kept_zoom_ = 0;
 }
 
 GRect ScaledImage::GetBounds(double zoom) const { return image_ ? ScaleRect(image_->GetBounds(), zoom) : GRect{}; }
@@ -47,11 +48,10 @@ ConstQuadPixels ScaledImage::GetPart(const GRect& part, double zoom) {
   const QuadPixels known = zoom == kept_zoom_ ? GetQuadPixels(kept_).Clipped(wanted) : QuadPixels{};
   if (known.bounds == wanted) return known;
 
-  NativeQuadBuffer made;
-  made.Allocate(wanted);
-  CopyQuadRect(known, GetQuadPixels(made));
-  for (const GRect& strip : GetStripsAround(known.bounds, wanted)) Scale(GetQuadPixels(made).Clipped(strip), zoom);
-  kept_ = std::move(made);
+  spare_.Reuse(wanted);
+  CopyQuadRect(known, GetQuadPixels(spare_));
+  for (const GRect& strip : GetStripsAround(known.bounds, wanted)) Scale(GetQuadPixels(spare_).Clipped(strip), zoom);
+  std::swap(kept_, spare_);
   kept_zoom_ = zoom;
   return GetQuadPixels(kept_);
 }

@@ -27,5 +27,6 @@ class ScaledImage {
 
   std::optional<Tamarind::ImageTileArray> image_;
   NativeQuadBuffer kept_;
-  double kept_zoom_ = 0;
+  double kept_zoom_ = 0;    // 0 when what is kept is of another picture
+  NativeQuadBuffer spare_;  // its memory serves the next part: new memory would cost more than the pixels
 };

@@ -96,7 +96,10 @@ bool CanBeChosen(const QAction& action) { return action.isEnabled() && action.is
 
 }  // namespace
 
-QString Plain(QString text) { return text.remove(QRegularExpression("&|:\\s*$")).trimmed(); }
+QString Plain(QString text) {
+  static const QRegularExpression marks("&|:\\s*$");  // making it takes longer than some steps that are timed
+  return text.remove(marks).trimmed();
+}
 
 std::vector<QWidget*> ListDialogs() {
   const auto depth = [](const QWidget* widget) {

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QFontDatabase>
 #include <QFontMetricsF>
+#include <QHash>
 #include <cmath>
 
 #include "api/kvx_types.h"
@@ -62,8 +63,14 @@ QFont FontOf(int32_t font) {
   return result;
 }
 
+// Each change of the window measures the same texts again, and measuring means finding and placing all their glyphs.
 int32_t TextWidth(const QFont& font, const QString& text) {
-  return int32_t(std::ceil(QFontMetricsF(font).horizontalAdvance(text)));
+  constexpr qsizetype kMostTexts = 2000;
+  static QHash<QString, int32_t> widths;
+  const QString key = font.key() + '\n' + text;
+  if (const auto known = widths.constFind(key); known != widths.cend()) return *known;
+  if (widths.size() >= kMostTexts) widths.clear();
+  return widths[key] = int32_t(std::ceil(QFontMetricsF(font).horizontalAdvance(text)));
 }
 
 int32_t LineHeight(const QFont& font) { return font.pixelSize() + kLeading; }

@@ -143,7 +143,7 @@ void VDAnimationPanel::Refresh() {
 
   const KVXItemRef play = context.Item(kPlay);
   play.Enable(usable.play);
-  play.SetPictureID(playing ? PictureID::kStop : PictureID::kPlay);
+  if (std::exchange(offers_stop_, playing) != playing) play.SetPictureID(playing ? PictureID::kStop : PictureID::kPlay);
   play.SetTipString(playing ? "$$$/Tooltip/AnimationPalette/Stop=Stops animation"
                             : "$$$/Tooltip/AnimationPalette/Play=Plays animation");
 }

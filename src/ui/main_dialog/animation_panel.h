@@ -41,4 +41,5 @@ class VDAnimationPanel : public AnimationPanel, private SListener {
   int32_t GetCurrentFrame() const;
 
   bool is_not_gif_ = false;
+  bool offers_stop_ = false;  // the play button
 };

@@ -108,8 +108,14 @@ bool OutputCharset::IsUnicode() const { return code_page == platform::kUTF8CodeP
 std::string OutputCharset::Encode(std::u16string_view text, TextPlace place) const {
   std::u16string allowed(text);
   std::ranges::replace_if(allowed, IsForbidden, u'?');
+  // What doesn't come back is another character to browsers: the yen sign would be a backslash in a Japanese encoding.
+  const auto encode = [&](std::u16string_view part, bool& is_lacking) {
+    const std::string bytes = platform::EncodeText(part, code_page, &is_lacking);
+    is_lacking = is_lacking || platform::DecodeText(bytes, code_page) != part;
+    return bytes;
+  };
   bool lacks_any = false;
-  const std::string bytes = platform::EncodeText(allowed, code_page, &lacks_any);
+  const std::string bytes = encode(allowed, lacks_any);
   if (!lacks_any) return bytes;
 
   std::string result;
@@ -117,7 +123,7 @@ std::string OutputCharset::Encode(std::u16string_view text, TextPlace place) con
     size = platform::IsSurrogatePair(allowed, at) ? 2 : 1;
     const std::u16string_view character = std::u16string_view(allowed).substr(at, size);
     const bool is_half = size == 1 && (character[0] & 0xF800) == 0xD800;
-    const std::string encoded = platform::EncodeText(character, code_page, &lacks_any);
+    const std::string encoded = encode(character, lacks_any);
     result += lacks_any && !is_half ? WriteAsNumber(character, place) : encoded;
   }
   return result;

@@ -88,14 +88,15 @@ TEST(HtmlWriter, FoldsLongLinesOnlyWhereABreakIsABlank) {
 
 TEST(HtmlWriter, EncodesAsLabelledAndWritesTheRestAsNumbers) {
   UTreeElement page;
-  page.AppendText(u"\u00E9\u65E5\U0001F600\u0003");
+  page.AppendText(u"\u00E9\u65E5\U0001F600\u00A5\u0003");
   struct {
     int32_t encoding;
     const char* bytes;
   } cases[] = {
-      {65001, "\u00E9\u65E5\U0001F600?"}, {3, "\u00E9\u65E5\U0001F600?"},    {0, "\u00E9\u65E5\U0001F600?"},
-      {1200, "\u00E9\u65E5\U0001F600?"},  {1252, "\xE9&#26085;&#128512;?"},  {1, "\xE9&#26085;&#128512;?"},
-      {2, "\x8E&#26085;&#128512;?"},      {932, "&#233;\x93\xFA&#128512;?"},
+      {65001, "\u00E9\u65E5\U0001F600\u00A5?"}, {3, "\u00E9\u65E5\U0001F600\u00A5?"},
+      {0, "\u00E9\u65E5\U0001F600\u00A5?"},     {1200, "\u00E9\u65E5\U0001F600\u00A5?"},
+      {1252, "\xE9&#26085;&#128512;\xA5?"},     {1, "\xE9&#26085;&#128512;\xA5?"},
+      {2, "\x8E&#26085;&#128512;\xB4?"},        {932, "&#233;\x93\xFA&#128512;&#165;?"},
   };
   for (const auto& c : cases) {
     HTMLSettings settings;

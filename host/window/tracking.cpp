@@ -225,6 +225,8 @@ void StartTracking() { watcher = new InputWatcher; }
 
 uint32_t GetHeldModifiers() { return watcher->GetModifiers(); }
 
+KVXPoint GetPointer(const QWidget& widget) { return watcher->GetPointer(widget); }
+
 uint32_t GetHeldCharacter() { return watcher->GetHeldCharacter(); }
 
 bool IsCapsLockOn() { return watcher->IsCapsLockOn(); }

@@ -115,8 +115,10 @@ struct Hands {
   void UseMouse(QEvent::Type type, Qt::MouseButton button = Qt::NoButton) {
     buttons.setFlag(button, type == QEvent::MouseButtonPress);
     if (!window || !window->isVisible()) window = GetTopWindow();
-    // Also tells the windows that the pointer enters or leaves.
-    if (type == QEvent::MouseMove && !buttons && !window::IsWayland()) QCursor::setPos(pointer);
+    if (window && std::exchange(entered_, window) != window) {
+      QEnterEvent enter(window->mapFromGlobal(pointer), window->mapFromGlobal(pointer), pointer);
+      QCoreApplication::sendEvent(window, &enter);
+    }
     if (window)
       qt_handleMouseEvent(window, window->mapFromGlobal(pointer), pointer, buttons, button, type, modifiers,
                           ++milliseconds);
@@ -139,6 +141,9 @@ struct Hands {
   void Rest() { milliseconds += 2 * QApplication::doubleClickInterval(); }
 
   static QWindow* GetTopWindow() { return window::TopWindow() ? window::TopWindow()->windowHandle() : nullptr; }
+
+ private:
+  QPointer<QWindow> entered_;
 } hands;
 
 bool IsWindowThread() { return QThread::currentThread() == qApp->thread(); }

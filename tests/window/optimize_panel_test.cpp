@@ -126,6 +126,16 @@ TEST_F(OptimizePanel, NamedSettingsAreChosenSavedAndDeleted) {
   });
 }
 
+TEST_F(OptimizePanel, SettingsWhoseNameEndsInANumberAreThereTheNextTime) {
+  Open({badge_}, [](Driver& user) {
+    user.Choose(kFormat, "GIF");
+    user.Choose(kOptimizeMenu, "Save Settings...");
+    user.ChooseFile("Mine 1.2");
+    EXPECT_EQ(user.Read(kPresets).text, "Mine 1.2");
+  });
+  Open({badge_}, [](Driver& user) { EXPECT_THAT(user.Read(kPresets).entries, Contains("Mine 1.2")); });
+}
+
 TEST_F(OptimizePanel, ViewsAreRepopulatedFromTheActiveOne) {
   Open({badge_, "--format", "gif"}, [](Driver& user) {
     user.Click("4-Up");

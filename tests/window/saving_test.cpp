@@ -72,7 +72,7 @@ TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
 }
 
 TEST_F(Saving, AReplayReplacesTheFileWhoseNameWasTyped) {
-  for (const char* name : {"my badge.gif", "my badge.html"}) {
+  for (const char* name : {"my badge.gif", "my badge.html", "badge.png"}) {
     Open("badge.png", {"--format", "gif", "--record", action_}, [&](Driver& user) {
       user.Click("Save");
       user.ChooseFile(out_ / name);
@@ -81,6 +81,7 @@ TEST_F(Saving, AReplayReplacesTheFileWhoseNameWasTyped) {
     EXPECT_EQ(home_.Run({home_.CopySample("badge.png"), "--replay", action_, "--no-update"}).status, 0);
     EXPECT_EQ(ReadFiles(out_).size(), count) << name;
   }
+  for (const auto& [path, bytes] : ReadFiles(out_)) EXPECT_TRUE(path.ends_with(".gif")) << path;
 }
 
 TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {

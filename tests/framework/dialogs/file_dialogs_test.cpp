@@ -24,6 +24,7 @@ TEST(FileDialogRules, NamesGetTheirExtensions) {
       {"a", 0, "a.html", "a.html"},
       {"a.b.png", 1, "a.b.gif", "a.b.png"},
       {"a.png", 2, "a.png", "a.png"},
+      {"a 1.2", 1, "a 1.gif", "a 1.2.gif"},
       {"", 1, "untitled.gif", ""},
       {Repeated("é", 127), 1, Repeated("é", 125) + ".gif", Repeated("é", 125) + ".gif"},
       {Repeated("a", 255), 1, Repeated("a", 251) + ".gif", Repeated("a", 251) + ".gif"},
@@ -32,6 +33,9 @@ TEST(FileDialogRules, NamesGetTheirExtensions) {
     EXPECT_EQ(MakeProposedName(row.name, kTypes, row.type), row.proposed);
     EXPECT_EQ(CompleteName(row.name, kTypes, row.type), row.completed);
   }
+  for (const char* typed : {"a", "a.", "a.html"})
+    EXPECT_EQ(CompleteName(typed, std::span(kTypes).first(1), 0), "a.html");
+  EXPECT_EQ(CompleteName("a.final", std::span(kTypes).first(1), 0), "a.final.html");
   EXPECT_EQ(FindTypeIndexForName(kTypes, "A.GIF"), 1);
   EXPECT_FALSE(IsPathTooLong(MakeDirectoryPath(Repeated("/folder", 100)), "a.gif"));
   EXPECT_TRUE(IsPathTooLong(MakeDirectoryPath(Repeated("/folder", 585)), "a.gif"));

@@ -8,6 +8,7 @@
 #include "foundation/text/text_editing.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/core/texts/zstring.h"
+#include "platform/text/ascii.h"
 
 using NanoTrellis::UnicodeString;
 
@@ -29,6 +30,13 @@ FileDialogFilter Describe(const NanoTrellis::StringKey& description, const std::
   const NanoTrellis::StringKey text("$$$/Trellis/PlatformWin/FileFilter/Template=^0 (^1)",
                                     {description, UnicodeStringFromNative(patterns)});
   return {ZString::FromKey(text).ToNativeString(), patterns};
+}
+
+// Where only one type is saved, its own extension counts alone. Otherwise any does, but a number never is one.
+bool HasExtension(std::string_view name, FileTypes types) {
+  if (FindTypeIndexForName(types, name) >= 0) return true;
+  const size_t dot = name.rfind('.');
+  return types.size() > 1 && dot + 1 < name.size() && dot != name.npos && !platform::IsASCIIDigit(name[dot + 1]);
 }
 
 }  // namespace
@@ -81,7 +89,9 @@ std::string MakeProposedName(std::string_view name, FileTypes types, int32_t ind
 }
 
 std::string CompleteName(std::string_view name, FileTypes types, int32_t index) {
-  return name.find('.') == name.npos ? FollowType(name, types, index) : std::string(name);
+  const std::string extension = GetTypeExtension(types, index);
+  if (extension.empty() || name.empty() || HasExtension(name, types)) return std::string(name);
+  return ReplaceExtension(name.ends_with('.') ? std::string(name) : std::string(name) + '.', extension);
 }
 
 bool IsPathTooLong(const DirectoryPath& folder, std::string_view name) {

@@ -35,7 +35,7 @@ std::string ReplaceExtension(std::string_view name, std::string_view extension);
 std::string FollowType(std::string_view name, FileTypes types, int32_t index);
 // What a save dialog shows at first: a legal name, "untitled" for none.
 std::string MakeProposedName(std::string_view name, FileTypes types, int32_t index);
-// What is saved when the user has typed this: only a name without any extension gets the type's.
+// What is saved when the user has typed this: a name without extension gets the type's, also "Logo 1.2".
 std::string CompleteName(std::string_view name, FileTypes types, int32_t index);
 bool IsPathTooLong(const DirectoryPath& folder, std::string_view name);
 

@@ -1,5 +1,7 @@
 #include "ui/output/saving/save_dialog.h"
 
+#include <algorithm>
+
 #include "document/image_document.h"
 #include "document/target_saver.h"
 #include "formats/format_helper.h"
@@ -9,6 +11,7 @@
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/files/file_dialogs.h"
 #include "html/text/output_paths.h"
+#include "platform/text/ascii.h"
 #include "ui/output/saving/file_name_warnings.h"
 #include "ui/output/saving/replace_files_dialog.h"
 #include "ui/output/saving/save_dialog_items.h"
@@ -70,7 +73,10 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
   ApplySaveType(dialog.GetTypeIndex(), choices);
   GetGlobalProperties().SetInteger(type_preference, dialog.GetTypeIndex());
   wishes = {};
-  return dialog.GetFileSpec();
+  FilePath target = dialog.GetFileSpec();
+  if (!choices.save_html)
+    target.SetName(NamePicture(target.GetName(), document.GetFirstSelectedSettings().file_format));
+  return target;
 }
 
 }  // namespace
@@ -88,6 +94,15 @@ std::string ProposeSaveName(const std::string& default_name, const FilePath& las
   if (systems.windows) base = SanitizeName(base, reserve);
   if (systems.unix_like) base = SanitizeWebName(base, reserve);
   return base + '.' + extension;
+}
+
+std::string NamePicture(const std::string& typed, FileFormat format) {
+  const std::u16string extension = NativeToWString(platform::ToLowerASCII(typed.substr(typed.rfind('.') + 1)));
+  const auto belongs_to = [&](FileFormat owner) { return GetFormatDescription(owner).MatchesExtension(extension); };
+  if (belongs_to(format)) return typed;
+  const FileFormat others[] = {FileFormat::kGIF, FileFormat::kJPEG, FileFormat::kPNG8, FileFormat::kWBMP};
+  return ReplaceExtension(std::ranges::any_of(others, belongs_to) ? typed : typed + '.',
+                          UnicodeString(GetFormatDescription(format).extension).UTF8());
 }
 
 FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, SaveWishes& wishes,

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "foundation/files/file_path.h"
+#include "target_settings/target_settings.h"
 #include "ui/output/saving/save_optimized_choices.h"
 #include "webdoc/output/output_settings.h"
 
@@ -17,3 +18,6 @@ FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, Sa
 // The name that the dialog proposes: the last file's or else the document's default one, with the latter's extension,
 // and fit for the systems that the settings name.
 std::string ProposeSaveName(const std::string& default_name, const FilePath& last_path, const OutputSettings& settings);
+
+// What a picture that is saved alone is called when this was typed: its extension says what is in the file.
+std::string NamePicture(const std::string& typed, FileFormat format);

@@ -31,6 +31,17 @@ TEST(SaveDialog, ProposesAName) {
   }
 }
 
+TEST(SaveDialog, APicturesNameSaysWhatIsInTheFile) {
+  const struct {
+    const char* typed;
+    const char* name;
+  } cases[] = {{"photo.jpg", "photo.jpg"},
+               {"photo.JPEG", "photo.JPEG"},
+               {"photo.png", "photo.jpg"},
+               {"photo.final", "photo.final.jpg"}};
+  for (const auto& row : cases) EXPECT_EQ(NamePicture(row.typed, FileFormat::kJPEG), row.name);
+}
+
 TEST(SaveDialog, EntriesOfTheSlicesPopupAreNotTheStoredNumbers) {
   const struct {
     bool selection;

@@ -16,6 +16,7 @@ namespace platform {
 namespace {
 
 constexpr int kLongestStartMilliseconds = 5000;
+constexpr int kWatchMilliseconds = 200;
 
 // From here to the exec only system calls are made: the locks of the other threads came along, the threads didn't.
 
@@ -42,9 +43,22 @@ void ResetSignals() {
   const int nothing = open("/dev/null", O_RDWR);
   for (int standard : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) dup2(nothing, standard);
   CloseAllAtExec();
-  ResetSignals();
   if (chdir(folder) == 0) execv(words[0], words);
   ReportFailure(report);
+}
+
+// A program that lacks a library, for one, ends at once, and only its parent hears how. Nothing of ours stays open
+// here.
+[[noreturn]] void WatchStart(pid_t program, int report) {
+  close_range(0, unsigned(report) - 1, 0);
+  close_range(unsigned(report) + 1, ~0u, 0);
+  constexpr int kPause = 10;
+  for (int waited = 0; waited < kWatchMilliseconds; waited += kPause) {
+    int status = 0;
+    if (waitpid(program, &status, WNOHANG) != 0) status == 0 ? _exit(0) : ReportFailure(report);
+    poll(nullptr, 0, kPause);
+  }
+  _exit(0);
 }
 
 // A successful exec closes the pipe without a word. One that takes too long is taken to be on its way.
@@ -73,14 +87,15 @@ bool StartProgram(const std::string& path, const std::vector<std::string>& argum
   const Descriptor reading(ends[0]);
   Descriptor writing(ends[1]);
 
-  // The child only makes the grandchild and ends, so that the system takes the program over and no zombie stays.
+  // The child makes the grandchild and soon ends, so that the system takes the program over and no zombie stays.
   const pid_t child = fork();
   if (child < 0) return false;
   if (child == 0) {
+    ResetSignals();
     const pid_t grandchild = fork();
     if (grandchild == 0) BecomeProgram(words.data(), folder.c_str(), writing.Get());
     if (grandchild < 0) ReportFailure(writing.Get());
-    _exit(0);
+    WatchStart(grandchild, writing.Get());
   }
   writing = Descriptor();
   while (waitpid(child, nullptr, 0) < 0 && errno == EINTR) continue;

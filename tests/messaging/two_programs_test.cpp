@@ -71,8 +71,10 @@ TEST_F(TwoPrograms, SendingCanLaunchAndWait) {
 TEST_F(TwoPrograms, ALaunchThatFailsLeavesNothingWaiting) {
   DevicePeer::Install(root_ / "user", root_ / "missing");
   Put(products_ / "tool-1", "Path=/bin/true");
+  Put(products_ / "broken-1", "Path=/bin/false");
   Start();
-  for (const char* target : {kPeer, kPeer, "unknown-1", kOwn, "tool_1 evil-1"}) EXPECT_FALSE(Launch(target)) << target;
+  for (const char* target : {kPeer, kPeer, "unknown-1", kOwn, "tool_1 evil-1", "broken-1"})
+    EXPECT_FALSE(Launch(target)) << target;
   EXPECT_FALSE(Launch("tool-1", std::string(65537, 'x')));
   EXPECT_FALSE((*main_)->HasPendingOutput());
 }

@@ -84,12 +84,14 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   StRevocableLastUsedSettings last_used;
   const RecordedExport recorded = ReadBeforeDocument(record, source);
   CSettingsManager named_settings(FindNamedSettingsFolders());
+  const bool is_replay = record.descriptor_parameters && AppliesToDocument(record);
+  if (is_replay) source.SetScale(recorded.scale);
   CImageDocument document(source);
   PrepareDocument(record, true, document);
   document.SetFirstSelection(recorded.selected_slices);
   document.InitSelection(true);
   const StHostEmphasisChannel emphasis(record);
-  if (record.descriptor_parameters && AppliesToDocument(record))
+  if (is_replay)
     recorded.only_remembers ? ApplyToSlices(record, recorded, document)
                             : ApplyToNewDocument(ReadOverDocument(record, document), document);
   const ConversionFitter conversion(record, document);

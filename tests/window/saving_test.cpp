@@ -71,6 +71,12 @@ TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
   }
 }
 
+TEST_F(Saving, BeginsWithTheSizeOfARecording) {
+  std::ofstream(action_) << "format = jpeg\nscale = 50%\n";
+  Open("badge.png", {"--replay", action_}, Save);
+  EXPECT_TRUE(ReadFiles(out_) == Replay("badge.png"));
+}
+
 TEST_F(Saving, AReplayReplacesTheFileWhoseNameWasTyped) {
   for (const char* name : {"my badge.gif", "my badge.html", "badge.png"}) {
     Open("badge.png", {"--format", "gif", "--record", action_}, [&](Driver& user) {

@@ -95,7 +95,6 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
   if (command.wants_help) command.text = MakeHelp(command.sources.empty() ? "" : command.sources[0].native());
   if (!command.text.empty()) return command;
   if (command.sources.empty()) throw UsageError("which pictures? Try 'trimwell photo.png' or 'trimwell --help'");
-  if (command.is_animation && command.sources.size() < 2) throw UsageError("--animate needs several pictures");
   if (command.has_window) CheckWindowOptions(command);
   return command;
 }

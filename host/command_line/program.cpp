@@ -43,27 +43,45 @@ bool IsOtherPicture(std::string_view extension) {
 
 bool IsHidden(const fs::path& path) { return path.filename().native().starts_with('.'); }
 
-// A folder stands for the pictures in it.
-std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
+// Throws when the folder holds none, or is closed.
+std::vector<fs::path> ListPictures(const fs::path& folder) {
   std::vector<fs::path> files;
   std::error_code ignored;  // what can't be a source is told when it is opened
+  for (const fs::directory_entry& entry : fs::directory_iterator(folder))
+    if (entry.is_regular_file(ignored) && IsPictureName(entry.path()) && !IsHidden(entry.path()))
+      files.push_back(entry.path());
+  if (files.empty()) throw Failure(folder.string() + ": there are no PNG or JPEG pictures in this folder");
+  std::ranges::sort(files);
+  return files;
+}
+
+bool IsFolder(const fs::path& path) {
+  std::error_code ignored;
+  return fs::is_directory(path, ignored);
+}
+
+// A folder stands for the pictures in it. One without any stays in the list, and fails when its turn comes.
+std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
+  std::vector<fs::path> files;
   for (const fs::path& source : sources) {
-    if (!fs::is_directory(source, ignored)) {
+    try {
+      std::ranges::move(IsFolder(source) ? ListPictures(source) : std::vector{source}, std::back_inserter(files));
+    } catch (const std::runtime_error&) {
       files.push_back(source);
-      continue;
     }
-    const size_t first = files.size();
-    for (const fs::directory_entry& entry : fs::directory_iterator(source))
-      if (entry.is_regular_file(ignored) && IsPictureName(entry.path()) && !IsHidden(entry.path()))
-        files.push_back(entry.path());
-    std::sort(files.begin() + ptrdiff_t(first), files.end());
-    if (files.size() == first) throw Failure(source.string() + ": there are no PNG or JPEG pictures in this folder");
   }
   return files;
 }
 
 Document Open(const fs::path& source) {
+  if (IsFolder(source)) ListPictures(source);
   return IsDocumentFile(source) ? ReadDocumentFile(source) : MakeDocument(source);
+}
+
+Document OpenAnimation(const std::vector<fs::path>& sources) {
+  for (const fs::path& source : sources)
+    if (IsFolder(source)) ListPictures(source);
+  return MakeAnimation(sources);
 }
 
 // Also those that are opened late: an earlier result mustn't replace them.
@@ -139,7 +157,7 @@ class Run {
     if (command_.has_window) {
       if (ShowWindow() && !command_.is_animation) ExportFrom(1);
     } else if (command_.is_animation) {
-      ExportOne(sources_[0], std::async(std::launch::deferred, MakeAnimation, sources_));
+      ExportOne(sources_[0], std::async(std::launch::deferred, OpenAnimation, sources_));
     } else {
       ExportFrom(0);
     }
@@ -203,6 +221,7 @@ class Run {
 
   void CheckSettings() {
     ExportSettings& settings = command_.request.settings;
+    if (command_.is_animation && sources_.size() < 2) throw UsageError("--animate needs several pictures");
     if (command_.is_animation) settings.Suggest(kVDKeyFormat, "gif");
     settings.Check();
     if (command_.is_animation && settings.GetExtension() != ".gif")
@@ -255,9 +274,9 @@ class Run {
   bool ShowWindow() {
     const fs::path& source = sources_[0];
     const ExportWatcher watcher = MakeWatcher(source.filename());
-    Document document = command_.is_animation ? MakeAnimation(sources_) : Open(source);
+    Document document = command_.is_animation ? OpenAnimation(sources_) : Open(source);
     Prepare(document, watcher);
-    const WindowResult result = ExportInWindow(plugin_, document, command_.request, watcher, output_);
+    const WindowResult result = ExportInWindow(plugin_, document, FitRequest(document, watcher), watcher, output_);
     const bool has_saved = !result.files.empty();
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
     if (result.has_changed_document && command_.updates_documents.value_or(true) && IsDocumentFile(source))
@@ -306,14 +325,10 @@ class Run {
       Document document = opened.get();
       const ExportWatcher watcher = MakeWatcher(label);
       Prepare(document, watcher);
-      ExportRequest request = command_.request;
-      FitTo(document, request.settings, watcher);
+      ExportRequest request = FitRequest(document, watcher);
       if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
       if (IsNameForSlices(document))
         watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);
-      // A recording holds the settings of one slice, which aren't meant for all.
-      if (request.settings.WritesFiles() && HasStoredSettings(document) && !document.slices.empty())
-        request.settings.DropRecordedTargetSettings();
       const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
       request.updates_document = updates && IsDocumentFile(source);
       const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
@@ -352,7 +367,9 @@ class Run {
     for (Frame& frame : document.frames) frame.delay = command_.delay.value_or(frame.delay);
   }
 
-  void FitTo(const Document& document, ExportSettings& settings, const ExportWatcher& watcher) const {
+  ExportRequest FitRequest(const Document& document, const ExportWatcher& watcher) const {
+    ExportRequest request = command_.request;
+    ExportSettings& settings = request.settings;
     try {
       ScaleToPixels(document, settings);
       settings.CheckSize(document);
@@ -361,6 +378,12 @@ class Run {
     } catch (const Failure& failure) {
       throw Failure(document.name + ": " + failure.what());
     }
+    // A recording holds the settings of one slice, which aren't meant for all.
+    const bool keeps_slices = settings.WritesFiles() && HasStoredSettings(document) && !document.slices.empty();
+    if (keeps_slices && settings.DropRecordedTargetSettings() && request.model_records.empty())
+      watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
+                           command_.replay.string());
+    return request;
   }
 
   bool IsNameForSlices(const Document& document) const {

@@ -89,7 +89,11 @@ bool ExportSettings::HasTargetSettings() const {
   return std::any_of(kSettings.begin(), kSettings.end(), [&](const Term& term) { return Find(term.key) != nullptr; });
 }
 
-void ExportSettings::DropRecordedTargetSettings() { RemoveTargetSettings(recorded_); }
+bool ExportSettings::DropRecordedTargetSettings() {
+  const size_t count_before = recorded_.size();
+  RemoveTargetSettings(recorded_);
+  return recorded_.size() < count_before;
+}
 
 bool ExportSettings::NamesFormat() const {
   return asked_.Find(kVDKeyFormat) != nullptr || recorded_.Find(kVDKeyFormat) != nullptr;

@@ -38,8 +38,8 @@ class ExportSettings {
 
   // Whether anything says how pictures are optimised: the command line, the recorded action or the name of the result.
   bool HasTargetSettings() const;
-  // Leaves only what the command line says of it.
-  void DropRecordedTargetSettings();
+  // Leaves only what the command line says of it. False when the recorded action said nothing.
+  bool DropRecordedTargetSettings();
 
   // A format that is named begins with its usual settings. Without one, slices keep theirs and what they have stored.
   bool NamesFormat() const;

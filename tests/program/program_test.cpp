@@ -485,8 +485,9 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
        "flock a/.trimwell-living $T p.png -o a && "
        "test \"$(ls -A a | xargs)\" = '.trimwell-living .trimwell-mypics p.jpg'"},
       {"a folder stands for its pictures",
-       "mkdir in && ! $T in && cp p.png in/a.PNG && convert p.png in/b.jpeg && touch in/c.txt in/.d.png && "
-       "$T in -f gif -o a && test \"$(ls -A a | xargs)\" = 'a.gif b.gif'"},
+       "mkdir in && ! $T in p.png -o b && test -f b/p.jpg && cp p.png in/a.PNG && convert p.png in/b.jpeg && "
+       "touch in/c.txt in/.d.png && $T in -f gif -o a && test \"$(ls -A a | xargs)\" = 'a.gif b.gif' && "
+       "$T in --animate -o c.gif && test \"$(identify -format %n, c.gif)\" = 2,2,"},
       {"the word for slices without a name",
        R"(sed -i 's/"layers"/"slices": [{"width": 8}], &/' d.json && $T d.json --slice-names slice,-,number -o a && )"
        "test \"$(ls a/images | xargs)\" = 'Slice-1.jpg Slice-2.jpg'"},
@@ -549,7 +550,9 @@ TEST_F(Program, SlicesKeepWhatNobodyAsksToChange) {
            "for F in *; do cmp $F ../../remembered/images/$F || exit 1; done; rm -r ../../remembered");
   }
   // A recording holds the settings of one slice only.
-  Expect("rm -r now; cp tuned.json d.json; $T d.json -o out && $T d.json -r r -o now && diff -r out now");
+  Expect(
+      "rm -r now; cp tuned.json d.json; $T d.json -o out && $T d.json -r r -o now 2> said && diff -r out now && "
+      "grep -e --remember said");
 }
 
 // Each call that changes the disk fails once in turn, while new results take the place of old ones.

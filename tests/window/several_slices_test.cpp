@@ -77,6 +77,8 @@ TEST_F(SeveralSlices, GetACustomPaletteEach) {
 TEST_F(SeveralSlices, BeginWithWhatIsAskedForOverWhatTheyHaveStored) {
   WriteDocument("both.json", R"({"name": "l", "width": 480, "selected": true},
                                 {"name": "r", "left": 480, "selected": true})");
+  const std::string recording = home_.path() / "few.action";
+  std::ofstream(recording) << "colors = 4\n";
   const struct {
     const char* document;
     std::vector<std::string> options;
@@ -84,6 +86,7 @@ TEST_F(SeveralSlices, BeginWithWhatIsAskedForOverWhatTheyHaveStored) {
     std::vector<std::string> images;
   } cases[] = {{"two.json", {"--colors", "4"}, "click Done", {"images/l.gif", "images/r.png"}},
                {"two.json", {"--colors", "4", "--slices", "1"}, "click Done", {"images/l.gif", "images/r.jpg"}},
+               {"two.json", {"--replay", recording}, "click Done", {"images/l.gif", "images/r.jpg"}},
                {"both.json", {}, "choose 15 GIF; click Done", {"images/l.gif", "images/r.gif"}}};
   for (auto [name, options, steps, images] : cases) {
     SCOPED_TRACE(testing::PrintToString(options));

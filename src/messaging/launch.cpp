@@ -58,11 +58,12 @@ bool Launch(std::string_view specifier, std::string_view parameters, ContextRef 
   if (program.SetEndpoint("").IsRunning()) return true;
   // The instance is the one part that no record vouches for: it must stay one argument.
   if (!program.IsInstalled() || program.GetInstance().find_first_of(" \"\n") != std::string::npos) return false;
-  if (main->GetOutgoing().HasMessageFor(program.GetText())) return true;
 
   const std::string line = MakeCommandLine(program, parameters);
   const std::string key = GetLaunchInfoKey(program);
   PingTable& table = context->GetThread().GetTable();
+  const bool is_on_its_way = !table.GetValue(key).empty() && main->GetOutgoing().HasMessageFor(program.GetText());
+  if (is_on_its_way) return true;
   table.SetValue(key, line);
   table.SetExpiry(key, kLaunchSeconds);
 

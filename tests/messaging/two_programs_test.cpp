@@ -56,6 +56,17 @@ TEST_F(TwoPrograms, ASlowOneIsStartedOnceAndGetsWhatWaited) {
   EXPECT_TRUE(PumpUntil([&] { return table.GetValue("LAUNCHPARAMS:pocketlab-1.0").empty(); }));
 }
 
+TEST_F(TwoPrograms, OneThatEndsWhileMessagesWaitForItIsStartedAgain) {
+  DevicePeer::Install(root_ / "user");
+  Start();
+  InterAppStream silent("pocketlab-1.0#thread");
+  EXPECT_FALSE(Send(MakeScript(kPeer, "one"), {.may_launch = true}));
+  silent.Close();
+  EXPECT_FALSE(Send(MakeScript(kPeer, "two"), {.may_launch = true}));
+  EXPECT_TRUE(PumpUntil([&] { return peer_.GetScripts().size() == 3; }));
+  EXPECT_THAT(peer_.GetScripts(), ElementsAre("one", HasSubstr("LAUNCHPARAMS"), "two"));
+}
+
 TEST_F(TwoPrograms, SendingCanLaunchAndWait) {
   DevicePeer::Install(root_ / "user");
   Start();

@@ -86,7 +86,10 @@ Hubline::Fate Hubline::Route(const Message& message, const std::string& text, co
     DeliverLocally(message, *receiver);
     return Fate::kDelivered;
   }
-  if (outgoing_.HasMessageFor(message.target)) return Enqueue(message);  // it must not overtake
+  if (outgoing_.HasMessageFor(message.target)) {  // it must not overtake; and the target may have ended meanwhile
+    if (options.may_launch) Launch(message.target, options.launch_parameters, context);
+    return Enqueue(message);
+  }
   if (Transmit(message.target, text)) {
     LogMessage("SEND", message, Body::kShown);
     return Fate::kDelivered;

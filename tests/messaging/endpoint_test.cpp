@@ -163,13 +163,14 @@ TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutes) {
   script.timeout = 400;
   script.SetHeader(kTimeoutDetector, "TARGET");
   EXPECT_FALSE(Send(script, {.may_launch = true}));
+  EXPECT_FALSE(Send(MakeScript(kPeer, "watched", "Timeout"), {.may_launch = true}));
   for (const int64_t seconds : {300, 599, 600}) {
     StopClockAt(kNoon + seconds);
     Pump();
     EXPECT_TRUE((*main_)->HasPendingOutput());
   }
-  EXPECT_THAT(AwaitMessages(1), ElementsAre("timeout:"));
-  EXPECT_FALSE((*main_)->HasPendingOutput());
+  EXPECT_TRUE(PumpUntil([&] { return !(*main_)->HasPendingOutput(); }));
+  EXPECT_THAT(Settle(), ElementsAre("timeout:", "timeout:"));  // one each
 }
 
 TEST_F(Endpoints, AnEndpointThatEndsTellsThoseWhoWait) {

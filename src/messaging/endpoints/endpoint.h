@@ -50,9 +50,9 @@ class Hubline : public std::enable_shared_from_this<Hubline> {
   bool HasPendingOutput() const { return !outgoing_.IsEmpty(); }
 
   // Completes target, sender, serial number and time in `message`, so each target needs a copy of its own. True when
-  // the target has it, or, with a wait, when all answers came. False is also what a message gets that waits for its
-  // target to start, or to take what came before it: it leaves with a later Pump. A real failure comes back as an
-  // "Error" answer, if the message asks for one.
+  // the target has it, or, with a wait, when the last answer came, be it an "Error" or a "Timeout". False is also what
+  // a message gets that waits for its target to start, or to take what came before it: it leaves with a later Pump. A
+  // real failure comes back as an "Error" answer, if the message asks for one.
   bool Send(Message& message, const SendOptions& options = {});
   // Answers are sent only where the question asks for them.
   bool SendResponse(const Message& question, std::string_view answer_type, Message answer = {});

@@ -28,6 +28,10 @@ bool WaitUntil(std::chrono::seconds longest, Condition is_met) {
   return true;
 }
 
+bool NeedsWatch(const Message& message) {
+  return message.Requests("Timeout") && message.GetHeader(kTimeoutDetector) != "TARGET";
+}
+
 }  // namespace
 
 bool Hubline::Send(Message& message, const SendOptions& options) {
@@ -53,7 +57,11 @@ bool Hubline::SendAndAwaitAnswers(const Message& message, const std::string& tex
   const bool is_needed = !message.response_request.empty() && !handlers_.FindHandler("", message.serial_number);
   if (is_needed) InstallHandler(end);
   const Fate fate = Dispatch(message, text, options);
-  if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, [&] { return Specifier(message.target).IsRunning(); });
+  const auto is_running = [&] {
+    SendEnqueued();  // a message that nobody tries to send expires
+    return Specifier(message.target).IsRunning();
+  };
+  if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, is_running);
   const bool is_answered = fate != Fate::kFailed && WaitForReplies(message, options.wait_seconds);
   if (is_needed) handlers_.RemoveHandler(end->GetType(), end->GetSerial());
   return is_answered;
@@ -122,8 +130,11 @@ void Hubline::DeliverLocally(const Message& message, Hubline& receiver) {
   receiver.TakeIn(message);
 }
 
+// Where a watch tells of the time-out, nobody else must.
 Hubline::Fate Hubline::Enqueue(const Message& message) {
-  outgoing_.Add(message);
+  Message waiting = message;
+  if (NeedsWatch(message)) waiting.SetHeader(kTimeoutDetector, "SENDER");
+  outgoing_.Add(std::move(waiting));
   LogMessage("ENQUEUED OUTGOING MESSAGE", message, Body::kShown);
   return Fate::kQueued;
 }
@@ -134,7 +145,7 @@ bool Hubline::Transmit(const std::string& target, const std::string& text) const
 
 // A target that hangs or dies tells nobody. So a stand-in waits in our own queue, a second longer than the message.
 void Hubline::WatchTimeout(const Message& message) {
-  if (!message.Requests("Timeout") || message.GetHeader(kTimeoutDetector) == "TARGET") return;
+  if (!NeedsWatch(message)) return;
   Message detector;
   detector.sender = detector.target = message.sender;
   detector.type = "Ignore";

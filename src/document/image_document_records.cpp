@@ -7,6 +7,7 @@
 #include "document/image_source.h"
 #include "document/interpolation_method.h"
 #include "export/load_optimization_settings.h"
+#include "foundation/exceptions.h"
 #include "foundation/streams/memory_port.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
@@ -20,13 +21,12 @@ using Vireo::SliceList;
 
 namespace {
 
-template <class Content>
-std::optional<Content> ReadRecord(const ImageSource& source, DocumentRecord record,
-                                  const std::function<std::optional<Content>(SReadStream&)>& read) {
+template <class Content, class Read>
+void ReadRecord(const ImageSource& source, DocumentRecord record, std::optional<Content>& content, const Read& read) {
   const MemBlockRef block = source.ReadRecord(record);
-  if (!block) return std::nullopt;
+  if (!block) return;
   SReadStream stream(*block, std::endian::big);
-  return read(stream);
+  content = read(stream);
 }
 
 MemBlockRef MakeRecord(const std::function<void(SWriteStream&)>& write) {
@@ -77,14 +77,22 @@ const Slice* FindAutomaticSlice(const SliceList& slices, const GRect& bounds, do
 
 ImageDocumentRecords ImageDocumentRecords::Read(const ImageSource& source) {
   ImageDocumentRecords records;
-  records.slices = ReadRecord<SliceList>(source, DocumentRecord::kSlices, [&](SReadStream& stream) {
-    return ReadSlicesData(stream, &records.has_damaged_slices);
-  });
-  records.optimization =
-      ReadRecord<COptimizationSettings>(source, DocumentRecord::kOptimization, ReadOptimizationRecord);
-  records.output = ReadRecord<OutputSettings>(source, DocumentRecord::kOutput, ReadOutputSettings);
-  if (const MemBlockRef block = source.ReadRecord(DocumentRecord::kInterpolation))
-    records.interpolation = ReadInterpolationRecord(*block);
+  ReadRecord(source, DocumentRecord::kSlices, records.slices,
+             [&](SReadStream& stream) { return ReadSlicesData(stream, &records.has_damaged_slices); });
+  // Without its settings a document can still be exported.
+  const auto read_settings = [&](DocumentRecord record, auto& settings, const auto& read) {
+    ReadRecord(source, record, settings, [&](SReadStream& stream) -> std::remove_cvref_t<decltype(settings)> {
+      try {
+        return read(stream);
+      } catch (const NanoTrellis::BaseException&) {
+        records.has_damaged_settings = true;
+        return std::nullopt;
+      }
+    });
+  };
+  read_settings(DocumentRecord::kOptimization, records.optimization, ReadOptimizationRecord);
+  read_settings(DocumentRecord::kOutput, records.output, ReadOutputSettings);
+  read_settings(DocumentRecord::kInterpolation, records.interpolation, ReadInterpolationRecord);
   return records;
 }
 

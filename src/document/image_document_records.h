@@ -14,6 +14,7 @@ class ImageSource;
 struct ImageDocumentRecords {
   std::optional<Vireo::SliceList> slices;  // in the document's own size
   bool has_damaged_slices = false;         // which are missing there
+  bool has_damaged_settings = false;       // of the kinds below, likewise
   std::optional<COptimizationSettings> optimization;
   std::optional<OutputSettings> output;
   std::optional<ResampleMethod> interpolation;

@@ -18,6 +18,4 @@ MemBlockRef MakeInterpolationRecord(ResampleMethod method) {
   return record;
 }
 
-ResampleMethod ReadInterpolationRecord(const MemBlock& record) {
-  return ResampleMethod(SReadStream(record, std::endian::big).ReadLong());
-}
+ResampleMethod ReadInterpolationRecord(SReadStream& stream) { return ResampleMethod(stream.ReadLong()); }

@@ -3,6 +3,8 @@
 #include "foundation/streams/mem_block.h"
 #include "imaging/core/scaling/resample_channel.h"
 
+class SReadStream;
+
 // How a document is scaled when it is exported in another size. Documents keep it in a record; those without one take
 // what the user chose last.
 // While a document is open, this preference holds its method.
@@ -11,4 +13,4 @@ ResampleMethod GetPreferredInterpolationMethod();
 void StoreInterpolationMethod(ResampleMethod method);
 
 MemBlockRef MakeInterpolationRecord(ResampleMethod method);
-ResampleMethod ReadInterpolationRecord(const MemBlock& record);
+ResampleMethod ReadInterpolationRecord(SReadStream& stream);

@@ -36,6 +36,9 @@ void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocume
   document.SetBackgroundColor(GetEditorColor(record.color_services, kVDColorBackground));
   if (document.GetStoredRecords().has_damaged_slices)
     DisplayWarning("$$$/Err/Trimwell/DamagedSlices=Some slices of this document are damaged and were left out.");
+  if (document.GetStoredRecords().has_damaged_settings)
+    DisplayWarning(
+        "$$$/Err/Trimwell/DamagedSettings=The settings stored in this document are damaged and were left out.");
 }
 
 bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document) {

@@ -3,7 +3,17 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <new>
 #include <unordered_set>
+
+#include "platform/memory.h"
+
+size_t CountPictureBytes(int width, int height) {
+  constexpr size_t kAlwaysThere = 256 << 20;
+  const size_t bytes = size_t(width) * size_t(height) * 4;
+  if (bytes > kAlwaysThere && bytes > platform::GetAvailableMemory()) throw std::bad_alloc();
+  return bytes;
+}
 
 bool IsOpaque(const Picture& picture) {
   uint8_t all = 255;

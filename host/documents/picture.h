@@ -12,6 +12,10 @@ struct PictureTexts {
   std::string copyright;
 };
 
+// What a picture takes. Throws std::bad_alloc when the computer hasn't that much left: the system promises it all the
+// same, and ends programs when it is used.
+size_t CountPictureBytes(int width, int height);
+
 // A flat picture: four bytes a pixel (red, green, blue, alpha), rows one after the other.
 struct Picture {
   int width = 0;
@@ -22,7 +26,7 @@ struct Picture {
   PictureTexts texts;
 
   Picture() = default;
-  Picture(int width, int height) : width(width), height(height), rgba(size_t(width) * size_t(height) * 4) {}
+  Picture(int width, int height) : width(width), height(height), rgba(CountPictureBytes(width, height)) {}
 
   uint8_t* Row(int y) { return &rgba[size_t(y) * size_t(width) * 4]; }
   const uint8_t* Row(int y) const { return &rgba[size_t(y) * size_t(width) * 4]; }

@@ -8,6 +8,7 @@
 #include "host/documents/picture_import.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
+#include "platform/memory.h"
 #include "tests/host/fake_plugin.h"
 
 namespace {
@@ -108,6 +109,13 @@ TEST(PictureImport, RefusesDamagedFiles) {
     for (const size_t length : {size_t(0), size_t(1), size_t(30), whole.size() / 2, whole.size() - 40})
       EXPECT_THROW(ReadPicture(folder.MakeText(name, whole.substr(0, length))), Failure) << name << " " << length;
   }
+}
+
+// Nothing is allocated here: the system would give the memory, and end this program for using it.
+TEST(PictureSize, IsRefusedWhenTheComputerLacksTheMemory) {
+  constexpr int kWidth = 1 << 20;
+  const auto height = int(platform::GetAvailableMemory() * 2 / (4 * kWidth));
+  EXPECT_THROW(CountPictureBytes(kWidth, height), std::bad_alloc);
 }
 
 TEST(DocumentFile, BuildsLayersFramesAndSlices) {

@@ -253,6 +253,9 @@ TEST_F(Stories, DocumentsOfOthersDoNoHarm) {
       {"a stored image folder leads out",
        "$T d.json --html -o t/x --image-folder .. --update && test -f t/d.jpg && mkdir home && "
        "! $T d.json --html -o home/site 2>said && grep -q -e --image-folder said && test -z $(find home -type f)"},
+      {"stored settings are damaged",
+       R"($T d.json --remember --quality 30 && sed -i 's/"AAAAAw[^"]*"/"AAAAAw=="/' d.json && )"
+       "$T d.json -o a 2>said && grep 'settings stored' said && test -f a/d.*"},
       {"the background is no picture",
        "cp p.png secret && $T d.json --html -o a --background-image secret --update && test -f a/images/secret && "
        "echo password > secret && $T d.json --html -o b && test ! -e b/images/secret && "
@@ -367,8 +370,8 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "for c in image cell no-wrap; do $T e.json --html --empty-cells $c -o $c || exit 1; done && "
        "grep 'spacer.gif. width=.20' image/e.html && grep 'spacer.gif. alt' cell/e.html && grep nowrap no-wrap/e.html"},
       {"names as people write them",
-       "$T p.png -f JPEG --html --encoding UTF-8 --metadata EXIF -o a && "
-       "$T p.png -f jpg --html --encoding utf-8 --metadata exif -o b && diff -r a b"},
+       "$T p.png -f JPEG --html --encoding UTF-8 --metadata Copyright -o a && "
+       "$T p.png -f jpg --html --encoding utf-8 --metadata copyright -o b && diff -r a b"},
       {"a frame for pictures of every shape",
        "convert p.png -rotate 90 q.png && $T ?.png --width 24 --height 24 -o a && $T p.png --width 99 --height 99 -o b "
        "&& test \"$(identify -format '%wx%h ' a/* b/*)\" = '24x16 16x24 48x32 '"},

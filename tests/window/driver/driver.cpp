@@ -292,8 +292,9 @@ void Driver::WaitForDialog(const std::string& title) {
     const QWidget* top = window::TopWindow();
     return top && (title.empty() || top->windowTitle().toStdString() == title || scene::Locate(title));
   };
-  WaitUntil("the dialog \"" + title + '"', [&] { return is_open() || program_ended; });
-  if (!Ask(*this, is_open)) Fail("the program has ended without the dialog \"" + title + '"');
+  bool was_open = false;  // a counter may be further by now
+  WaitUntil("the dialog \"" + title + '"', [&] { return (was_open = is_open()) || program_ended; });
+  if (!was_open) Fail("the program has ended without the dialog \"" + title + '"');
   if (waiting_) WaitForIdle();
 }
 

@@ -14,6 +14,9 @@
 
 namespace {
 
+// So many are done in about the time that starting a thread takes.
+constexpr int64_t kPixelsWorthAThread = 1 << 15;
+
 std::atomic<int> thread_limit{0};
 
 class Loop;
@@ -134,9 +137,11 @@ void ParallelFor(int64_t count, const std::function<void(int64_t)>& work) {
   RunOnThreads(ThreadCount(count), count, work);
 }
 
-void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch) {
-  if (!watch || count <= 0) return ParallelFor(count, work);
-  WatchThreads(running_loop ? 0 : ThreadCount(count), count, work, watch);
+void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch,
+                        int64_t pixels) {
+  const bool needs_threads = !running_loop && count > 0 && pixels >= kPixelsWorthAThread;
+  const int threads = needs_threads ? ThreadCount(count) : 0;
+  watch ? WatchThreads(threads, count, work, watch) : RunOnThreads(threads, count, work);
 }
 
 void EndPieceIfGivenUp() {
@@ -144,7 +149,6 @@ void EndPieceIfGivenUp() {
 }
 
 void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work, const ParallelWatch& watch) {
-  constexpr int64_t kPixelsWorthAThread = 1 << 15;
   const int threads = ThreadCount(std::min(rows, rows * width / kPixelsWorthAThread));
   if (!watch) return RunOnThreads(threads, rows, work);
   WatchThreads(threads > 1 ? threads : 0, rows, work, watch);  // work for one thread isn't worth starting a helper

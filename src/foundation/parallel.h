@@ -10,14 +10,16 @@ void ParallelFor(int64_t count, const std::function<void(int64_t)>& work);
 
 // The same for work that the user may give up: the calling thread takes no piece, but calls `watch` (may be empty)
 // every few milliseconds with the share of pieces that are done. When that throws, no further piece begins, and the
-// failure is passed on as soon as the running ones have ended.
+// failure is passed on as soon as the running ones have ended. Fewer `pixels`, in all pieces together, than are worth a
+// thread are done where they are, with a call between two pieces.
 using ParallelWatch = std::function<void(double done)>;
-void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch);
+void ParallelForWatched(int64_t count, const std::function<void(int64_t)>& work, const ParallelWatch& watch,
+                        int64_t pixels = INT64_MAX);
 // For long pieces, now and then: throws CancelException when their loop has failed or was given up.
 void EndPieceIfGivenUp();
 
-// ParallelFor for rows of pixels. Few pixels aren't worth a thread, so that small pictures are done where they are.
-// With `watch` it can be given up like ParallelForWatched.
+// ParallelFor for rows of pixels, with as many threads as their number is worth. With `watch` it can be given up
+// between two rows.
 void ParallelRows(int64_t rows, int64_t width, const std::function<void(int64_t)>& work,
                   const ParallelWatch& watch = {});
 

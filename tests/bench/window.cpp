@@ -182,6 +182,23 @@ void MeasureFourPanes() {
   });
 }
 
+void MeasureSizeSearch() {
+  constexpr int kSide = 20, kWidth = 24, kHeight = 16;
+  std::ofstream document("slices.json");
+  document << R"({"layers": [{"file": "1-megapixels.png"}], "slices": [)";
+  for (int i = 0; i < kSide * kSide; ++i)
+    document << (i == 0 ? "" : ", ") << R"({"left": )" << i % kSide * kWidth << R"(, "top": )" << i / kSide * kHeight
+             << R"(, "width": )" << kWidth << R"(, "height": )" << kHeight << '}';
+  document << "]}";
+  document.close();
+  TemporaryHome().RunWindow({std::filesystem::absolute("slices.json"), "--format", "jpeg"}, [](Driver& user) {
+    user.WaitForIdle();
+    user.Choose("Optimize Menu", "Optimize to File Size...");
+    user.Click("Each Slice");
+    Print("a file size for each of 400 small slices", 1000 * Time(user, [&] { user.Key("Return"); }), "ms", 1000);
+  });
+}
+
 void MeasureChanges(int megapixels) {
   const std::pair<const char*, const char*> kFormats[] = {
       {"GIF", "gif"}, {"JPEG", "jpeg"}, {"PNG-8", "png-8"}, {"PNG-24", "png-24"}, {"WBMP", "wbmp"}};
@@ -223,6 +240,7 @@ int main() try {
   MeasureRestAndEscape();
   MeasureAnimations();
   MeasureFourPanes();
+  MeasureSizeSearch();
   for (int megapixels : {2, 8}) MeasureChanges(megapixels);
 } catch (const StepFailure& failure) {
   std::fprintf(stderr, "%s\n", failure.what());

@@ -35,6 +35,16 @@ TEST(ParallelFor, AWatcherThatGivesUpEndsThePiecesThatRun) {
   EXPECT_LT(begun, 100000);
 }
 
+// Each of many small slices would else start threads that take far longer than its pixels.
+TEST(ParallelFor, FewPixelsAreDoneWhereTheyAre) {
+  const std::thread::id caller = std::this_thread::get_id();
+  std::vector<double> told;
+  const auto work = [&](int64_t) { EXPECT_EQ(std::this_thread::get_id(), caller); };
+  ParallelForWatched(
+      2, work, [&](double done) { told.push_back(done); }, 100);
+  EXPECT_EQ(told, (std::vector{0.0, 0.5}));
+}
+
 TEST(ParallelRows, AWatcherCanGiveUpFewPixelsAndMany) {
   for (const int64_t width : {1, 1 << 20}) {
     std::atomic<int> begun{0};

@@ -117,10 +117,12 @@ void WriteGifFrames(SWriteStream& out, int32_t width, int32_t height, int32_t co
     const int32_t end = std::min(first + kBatch, count);
     LProgressScope planning(&progress, (first + end) / 2.0 / count);
     std::vector<GifFramePlanner::Plan> plans;
+    int64_t pixels = 0;
     for (int32_t i = first; i < end; ++i) {
       const bool last = i + 1 == count;
       AnimationFrame next = last ? AnimationFrame() : get_frame(i + 1);
       plans.push_back(planner.AddFrame(frame, last ? nullptr : &next));
+      pixels += plans.back().frame.rect.Area();
       frame = std::move(next);
       planning.SetProgress(double(i + 1 - first) / (end - first));
     }
@@ -129,7 +131,7 @@ void WriteGifFrames(SWriteStream& out, int32_t width, int32_t height, int32_t co
     ParallelForWatched(
         int64_t(plans.size()),
         [&](int64_t i) { encoded[size_t(i)] = EncodePlan(plans[size_t(i)], options.color_bits); },
-        [&](double done) { encoding.SetProgress(done); });
+        [&](double done) { encoding.SetProgress(done); }, pixels);
     for (const std::vector<uint8_t>& bytes : encoded) out.WriteBytes(bytes);
     encoding.SetProgress(1);
   }

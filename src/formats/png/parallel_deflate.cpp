@@ -83,7 +83,7 @@ void ParallelDeflate::Add(std::span<const uint8_t> data, bool differences, bool 
     blocks[i].last = last && i + 1 == blocks.size();
   }
   ParallelForWatched(
-      int64_t(blocks.size()), [&](int64_t i) { Deflate(blocks[size_t(i)]); }, watch);
+      int64_t(blocks.size()), [&](int64_t i) { Deflate(blocks[size_t(i)]); }, watch, int64_t(data.size()));
   for (const Block& block : blocks) {
     stream_.insert(stream_.end(), block.deflated.begin(), block.deflated.end());
     checksum_ = uint32_t(adler32_combine(checksum_, block.checksum, z_off_t(block.data.size())));

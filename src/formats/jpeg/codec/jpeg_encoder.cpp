@@ -228,7 +228,8 @@ template <class Sink>
 void JpegEncoder::CodePieces(const std::vector<ScanPiece>& pieces, std::vector<Sink>& sinks,
                              const ParallelWatch& watch) const {
   ParallelForWatched(
-      int64_t(pieces.size()), [&](int64_t i) { CodePiece(pieces[size_t(i)], sinks[size_t(i)]); }, watch);
+      int64_t(pieces.size()), [&](int64_t i) { CodePiece(pieces[size_t(i)], sinks[size_t(i)]); }, watch,
+      int64_t{width_} * height_);
 }
 
 void JpegEncoder::WriteFrame(JpegFileBytes& file) const {

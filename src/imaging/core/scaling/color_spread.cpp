@@ -54,9 +54,9 @@ void SweepAll(VPoint size, std::vector<uint8_t>& strengths, std::vector<std::vec
     Sweep(line, strengths.data(), planes);
     Sweep(line.Reversed(), strengths.data(), planes);
   };
-  ParallelFor(size.v, [&](int64_t y) { sweep_both_ways({y * size.h, 1, size.h}); });
+  ParallelRows(size.v, size.h, [&](int64_t y) { sweep_both_ways({y * size.h, 1, size.h}); });
   VDProgressScope::UpdateCurrent();
-  ParallelFor(size.h, [&](int64_t x) { sweep_both_ways({x, size.h, size.v}); });
+  ParallelRows(size.h, size.v, [&](int64_t x) { sweep_both_ways({x, size.h, size.v}); });
 }
 
 std::vector<int> GetActiveSlots(const PlaneArray& sources, const PlaneArray& destinations) {

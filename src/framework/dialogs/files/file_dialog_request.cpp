@@ -32,11 +32,14 @@ FileDialogFilter Describe(const NanoTrellis::StringKey& description, const std::
   return {ZString::FromKey(text).ToNativeString(), patterns};
 }
 
-// Where only one type is saved, its own extension counts alone. Otherwise any does, but a number never is one.
-bool HasExtension(std::string_view name, FileTypes types) {
-  if (FindTypeIndexForName(types, name) >= 0) return true;
+// A number is none: "Logo 1.2".
+bool HasExtension(std::string_view name) {
   const size_t dot = name.rfind('.');
-  return types.size() > 1 && dot + 1 < name.size() && dot != name.npos && !platform::IsASCIIDigit(name[dot + 1]);
+  return dot != name.npos && (dot + 1 == name.size() || !platform::IsASCIIDigit(name[dot + 1]));
+}
+
+std::string AddExtension(std::string_view name, std::string_view extension) {
+  return ReplaceExtension(std::string(name) + (name.ends_with('.') ? "" : "."), extension);
 }
 
 }  // namespace
@@ -80,7 +83,8 @@ std::string ReplaceExtension(std::string_view name, std::string_view extension) 
 
 std::string FollowType(std::string_view name, FileTypes types, int32_t index) {
   const std::string extension = GetTypeExtension(types, index);
-  return extension.empty() || name.empty() ? std::string(name) : ReplaceExtension(name, extension);
+  if (extension.empty() || name.empty()) return std::string(name);
+  return HasExtension(name) ? ReplaceExtension(name, extension) : AddExtension(name, extension);
 }
 
 std::string MakeProposedName(std::string_view name, FileTypes types, int32_t index) {
@@ -89,9 +93,10 @@ std::string MakeProposedName(std::string_view name, FileTypes types, int32_t ind
 }
 
 std::string CompleteName(std::string_view name, FileTypes types, int32_t index) {
+  const bool is_only_type = types.size() == 1;  // whose files are found again by their extension
+  if (FindTypeIndexForName(types, name) >= 0 || (HasExtension(name) && !is_only_type)) return std::string(name);
   const std::string extension = GetTypeExtension(types, index);
-  if (extension.empty() || name.empty() || HasExtension(name, types)) return std::string(name);
-  return ReplaceExtension(name.ends_with('.') ? std::string(name) : std::string(name) + '.', extension);
+  return extension.empty() || name.empty() ? std::string(name) : AddExtension(name, extension);
 }
 
 bool IsPathTooLong(const DirectoryPath& folder, std::string_view name) {

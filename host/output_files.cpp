@@ -34,8 +34,10 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
 
 }  // namespace
 
+std::string GetLowerExtension(const fs::path& file) { return platform::ToLowerASCII(file.extension().native()); }
+
 bool IsPageName(const fs::path& file) {
-  const std::string extension = platform::ToLowerASCII(file.extension().native());
+  const std::string extension = GetLowerExtension(file);
   return extension == ".html" || extension == ".htm";
 }
 

@@ -15,6 +15,7 @@ struct WrittenFile {
   bool has_replaced = false;  // an older file
 };
 
+std::string GetLowerExtension(const std::filesystem::path& file);  // with its dot
 bool IsPageName(const std::filesystem::path& file);
 
 // Files of the disk, whatever name leads to them.

@@ -8,6 +8,7 @@
 #include "host/documents/base64.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
+#include "host/output_files.h"
 #include "platform/text/text_bytes.h"
 #include "platform/text/text_cutting.h"
 
@@ -73,6 +74,16 @@ void ParseLine(std::string_view line, EditorDescriptor& action) {
   }
 }
 
+bool IsRecordingOrFree(const std::filesystem::path& path) {
+  if (!std::filesystem::exists(path)) return true;
+  if (std::filesystem::is_regular_file(path) && std::filesystem::is_empty(path)) return true;
+  try {
+    return ReadActionFile(path).size() > 0;
+  } catch (const Failure&) {
+    return false;
+  }
+}
+
 }  // namespace
 
 std::string FormatAction(const EditorDescriptor& action) {
@@ -110,6 +121,13 @@ EditorDescriptor ReadActionFile(const std::filesystem::path& path) {
   } catch (const Failure& failure) {
     throw Failure(path.string() + ": " + failure.what());
   }
+}
+
+void RequireMayRecord(const std::filesystem::path& path) {
+  if (!IsRecordingOrFree(path))
+    throw UsageError("--record would replace " + path.string() + ", which is no recorded export");
+  if (!GetFormatOfExtension(GetLowerExtension(path)).empty())
+    throw UsageError("--record takes the name of a text file, not '" + path.string() + "'");
 }
 
 void WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action) {

@@ -49,7 +49,7 @@ void AddFileOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { command.record = text; });
   add("update", 0, "", "Also keep the settings in the document files [yes in the window]",
       [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
-  add("remember", 0, "", "Only keep these settings in the documents, beside older ones; for all slices or --slices",
+  add("remember", 0, "", "Only keep the settings in the document files, and export nothing",
       [](CommandLine& command, std::string_view text) {
         command.updates_documents = ReadFlag(text);
         AskFor(command, kVDKeyOperation, *command.updates_documents ? "remember" : "save");

@@ -10,7 +10,9 @@
 #include "host/actions/term_values.h"
 #include "host/command_line/action_file.h"
 #include "host/command_line/command_line.h"
+#include "host/command_line/destination.h"
 #include "host/command_line/export_report.h"
+#include "host/command_line/sources.h"
 #include "host/command_line/terminal_progress.h"
 #include "host/command_line/terminal_text.h"
 #include "host/documents/document_file.h"
@@ -22,104 +24,10 @@
 #include "host/interrupt.h"
 #include "host/suites/window_library.h"
 #include "host/user_settings.h"
-#include "platform/text/ascii.h"
 
 namespace fs = std::filesystem;
 
 namespace {
-
-std::string GetLowerExtension(const fs::path& path) { return platform::ToLowerASCII(path.extension().native()); }
-
-bool IsPictureName(const fs::path& path) {
-  const std::string extension = GetLowerExtension(path);
-  return extension == ".png" || extension == ".jpg" || extension == ".jpeg";
-}
-
-// The end of a name of pictures that we don't write.
-bool IsOtherPicture(std::string_view extension) {
-  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff", ".heic", ".svg"};
-  return std::find(std::begin(kExtensions), std::end(kExtensions), extension) != std::end(kExtensions);
-}
-
-bool IsHidden(const fs::path& path) { return path.filename().native().starts_with('.'); }
-
-// Throws when the folder holds none, or is closed.
-std::vector<fs::path> ListPictures(const fs::path& folder) {
-  std::vector<fs::path> files;
-  std::error_code ignored;  // what can't be a source is told when it is opened
-  for (const fs::directory_entry& entry : fs::directory_iterator(folder))
-    if (entry.is_regular_file(ignored) && IsPictureName(entry.path()) && !IsHidden(entry.path()))
-      files.push_back(entry.path());
-  if (files.empty()) throw Failure(folder.string() + ": there are no PNG or JPEG pictures in this folder");
-  std::ranges::sort(files);
-  return files;
-}
-
-bool IsFolder(const fs::path& path) {
-  std::error_code ignored;
-  return fs::is_directory(path, ignored);
-}
-
-// A folder stands for the pictures in it. One without any stays in the list, and fails when its turn comes.
-std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
-  std::vector<fs::path> files;
-  for (const fs::path& source : sources) {
-    try {
-      std::ranges::move(IsFolder(source) ? ListPictures(source) : std::vector{source}, std::back_inserter(files));
-    } catch (const std::runtime_error&) {
-      files.push_back(source);
-    }
-  }
-  return files;
-}
-
-Document Open(const fs::path& source) {
-  if (IsFolder(source)) ListPictures(source);
-  return IsDocumentFile(source) ? ReadDocumentFile(source) : MakeDocument(source);
-}
-
-Document OpenAnimation(const std::vector<fs::path>& sources) {
-  for (const fs::path& source : sources)
-    if (IsFolder(source)) ListPictures(source);
-  return MakeAnimation(sources);
-}
-
-// Also those that are opened late: an earlier result mustn't replace them.
-std::vector<fs::path> ListAllSources(const std::vector<fs::path>& sources) {
-  std::vector<fs::path> all;
-  for (const fs::path& source : sources) {
-    if (IsDocumentFile(source)) {
-      std::ranges::move(ListDocumentSources(source), std::back_inserter(all));
-    } else {
-      all.push_back(source);
-    }
-  }
-  return all;
-}
-
-void MakeFolder(const fs::path& folder) {
-  std::error_code error, no_file;
-  fs::create_directories(folder, error);
-  if (!fs::is_directory(folder, no_file))
-    throw Failure(folder.string() + ": the folder can't be made: " + SystemReason(error));
-}
-
-// Behind a link, ".." leads elsewhere than it reads.
-fs::path ResolveStepsBack(const fs::path& folder) {
-  if (std::find(folder.begin(), folder.end(), "..") == folder.end()) return folder;
-  const fs::path real = fs::weakly_canonical(folder);
-  return real == fs::weakly_canonical(folder.lexically_normal()) ? folder.lexically_normal() : real;
-}
-
-// Or may become one.
-bool IsRecording(const fs::path& file) {
-  if (!fs::exists(file) || (fs::is_regular_file(file) && fs::is_empty(file))) return true;
-  try {
-    return ReadActionFile(file).size() > 0;
-  } catch (const Failure&) {
-    return false;
-  }
-}
 
 void Tell(std::ostream& errors, const std::string& text) {
   errors << "trimwell: " << MakeTerminalText(text) << std::endl;
@@ -141,9 +49,9 @@ class Run {
   }
 
   int Execute() {
-    CheckRecording();
+    RequireMayRecord(command_.record);
     if (!command_.replay.empty()) command_.request.settings.Replay(ReadActionFile(command_.replay));
-    ChooseDestination();
+    ChooseDestination(command_, sources_.size() > 1 && !command_.is_animation);
     CheckSettings();
     if (command_.has_window) {
       LoadWindowModule(GetWindowModulePath(), WasInterrupted);
@@ -151,7 +59,7 @@ class Run {
       RefuseToReplaceSources();
       TellOfMissingPage();
     }
-    PrepareFolder();
+    PrepareFolder(command_);
     PrepareSettingsFolder();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
     if (command_.has_window) {
@@ -167,58 +75,6 @@ class Run {
   }
 
  private:
-  // "--record *.png" would lose the first picture.
-  void CheckRecording() const {
-    const fs::path& file = command_.record;
-    if (!IsRecording(file))
-      throw UsageError("--record would replace " + file.string() + ", which is no recorded export");
-    if (!GetFormatOfExtension(GetLowerExtension(file)).empty())
-      throw UsageError("--record takes the name of a text file, not '" + file.string() + "'");
-  }
-
-  void ChooseDestination() {
-    ExportRequest& request = command_.request;
-    const bool is_asked = !command_.out.empty();
-    fs::path destination = is_asked ? command_.out : request.settings.GetRecordedDestination();
-    if (destination.empty()) return;
-    std::error_code no_file;  // as for a name that is too long
-    const bool is_folder = !destination.has_filename() || fs::is_directory(destination, no_file);
-    if (!destination.has_filename()) destination = destination.parent_path();
-    const std::string extension = GetLowerExtension(destination);
-    const std::string_view format = GetFormatOfExtension(extension);
-    const bool is_page = IsPageName(destination);
-    const bool is_file = (is_page || !format.empty()) && !is_folder;
-    if (!is_file && !is_folder && IsOtherPicture(extension))
-      throw UsageError("--out takes a folder or the name of a GIF, JPEG, PNG or WBMP file, not '" +
-                       destination.string() + "'");
-    const bool is_for_several = sources_.size() > 1 && !command_.is_animation;
-    if (is_file && is_asked && is_for_several)
-      throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");
-    request.folder = ResolveStepsBack(is_file ? destination.parent_path() : destination);
-    if (request.folder.empty()) request.folder = ".";
-    if (!is_file || is_for_several) return;  // a recorded name suits one document only
-    request.file_name = destination.filename();
-    if (is_asked) {
-      is_page ? request.settings.Suggest(kVDKeySaveHTML, "yes") : request.settings.SuggestFormat(format);
-    }
-    is_page ? FitPageExtension(extension.substr(1), is_asked) : FitFileName(format, is_asked);
-  }
-
-  void FitPageExtension(const std::string& extension, bool is_asked) {
-    if (command_.request.output.Suggest("page-extension", extension) != extension && is_asked)
-      throw UsageError("--page-extension doesn't fit the name '" + command_.request.file_name + "'");
-  }
-
-  // The end of a file's name says what is in it.
-  void FitFileName(std::string_view format_of_name, bool is_asked) {
-    std::string& name = command_.request.file_name;
-    const std::string extension(command_.request.settings.GetExtension());
-    if (extension.empty() || GetFormatOfExtension(extension) == format_of_name) return;
-    if (is_asked)
-      throw UsageError("--out takes a name that ends in " + extension + " for this format, not '" + name + "'");
-    name = fs::path(name).replace_extension(extension);
-  }
-
   void CheckSettings() {
     ExportSettings& settings = command_.request.settings;
     if (command_.is_animation && sources_.size() < 2) throw UsageError("--animate needs several pictures");
@@ -240,14 +96,6 @@ class Run {
       if (has_documents && option == "background-image") continue;  // lies among the images of slices, too
       return Tell(errors_, "--" + std::string(option) + " is about the page, and none is written: add --html");
     }
-  }
-
-  // A recording doesn't say that its folder may be made.
-  void PrepareFolder() const {
-    const fs::path& folder = command_.request.folder;
-    if (!command_.out.empty()) return MakeFolder(folder);
-    if (!fs::is_directory(folder))
-      throw Failure(folder.string() + ": the folder of the recorded export is gone: choose another with --out");
   }
 
   // Without it everything works, and nothing is remembered.
@@ -274,7 +122,7 @@ class Run {
   bool ShowWindow() {
     const fs::path& source = sources_[0];
     const ExportWatcher watcher = MakeWatcher(source.filename());
-    Document document = command_.is_animation ? OpenAnimation(sources_) : Open(source);
+    Document document = command_.is_animation ? OpenAnimation(sources_) : OpenSource(source);
     Prepare(document, watcher);
     const WindowResult result = ExportInWindow(plugin_, document, FitRequest(document, watcher), watcher, output_);
     const bool has_saved = !result.files.empty();
@@ -309,10 +157,11 @@ class Run {
   // The next document is opened while the plug-in works on the one before, if the system has a thread for it.
   void ExportInTurn(size_t first) {
     for (const fs::path& source : sources_) report_.MakeRoomFor(command_.request.folder / source.filename());
-    std::future<Document> next = std::async(std::launch::deferred, Open, sources_[first]);
+    std::future<Document> next = std::async(std::launch::deferred, OpenSource, sources_[first]);
     for (size_t i = first; i < sources_.size(); ++i) {
       std::future<Document> document = std::move(next);
-      if (i + 1 < sources_.size()) next = std::async(std::launch::async | std::launch::deferred, Open, sources_[i + 1]);
+      if (i + 1 < sources_.size())
+        next = std::async(std::launch::async | std::launch::deferred, OpenSource, sources_[i + 1]);
       ExportOne(sources_[i], std::move(document));
     }
   }

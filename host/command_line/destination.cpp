@@ -1,0 +1,85 @@
+#include "host/command_line/destination.h"
+
+#include <algorithm>
+
+#include "host/actions/term_values.h"
+#include "host/file_bytes.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// The end of a name of pictures that we don't write.
+bool IsOtherPicture(std::string_view extension) {
+  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff", ".heic", ".svg"};
+  return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
+}
+
+// Of a page or picture, and not of a folder.
+bool IsFileName(const fs::path& destination) {
+  std::error_code no_file;  // as for a name that is too long
+  if (!destination.has_filename() || fs::is_directory(destination, no_file)) return false;
+  const std::string extension = GetLowerExtension(destination);
+  if (IsOtherPicture(extension))
+    throw UsageError("--out takes a folder or the name of a GIF, JPEG, PNG or WBMP file, not '" + destination.string() +
+                     "'");
+  return IsPageName(destination) || !GetFormatOfExtension(extension).empty();
+}
+
+// Behind a link, ".." leads elsewhere than it reads.
+fs::path ResolveStepsBack(const fs::path& folder) {
+  if (std::find(folder.begin(), folder.end(), "..") == folder.end()) return folder;
+  const fs::path real = fs::weakly_canonical(folder);
+  return real == fs::weakly_canonical(folder.lexically_normal()) ? folder.lexically_normal() : real;
+}
+
+void FitPage(ExportRequest& request, bool is_asked) {
+  if (is_asked) request.settings.Suggest(kVDKeySaveHTML, "yes");
+  const std::string extension = GetLowerExtension(request.file_name).substr(1);
+  if (request.output.Suggest("page-extension", extension) != extension && is_asked)
+    throw UsageError("--page-extension doesn't fit the name '" + request.file_name + "'");
+}
+
+// The end of a picture's name says what is in it.
+void FitFormat(ExportRequest& request, bool is_asked) {
+  const std::string_view format_of_name = GetFormatOfExtension(GetLowerExtension(request.file_name));
+  if (is_asked) request.settings.SuggestFormat(format_of_name);
+  const std::string extension(request.settings.GetExtension());
+  if (extension.empty() || GetFormatOfExtension(extension) == format_of_name) return;
+  if (is_asked)
+    throw UsageError("--out takes a name that ends in " + extension + " for this format, not '" + request.file_name +
+                     "'");
+  request.file_name = fs::path(request.file_name).replace_extension(extension);
+}
+
+void MakeFolder(const fs::path& folder) {
+  std::error_code error, no_file;
+  fs::create_directories(folder, error);
+  if (!fs::is_directory(folder, no_file))
+    throw Failure(folder.string() + ": the folder can't be made: " + SystemReason(error));
+}
+
+}  // namespace
+
+void ChooseDestination(CommandLine& command, bool has_several_documents) {
+  ExportRequest& request = command.request;
+  const bool is_asked = !command.out.empty();
+  const fs::path destination = is_asked ? command.out : request.settings.GetRecordedDestination();
+  if (destination.empty()) return;
+  const bool is_file = IsFileName(destination);
+  if (is_file && is_asked && has_several_documents)
+    throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");
+  const bool ends_in_folder = is_file || !destination.has_filename();
+  request.folder = ResolveStepsBack(ends_in_folder ? destination.parent_path() : destination);
+  if (request.folder.empty()) request.folder = ".";
+  if (!is_file || has_several_documents) return;  // a recorded name suits one document only
+  request.file_name = destination.filename();
+  IsPageName(destination) ? FitPage(request, is_asked) : FitFormat(request, is_asked);
+}
+
+void PrepareFolder(const CommandLine& command) {
+  const fs::path& folder = command.request.folder;
+  if (!command.out.empty()) return MakeFolder(folder);
+  if (!fs::is_directory(folder))
+    throw Failure(folder.string() + ": the folder of the recorded export is gone: choose another with --out");
+}

@@ -1,0 +1,75 @@
+#include "host/command_line/sources.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "host/documents/document_file.h"
+#include "host/failure.h"
+#include "host/output_files.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+bool IsVisiblePicture(const fs::path& file) {
+  const std::string extension = GetLowerExtension(file);
+  return (extension == ".png" || extension == ".jpg" || extension == ".jpeg") &&
+         !file.filename().native().starts_with('.');
+}
+
+bool IsFolder(const fs::path& path) {
+  std::error_code ignored;
+  return fs::is_directory(path, ignored);
+}
+
+// Throws when the folder holds none, or is closed.
+std::vector<fs::path> ListPicturesIn(const fs::path& folder) {
+  std::vector<fs::path> files;
+  std::error_code ignored;  // what can't be a source is told when it is opened
+  for (const fs::directory_entry& entry : fs::directory_iterator(folder))
+    if (entry.is_regular_file(ignored) && IsVisiblePicture(entry.path())) files.push_back(entry.path());
+  if (files.empty()) throw Failure(folder.string() + ": there are no PNG or JPEG pictures in this folder");
+  std::ranges::sort(files);
+  return files;
+}
+
+// The folders that are left in the list are those whose pictures can't be listed.
+void RefuseFolder(const fs::path& source) {
+  if (IsFolder(source)) ListPicturesIn(source);
+}
+
+}  // namespace
+
+std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
+  std::vector<fs::path> files;
+  for (const fs::path& source : sources) {
+    try {
+      std::ranges::move(IsFolder(source) ? ListPicturesIn(source) : std::vector{source}, std::back_inserter(files));
+    } catch (const std::runtime_error&) {
+      files.push_back(source);
+    }
+  }
+  return files;
+}
+
+std::vector<fs::path> ListAllSources(const std::vector<fs::path>& sources) {
+  std::vector<fs::path> all;
+  for (const fs::path& source : sources) {
+    if (IsDocumentFile(source)) {
+      std::ranges::move(ListDocumentSources(source), std::back_inserter(all));
+    } else {
+      all.push_back(source);
+    }
+  }
+  return all;
+}
+
+Document OpenSource(const fs::path& source) {
+  RefuseFolder(source);
+  return IsDocumentFile(source) ? ReadDocumentFile(source) : MakeDocument(source);
+}
+
+Document OpenAnimation(const std::vector<fs::path>& sources) {
+  std::ranges::for_each(sources, RefuseFolder);
+  return MakeAnimation(sources);
+}

@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstring>
 
 namespace platform {
@@ -13,8 +14,16 @@ namespace {
 
 constexpr int kFinalSeals = F_SEAL_SEAL | F_SEAL_SHRINK | F_SEAL_GROW | F_SEAL_WRITE;
 
+// Some systems allow only files that can't be executed, and older ones don't know the difference.
+Descriptor MakeMemoryFile() {
+  constexpr unsigned kNotExecutable = 8;
+  constexpr unsigned kOptions = MFD_CLOEXEC | MFD_ALLOW_SEALING;
+  const int file = memfd_create("message", kOptions | kNotExecutable);
+  return Descriptor(file < 0 && errno == EINVAL ? memfd_create("message", kOptions) : file);
+}
+
 Descriptor WriteMemoryFile(std::string_view text) {
-  Descriptor file(memfd_create("message", MFD_CLOEXEC | MFD_ALLOW_SEALING));
+  Descriptor file = MakeMemoryFile();
   while (file && !text.empty()) {
     const ssize_t size = write(file.Get(), text.data(), text.size());
     if (size <= 0) return Descriptor();
@@ -25,8 +34,9 @@ Descriptor WriteMemoryFile(std::string_view text) {
 
 // The seals tell that it is a file in memory, and that its sender can't change it any more.
 std::optional<std::string> ReadMemoryFile(const Descriptor& file) {
+  const int seals = fcntl(file.Get(), F_GET_SEALS);
   struct stat status;
-  if (fcntl(file.Get(), F_GET_SEALS) != kFinalSeals || fstat(file.Get(), &status) != 0) return {};
+  if (seals < 0 || (seals & kFinalSeals) != kFinalSeals || fstat(file.Get(), &status) != 0) return {};
   std::string text(size_t(status.st_size), '\0');
   for (size_t done = 0; done < text.size();) {
     const ssize_t size = pread(file.Get(), text.data() + done, text.size() - done, off_t(done));

@@ -319,6 +319,7 @@ std::string MakeHelp(std::string_view topic) {
         "\nPARTS of names have commas between them: document, slice, number, number2 (with two digits), abc, ABC,\n"
         "mmddyy, mmdd, ddmmyy, ddmm, yyyymmdd, yymmdd, yyddmm, mmddyyyy, _, -, space, ext (.gif) and EXT; anything\n"
         "else stands for itself. '--image-names document,_,number2,ext' gives page_01.gif.\n"
+        "A picture without slices keeps its own name.\n"
         "\nA page or picture that --out names keeps that name as it is, unless --name-rules is given.\n"
         "\nFew programs show the copyright notice of a JPEG; '--metadata exif' writes it where all look.\n"
         "'--metadata sidecar' never replaces an .xmp file that another program wrote.\n"

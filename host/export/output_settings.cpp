@@ -246,7 +246,7 @@ constexpr OutputOption kOptions[] = {
     {"image-as-background", "", "Use the exported picture as the page's background", ReadImageAsBackground},
     {"copy-background", "", "Copy the background picture beside the page [yes]", ReadFilesFlag<"CopyBackground">},
     {"image-folder", "NAME|none", "Folder for the images of pages and slices [images]", ReadImageFolder},
-    {"image-names", "PARTS", "Names of images [slice,ext]", ReadNameParts<"SavingFileNameComponents", 9, kSliceName>,
+    {"image-names", "PARTS", "Names of the images of slices [slice,ext]", ReadNameParts<"SavingFileNameComponents", 9, kSliceName>,
      "up to 9 parts with commas between them"},
     {"slice-names", "PARTS", "Names of slices without one [document,_,number2]",
      ReadNameParts<"SliceFileNameComponents", 6, kSliceWord>, "up to 6 parts with commas between them"},

@@ -22,7 +22,7 @@
 #define kVDKeySaveHTML VD_CODE('S', 'H', 'T', 'M')            /* Boolean: with a page around the images */
 #define kVDKeySaveImages VD_CODE('S', 'I', 'm', 'g')          /* Boolean */
 #define kVDKeySelectedSlicesOnly VD_CODE('S', 'S', 'S', 'O')  /* Boolean */
-#define kVDKeySelectedSlices VD_CODE('S', 'S', 'L', 't')      /* list of integers: IDs of slices */
+#define kVDKeySelectedSlices VD_CODE('S', 'S', 'L', 't')      /* list of integers: IDs; -N: the automatic slice N */
 
 /* The folder must exist, also that of a file. The images of several slices go into a folder `images` there, under the
    slices' names; the file's name is that of the page, and of slices without one. Blanks in names become hyphens. */

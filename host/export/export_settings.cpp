@@ -41,16 +41,6 @@ bool IsEmpty(const ActionValue& value) {
 // The plug-in writes these down whatever the format.
 bool IsAlwaysRecorded(const Term& term) { return term.key == kVDKeyInterlaced || term.name.starts_with("matte"); }
 
-std::string ListNumbersBeyond(int32_t last, const ActionList& numbers) {
-  std::string text;
-  for (const ActionValue& value : numbers) {
-    const int32_t* number = std::get_if<int32_t>(&value);
-    if (number != nullptr && (*number < 1 || *number > last))
-      text += (text.empty() ? "" : ", ") + std::to_string(*number);
-  }
-  return text;
-}
-
 }  // namespace
 
 void ExportSettings::Suggest(Key key, std::string_view text) {
@@ -178,11 +168,21 @@ std::string ExportSettings::CheckSlices(const Document& document) const {
     return "it has no slices to choose from: the whole picture is taken";
   }
   const int32_t count = int32_t(document.slices.size());
-  const std::string missing = ListNumbersBeyond(count, *numbers);
+  std::string missing;
+  size_t found = 0;
+  for (const ActionValue& value : *numbers) {
+    const int32_t* number = std::get_if<int32_t>(&value);
+    const bool may_be_automatic = number != nullptr && *number < 0 && !is_asked;  // only the plug-in knows those
+    if (number == nullptr || may_be_automatic || (*number >= 1 && *number <= count)) {
+      ++found;
+    } else {
+      missing += (missing.empty() ? "" : ", ") + std::to_string(*number);
+    }
+  }
   if (missing.empty()) return "";
   if (is_asked)
     throw Failure("it has no slice " + missing + ": --slices takes numbers from 1 to " + std::to_string(count));
-  if (missing == ListNumbersBeyond(0, *numbers)) throw Failure("it has none of the chosen slices: " + missing);
+  if (found == 0) throw Failure("it has none of the chosen slices: " + missing);
   return "it has no slice " + missing + ": only the others that were chosen are taken";
 }
 

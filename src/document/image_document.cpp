@@ -5,6 +5,7 @@
 #include "document/frames_player.h"
 #include "document/interpolation_method.h"
 #include "document/optimization_manager.h"
+#include "document/recorded_slices.h"
 #include "document/settings/default_output_settings.h"
 #include "document/slice_preview_indicator.h"
 #include "formats/format_helper.h"
@@ -291,8 +292,7 @@ void CImageDocument::SelectAllSlices(bool all) {
 
 std::vector<SliceID> CImageDocument::FindFirstSelection(bool from_host) const {
   if (from_host) {
-    std::vector<SliceID> selected = first_selection_;
-    std::erase_if(selected, [&](SliceID slice) { return !GetSliceLists().ContainsSlice(slice); });
+    std::vector<SliceID> selected = FindNamedSlices(first_selection_, GetSliceLists());
     if (selected.empty()) selected = source_.GetSelectedSlices(GetSliceLists());
     if (!selected.empty()) return selected;
   }

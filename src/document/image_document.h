@@ -90,7 +90,8 @@ class CImageDocument : public SBroadcaster, private SListener {
   void SelectAllSlices(bool all);  // or none
   // Selects what the editor has selected, or else the first visible user slice.
   void InitSelection(bool from_host);
-  void SetFirstSelection(std::vector<SliceID> slices) { first_selection_ = std::move(slices); }  // for the editor's
+  // Goes before the editor's. Slices are named as in recordings (recorded_slices.h).
+  void SetFirstSelection(std::vector<int32_t> names) { first_selection_ = std::move(names); }
 
   // Settings of targets. The current group is that of all selected slices, or the default one when they differ.
   SliceGroupID GetCurrentTargetKey() const;
@@ -204,7 +205,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   CImageDocData data_;
   ImageDocumentRecords stored_;
   ImageDocumentRecords written_ = stored_;  // as they are now
-  std::vector<SliceID> first_selection_;
+  std::vector<int32_t> first_selection_;
   SaveChoices save_choices_;
   bool no_dialog_ = false;
   bool loop_was_chosen_ = false;

@@ -27,8 +27,8 @@ class SeveralSlices : public testing::Test {
   void Take(const char* document, const std::string& steps) {
     SCOPED_TRACE(steps);
     std::ostringstream out;
-    const ProgramResult result =
-        home_.RunWindow({home_.path() / document, "--no-update", "--format", "gif"}, [&](Driver& user) {
+    const ProgramResult result = home_.RunWindow(
+        {home_.path() / document, "--no-update", "--format", "gif", "--record", recording_}, [&](Driver& user) {
           user.WaitForIdle();
           user.Resize(1068, 680);
           user.Click("Optimized");
@@ -39,6 +39,7 @@ class SeveralSlices : public testing::Test {
   }
 
   TemporaryHome home_;
+  const std::string recording_ = home_.path() / "web.action";
 };
 
 TEST_F(SeveralSlices, KeepTheirFormatThroughEveryCommand) {
@@ -62,6 +63,16 @@ TEST_F(SeveralSlices, KeepTheirFormatThroughEveryCommand) {
   for (const auto& [document, steps] : cases) Take(document.c_str(), steps);
 }
 
+TEST_F(SeveralSlices, AreFoundAgainByAReplayAlsoWhenTheyAreAutomatic) {
+  const std::filesystem::path saved = home_.path() / "saved", again = home_.path() / "again";
+  std::filesystem::create_directory(saved);
+  Take("one.json", "click \"Preview 1\" 550 100; click Save; choose Slices \"Selected Slices\"; file " +
+                       (saved / "one.html").string());
+  EXPECT_EQ(home_.Run({home_.path() / "one.json", "--replay", recording_, "--out", again}).err, "");
+  EXPECT_TRUE(ReadFiles(saved).contains("images/one_02.gif"));
+  EXPECT_TRUE(ReadFiles(saved) == ReadFiles(again));
+}
+
 TEST_F(SeveralSlices, GetACustomPaletteEach) {
   Take("two.json", "key Ctrl+A; choose 20 Custom; wait; click Save; file " + (home_.path() / "page.html").string());
   const Files images = ReadFiles(home_.path() / "images");
@@ -77,8 +88,7 @@ TEST_F(SeveralSlices, GetACustomPaletteEach) {
 TEST_F(SeveralSlices, BeginWithWhatIsAskedForOverWhatTheyHaveStored) {
   WriteDocument("both.json", R"({"name": "l", "width": 480, "selected": true},
                                 {"name": "r", "left": 480, "selected": true})");
-  const std::string recording = home_.path() / "few.action";
-  std::ofstream(recording) << "colors = 4\n";
+  std::ofstream(recording_) << "colors = 4\n";
   const struct {
     const char* document;
     std::vector<std::string> options;
@@ -86,7 +96,7 @@ TEST_F(SeveralSlices, BeginWithWhatIsAskedForOverWhatTheyHaveStored) {
     std::vector<std::string> images;
   } cases[] = {{"two.json", {"--colors", "4"}, "click Done", {"images/l.gif", "images/r.png"}},
                {"two.json", {"--colors", "4", "--slices", "1"}, "click Done", {"images/l.gif", "images/r.jpg"}},
-               {"two.json", {"--replay", recording}, "click Done", {"images/l.gif", "images/r.jpg"}},
+               {"two.json", {"--replay", recording_}, "click Done", {"images/l.gif", "images/r.jpg"}},
                {"both.json", {}, "choose 15 GIF; click Done", {"images/l.gif", "images/r.gif"}}};
   for (auto [name, options, steps, images] : cases) {
     SCOPED_TRACE(testing::PrintToString(options));

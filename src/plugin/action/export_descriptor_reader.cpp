@@ -144,8 +144,7 @@ RecordedExport ReadExportDescriptor(VDHandle handle, const ImageSource& source, 
   ReadSettings(recorded, source, result);
   result.scale = {ReadScale(recorded, kVDKeyHorizontalScale), ReadScale(recorded, kVDKeyVerticalScale)};
   ReadSaveChoices(recorded, result);
-  if (const auto slices = recorded.GetIntegers(kVDKeySelectedSlices))
-    for (int32_t slice : *slices) result.selected_slices.emplace_back(slice);
+  result.selected_slices = recorded.GetIntegers(kVDKeySelectedSlices).value_or(std::vector<int32_t>());
   result.remembers_for_all = result.only_remembers && recorded.GetBoolean(kVDKeySelectedSlicesOnly) == false;
   result.destination = ReadDestination(recorded);
   return result;

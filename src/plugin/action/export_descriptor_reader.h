@@ -18,7 +18,7 @@ struct RecordedExport {
   SaveChoices choices;
   bool chooses_files = false;  // says what of page and images is saved
   bool chooses_slices = false;
-  std::vector<SliceID> selected_slices;
+  std::vector<int32_t> selected_slices;            // as recorded_slices.h names them
   FilePath destination;                            // a folder, a file or none
   std::vector<NanoTrellis::StringKey> complaints;  // about what it names and isn't there
 };

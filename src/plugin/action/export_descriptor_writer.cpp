@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "document/recorded_slices.h"
 #include "foundation/files/file_name_rules.h"
 #include "foundation/rounding.h"
 #include "foundation/streams/memory_port.h"
@@ -160,10 +161,8 @@ void RecordChoices(const CImageDocument& document, ActionDescriptor& recording) 
   recording.PutBoolean(kVDKeySaveHTML, choices.html);
   recording.PutBoolean(kVDKeySaveImages, choices.images);
   recording.PutBoolean(kVDKeySelectedSlicesOnly, only_selected);
-  std::vector<int32_t> selected;
-  if (only_selected)
-    for (SliceID slice : document.GetSelectedSlices()) selected.push_back(slice.value);
-  recording.PutIntegers(kVDKeySelectedSlices, selected);
+  const std::vector<SliceID> selected = only_selected ? document.GetSelectedSlices() : std::vector<SliceID>();
+  recording.PutIntegers(kVDKeySelectedSlices, NameSlices(selected, document.GetSliceLists()));
 }
 
 std::string CleanBaseName(std::string_view file_name) {

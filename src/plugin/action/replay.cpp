@@ -1,5 +1,6 @@
 #include "plugin/action/replay.h"
 
+#include "document/recorded_slices.h"
 #include "document/target_saver.h"
 #include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
@@ -55,7 +56,8 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   const StHostEmphasisChannel emphasis(record);
   LProgressScope loading(&progress, 0.5);
   document.ReloadFromHost(loading, true);
-  if (applies && !recorded.selected_slices.empty()) document.SetSelectedSlices(recorded.selected_slices);
+  if (applies && !recorded.selected_slices.empty())
+    document.SetSelectedSlices(FindNamedSlices(recorded.selected_slices, document.GetSliceLists()));
   if (recorded.only_remembers) {
     if (ApplyToSlices(record, recorded, document)) document.WriteBackResourcesOrFail();
     return;

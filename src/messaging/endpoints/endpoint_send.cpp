@@ -22,7 +22,7 @@ template <class Condition>
 bool WaitUntil(std::chrono::seconds longest, Condition is_met) {
   const auto deadline = std::chrono::steady_clock::now() + longest;
   while (!is_met()) {
-    std::this_thread::sleep_for(100ms);
+    std::this_thread::sleep_for(10ms);
     if (std::chrono::steady_clock::now() >= deadline) return false;
   }
   return true;
@@ -94,11 +94,8 @@ Hubline::Fate Hubline::Route(const Message& message, const std::string& text, co
     DeliverLocally(message, *receiver);
     return Fate::kDelivered;
   }
-  if (outgoing_.HasMessageFor(message.target)) {  // it must not overtake; and the target may have ended meanwhile
-    if (options.may_launch) Launch(message.target, options.launch_parameters, context);
-    return Enqueue(message);
-  }
-  if (Transmit(message.target, text)) {
+  const bool is_behind_others = outgoing_.HasMessageFor(message.target);  // which it must not overtake
+  if (!is_behind_others && Transmit(message.target, text)) {
     LogMessage("SEND", message, Body::kShown);
     return Fate::kDelivered;
   }
@@ -108,7 +105,7 @@ Hubline::Fate Hubline::Route(const Message& message, const std::string& text, co
     return Fate::kFailed;
   };
   if (InterAppStream::IsReachable(message.target)) return Enqueue(message);  // too much waits for it already
-  if (!options.may_launch) return fail("ERROR: LAUNCHING IS SUPPRESSED");
+  if (!options.may_launch) return is_behind_others ? Enqueue(message) : fail("ERROR: LAUNCHING IS SUPPRESSED");
   if (Specifier(message.target).IsRunning()) return Enqueue(message);
   LogMessage("TARGET IS NOT RUNNING", message);
   if (!Launch(message.target, options.launch_parameters, context)) return fail("ERROR: TARGET COULD NOT BE LAUNCHED");

@@ -1,4 +1,6 @@
 // Endpoints, the context and the pump thread within one process.
+#include <thread>
+
 #include "messaging/diagnostics.h"
 #include "messaging/diagnostics_tree.h"
 #include "messaging/endpoints/thread_handlers.h"
@@ -171,6 +173,25 @@ TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutes) {
   }
   EXPECT_TRUE(PumpUntil([&] { return !(*main_)->HasPendingOutput(); }));
   EXPECT_THAT(Settle(), ElementsAre("timeout:", "timeout:"));  // one each
+}
+
+TEST_F(Endpoints, MessagesExpireWhileAnotherThreadSendsThem) {
+  Start();
+  MessageQueue queue("");
+  std::atomic<bool> is_over = false;
+  std::thread sender([&] {
+    while (!is_over) queue.SendAll([](const Message&) { return false; });
+  });
+  for (int count = 0; count < 500; ++count) {
+    Message script = MakeScript(kPeer, "run", "Timeout");
+    script.sender = "remote";
+    queue.Add(script);
+    std::this_thread::yield();
+    queue.Close();
+  }
+  is_over = true;
+  sender.join();
+  EXPECT_TRUE(queue.IsEmpty());
 }
 
 TEST_F(Endpoints, AnEndpointThatEndsTellsThoseWhoWait) {

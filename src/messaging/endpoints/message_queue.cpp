@@ -80,6 +80,7 @@ void MessageQueue::Expire(double moment) {
     const auto take_if_over = [&](const WaitingRef& waiting) {
       const bool is_over = waiting->deadline <= moment;
       if (is_over) {
+        waiting->is_over = true;
         expired.push_front(waiting);
       } else {
         next_deadline_ = std::min(next_deadline_, waiting->deadline);
@@ -109,6 +110,7 @@ void MessageQueue::SendAll(const std::function<bool(const Message&)>& send) {
     const bool is_sent = send(waiting->message);
     if (is_sent) Report(waiting->message, "picked");
     const std::lock_guard lock(mutex_);
+    if (waiting->is_over) continue;
     if (!is_sent) {
       PutOffLocked(*waiting);
     } else if (const auto place = std::ranges::find(messages_, waiting); place != messages_.end()) {

@@ -49,6 +49,7 @@ class MessageQueue {
     Message message;
     double last_try;  // after this one it isn't put off any more
     double deadline;
+    bool is_over = false;  // another thread reads it to tell its sender: it mustn't change any more
   };
   using WaitingRef = std::shared_ptr<Waiting>;  // shared with the thread that is sending it
 

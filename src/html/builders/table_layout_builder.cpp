@@ -1,5 +1,7 @@
 #include "html/builders/table_layout_builder.h"
 
+#include <algorithm>
+
 #include "html/builders/layout_texts.h"
 #include "html/builders/table_cells.h"
 #include "html/page/page_slices.h"
@@ -17,6 +19,8 @@ std::u16string WriteSeamlessRules(const std::u16string& table) {
          u"a > img {mix-blend-mode:plus-lighter;}} ";
 }
 
+bool HasText(const Slice& cell) { return cell.GetType() == ESliceType::kNoImage && cell.GetCellText().IsNotEmpty(); }
+
 }  // namespace
 
 void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) {
@@ -27,6 +31,8 @@ void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, cons
   std::u16string spacer_url = spacer == GetImages().end() ? u"" : spacer->second.url;
   TableCells maker(GetDocument(), GetSettings(), edges, spacer_url);
 
+  // These images would lie over a menu that opens out of a text.
+  if (std::ranges::none_of(cells, HasText)) AddStyleRule(WriteSeamlessRules(GetTableIdentifier(list)));
   UTreeElement& table = AddTable(parent, list, has_row_spacers, has_column_spacers);
   UTreeElement* row = nullptr;
   int32_t row_top = 0;
@@ -50,7 +56,6 @@ void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, cons
 // Spacers that are images take a pixel of their own.
 UTreeElement& TableLayoutBuilder::AddTable(UTreeElement& parent, const SliceList& list, bool has_row_spacers,
                                            bool has_column_spacers) {
-  AddStyleRule(WriteSeamlessRules(GetTableIdentifier(list)));
   UTreeElement& table = parent.AppendElement(Tag::kTable);
   table.SetAttribute(Attribute::kId, GetTableIdentifier(list));
   table.SetAttribute(Attribute::kBorder, list.GetTableBorder());

@@ -216,6 +216,16 @@ TEST_F(PageTest, TablesLetNoGroundShineThroughOnPhones) {
   EXPECT_TRUE(Run("test $(convert shot.png -format '%[fx:round(255*maxima.g)]' info:) -le 1"));
 }
 
+TEST_F(PageTest, MenusOpenOverTheImagesOfATableOnPhones) {
+  Slice text = MakeUserSlice(1, {0, 0, 300, 50}, ESliceType::kNoImage);
+  text.SetCellText(u"<p style='position:absolute; top:0; width:90px; height:90px; margin:0; background:#123456'></p>");
+  SetSlices({text});
+  WritePage();
+  EXPECT_TRUE(Run("sed -i 's/(pointer:coarse)/all/' page.html"));
+  EXPECT_TRUE(Run(ScreenshotCommand("page.html", 90, 90)));
+  EXPECT_TRUE(Run("test $(convert shot.png -unique-colors -format '%w' info:) = 1"));
+}
+
 TEST_F(PageTest, KeepsTargetsAndTakesOnlyThePagesOwnTitle) {
   Slice link = MakeUserSlice(1, kTopLeft);
   link.SetURL(u"a.html");

@@ -4,24 +4,13 @@
 #include <utility>
 
 #include "foundation/exceptions.h"
+#include "imaging/core/pixels/scaled_tile.h"
 #include "imaging/core/pixels/scratch_tile.h"
 #include "ui/panes/pane_view.h"
 
-using Tamarind::ImageTile;
 using Tamarind::ImageTileArray;
 
 namespace {
-
-class ArraySource : public Tamarind::ImageTileSource {
- public:
-  explicit ArraySource(const ImageTileArray& pixels) : pixels_(pixels) {}
-
-  GRect GetBounds() const override { return pixels_.GetBounds(); }
-  void FillTile(ImageTile& tile) const override { pixels_.ReadTile(tile); }
-
- private:
-  const ImageTileArray& pixels_;
-};
 
 // The strips of `whole` above, below and beside a part of it.
 std::array<GRect, 4> GetStripsAround(const GRect& part, const GRect& whole) {
@@ -66,7 +55,8 @@ std::optional<NativeQuad> ScaledImage::GetPixel(GPoint point, double zoom) const
 
 void ScaledImage::Scale(const QuadPixels& pixels, double zoom) const {
   if (pixels.bounds.IsEmpty()) return;
+  if (zoom == 1) return image_->ReadInterleaved(pixels.bounds, pixels.base, pixels.row_bytes);
   Tamarind::StScratchImageTile tile(pixels.bounds, image_->GetColorSpace(), image_->HasAlpha());
-  FillScaled(tile, zoom, zoom, ArraySource(*image_));
+  FillScaled(tile, zoom, *image_);
   tile.CopyNativeQuadTo(pixels.base, pixels.row_bytes);
 }

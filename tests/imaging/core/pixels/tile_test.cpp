@@ -5,6 +5,7 @@
 #include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/core/pixels/scaled_tile.h"
 #include "imaging/core/pixels/scratch_tile.h"
 #include "tests/imaging/sample_pictures.h"
 
@@ -58,6 +59,20 @@ TEST(ImageTile, ScalesByNearestPixels) {
   EXPECT_EQ(row(), (std::vector<uint8_t>{0, 2, 4, 6}));
   FillScaled(tile, 2, 2, source);
   EXPECT_EQ(row(), (std::vector<uint8_t>{0, 0, 1, 1}));
+}
+
+TEST(ImageTile, ScalesPicturesOfManyTilesByNearestPixels) {
+  const ImageTileArray picture = MakePicture({0, 0, 300, 270}, 1);
+  for (const double scale : {0.1, 2.0 / 3, 3.0}) {
+    StScratchImageTile tile({7, 5, 29, 26}, kRGB, true);
+    FillScaled(tile, scale, picture);
+    for (const int channel : {0, 2, kAlphaChannel})
+      for (int32_t y = 0; y < tile.GetHeight(); ++y)
+        for (int32_t x = 0; x < tile.GetWidth(); ++x)
+          ASSERT_EQ(tile.GetPlane(channel)[y * tile.GetRowBytes() + x],
+                    picture.GetChannel(channel).GetPixel({int32_t((7 + x) / scale), int32_t((5 + y) / scale)}))
+              << scale << ' ' << x << ' ' << y;
+  }
 }
 
 TEST(ImageTile, ChangesOnlyItsOwnPartOfAWiderTile) {

@@ -144,7 +144,8 @@ typedef struct KVXBasicSuite {
 
   /* Starts the program at this path, or with null the desktop's own choice, and doesn't wait. True: it started. */
   bool (*OpenURL)(const char* url, const char* program);
-  /* `color` and the kKVXCustomColorCount `custom` colours are read, and written only when the answer is true. */
+  /* `color` and the kKVXCustomColorCount `custom` colours are read, and written only when the answer is true.
+     Without `custom` the dialog itself keeps those of the user. */
   bool (*ChooseColor)(const char* prompt, KVXColor* color, KVXColor* custom);
   /* False when the user cancelled. */
   bool (*ChooseFile)(const KVXFileRequest* request, KVXFileChoice* choice);

@@ -46,7 +46,6 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   SaveSession save{.output = output, .is_image_folder_chosen = request.output.IsChosen("image-folder")};
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),
                        .drawers = GetSuite<KVXDrawerSuite>(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion)};
-  window.custom_colors.fill({255, 255, 255});
   Session session{.document = document,
                   .save = &save,
                   .window = &window,

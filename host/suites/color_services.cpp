@@ -15,8 +15,7 @@ VDError Pick(VDColorRequest& request) {
   Session& session = CurrentSession();
   const auto component = [&](int i) { return uint8_t(std::min<uint16_t>(request.components[i], 255)); };
   KVXColor color = {component(0), component(1), component(2)};
-  if (!session.window->desktop.ChooseColor(request.prompt, &color, session.window->custom_colors.data()))
-    return kVDErrorUserCanceled;
+  if (!session.window->desktop.ChooseColor(request.prompt, &color, nullptr)) return kVDErrorUserCanceled;
   Answer(request, color);
   return kVDNoError;
 }

@@ -1,7 +1,6 @@
 // What a session has beyond the usual when the plug-in may show its window.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <map>
 
@@ -13,6 +12,5 @@ struct WindowSession {
   const KVXBasicSuite& desktop;
   const KVXDrawerSuite& drawers;
 
-  std::array<KVXColor, kKVXCustomColorCount> custom_colors = {};
   std::map<int32_t, platform::SRGBTransform> display_transforms = {};  // by kVDDisplay…, made when first needed
 };

@@ -191,6 +191,20 @@ TEST_F(Panes, FollowTheirMenuAndGiveTheirColors) {
   });
 }
 
+TEST_F(Panes, OfferTheUsersOwnColorsTheNextTime) {
+  Open("badge.png", {}, "Optimized", [](Driver& user) {
+    user.Click(kSwatch);
+    user.Enter("HTML", "#123456");
+    user.Click("Add to Custom Colors");
+    user.Click("OK");
+  });
+  Open("badge.png", {}, "Optimized", [](Driver& user) {
+    user.Click(kSwatch);
+    user.Click("Add to Custom Colors", KVXPoint{13, -44});  // the first of them
+    EXPECT_EQ(user.Read("HTML").text, "#123456");
+  });
+}
+
 TEST_F(Panes, HideAutomaticSlices) {
   Open("layout.json", {"--format", "gif"}, "Optimized", [&](Driver& user) {
     const std::vector<uint32_t> before = user.Grab("Preview 1").pixels;

@@ -51,7 +51,7 @@ namespace {
 
 // A zoomed image may be rounded down to less than its place. Phones scale the finished page, where soft edges let the
 // ground shine through unless the images overlap.
-std::u16string WriteRulesOfLayers() {
+std::u16string WriteSeamlessRules() {
   const std::u16string image = u"img." + std::u16string(kSeamlessClass) + u" {";
   return image + kSeamlessStyle + u"} @media (pointer:coarse) {" + image +
          u"width:calc(100% + 1px); height:calc(100% + 1px);}} ";
@@ -65,7 +65,7 @@ void AddStyleSheet(UTreeElement& head, std::u16string_view rules, std::u16string
     head.AppendText(MakeComment(u"Coppice Styles (" + std::u16string(name) + u")", settings));
   UTreeElement& style = head.AppendElement(Tag::kStyle);
   style.SetAttribute(Attribute::kType, u"text/css");
-  style.AppendText(std::u16string(rules) + (settings.use_css ? WriteRulesOfLayers() : u""));
+  style.AppendText(std::u16string(rules) + WriteSeamlessRules());
   if (settings.include_comments) head.AppendText(MakeComment(u"End Coppice Styles", settings));
 }
 

@@ -1,27 +1,11 @@
 #include "html/builders/table_layout_builder.h"
 
-#include <algorithm>
-
 #include "html/builders/layout_texts.h"
 #include "html/builders/table_cells.h"
 #include "html/page/page_slices.h"
 #include "html/tree/element_names.h"
 
 namespace Vireo {
-
-namespace {
-
-// Phones scale the finished page and soften the edges of its images, so that the ground would shine through where two
-// of them meet. What one lacks there the other has: together they cover it.
-std::u16string WriteSeamlessRules(const std::u16string& table) {
-  const std::u16string cell = u"#" + table + u" td:not([bgcolor]) > ";
-  return u"@media (pointer:coarse) {#" + table + u" {isolation:isolate;} " + cell + u"img, " + cell +
-         u"a > img {mix-blend-mode:plus-lighter;}} ";
-}
-
-bool HasText(const Slice& cell) { return cell.GetType() == ESliceType::kNoImage && cell.GetCellText().IsNotEmpty(); }
-
-}  // namespace
 
 void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) {
   SliceEdges edges = CollectSliceEdges(cells);
@@ -31,8 +15,6 @@ void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, cons
   std::u16string spacer_url = spacer == GetImages().end() ? u"" : spacer->second.url;
   TableCells maker(GetDocument(), GetSettings(), edges, spacer_url);
 
-  // These images would lie over a menu that opens out of a text.
-  if (std::ranges::none_of(cells, HasText)) AddStyleRule(WriteSeamlessRules(GetTableIdentifier(list)));
   UTreeElement& table = AddTable(parent, list, has_row_spacers, has_column_spacers);
   UTreeElement* row = nullptr;
   int32_t row_top = 0;

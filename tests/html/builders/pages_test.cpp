@@ -206,26 +206,6 @@ TEST_F(PageTest, LayersLetNoGroundShineThroughWhenThePageIsZoomed) {
   }
 }
 
-TEST_F(PageTest, TablesLetNoGroundShineThroughOnPhones) {
-  SetSlices(MakeRandomSlices(60));
-  WritePage();
-  EXPECT_TRUE(Run(
-      "sed -i 's/(pointer:coarse)/all/' page.html && echo '<style>html {transform:scale(.83); transform-origin:0 0} "
-      "body {background:#0f0 !important} table {filter:brightness(0)}</style>' >>page.html"));
-  EXPECT_TRUE(Run(ScreenshotCommand("page.html", 490, 330)));
-  EXPECT_TRUE(Run("test $(convert shot.png -format '%[fx:round(255*maxima.g)]' info:) -le 1"));
-}
-
-TEST_F(PageTest, MenusOpenOverTheImagesOfATableOnPhones) {
-  Slice text = MakeUserSlice(1, {0, 0, 300, 50}, ESliceType::kNoImage);
-  text.SetCellText(u"<p style='position:absolute; top:0; width:90px; height:90px; margin:0; background:#123456'></p>");
-  SetSlices({text});
-  WritePage();
-  EXPECT_TRUE(Run("sed -i 's/(pointer:coarse)/all/' page.html"));
-  EXPECT_TRUE(Run(ScreenshotCommand("page.html", 90, 90)));
-  EXPECT_TRUE(Run("test $(convert shot.png -unique-colors -format '%w' info:) = 1"));
-}
-
 TEST_F(PageTest, KeepsTargetsAndTakesOnlyThePagesOwnTitle) {
   Slice link = MakeUserSlice(1, kTopLeft);
   link.SetURL(u"a.html");

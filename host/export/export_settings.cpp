@@ -117,7 +117,8 @@ void ExportSettings::CheckFormat() const {
     std::string formats;
     for (size_t row = 0; row < kFormats.size(); ++row)
       if (term.IsUsedBy(row)) formats += (formats.empty() ? "" : ", ") + std::string(kFormats[row].name);
-    throw UsageError("--" + std::string(term.name) + " is no setting of " + std::string(kFormats[chosen].name) +
+    const std::string_view option = term.key == kVDKeyPasses ? "progressive" : term.name;
+    throw UsageError("--" + std::string(option) + " is no setting of " + std::string(kFormats[chosen].name) +
                      " but of " + formats);
   }
 }

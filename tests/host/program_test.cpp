@@ -249,6 +249,7 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--colors=2.5"}, "--colors takes a whole number from 2 to 256"},
       {{"a.png", "--quality"}, "--quality takes a value"},
       {{"a.png", "--format", "gif", "--quality", "3"}, "--quality is no setting of gif but of jpeg"},
+      {{"a.png", "--format", "gif", "--progressive"}, "--progressive is no setting of gif but of jpeg"},
       {{"a.png", "--colors", "3", "--quality", "3"}, "no format has all"},
       {{"a.png", "--no-quality"}, "there is no option --no-quality"},
       {{"a.png", "--dither", "much"}, "or noise, not 'much'"},

@@ -229,7 +229,8 @@ class Run {
     }
     // A recording holds the settings of one slice, which aren't meant for all.
     const bool keeps_slices = settings.WritesFiles() && HasStoredSettings(document) && !document.slices.empty();
-    if (keeps_slices && settings.DropRecordedTargetSettings() && request.model_records.empty())
+    const bool passes_over_recording = keeps_slices && settings.DropRecordedTargetSettings();
+    if (passes_over_recording && request.model_records.empty())
       watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
                            command_.replay.string());
     return request;

@@ -41,6 +41,17 @@ bool IsEmpty(const ActionValue& value) {
 // The plug-in writes these down whatever the format.
 bool IsAlwaysRecorded(const Term& term) { return term.key == kVDKeyInterlaced || term.name.starts_with("matte"); }
 
+// Recordings name automatic slices by numbers below zero. Only the plug-in knows which there are.
+ActionList FindMissingSlices(const ActionList& numbers, int32_t count, bool is_recorded) {
+  ActionList missing;
+  for (const ActionValue& value : numbers) {
+    const int32_t* number = std::get_if<int32_t>(&value);
+    const bool is_automatic = is_recorded && number != nullptr && *number < 0;
+    if (number != nullptr && !is_automatic && (*number < 1 || *number > count)) missing.push_back(value);
+  }
+  return missing;
+}
+
 }  // namespace
 
 void ExportSettings::Suggest(Key key, std::string_view text) {
@@ -48,8 +59,7 @@ void ExportSettings::Suggest(Key key, std::string_view text) {
 }
 
 void ExportSettings::SuggestFormat(std::string_view format) {
-  const auto fits = [&](FormatRow row) { return FormatHasAllOf(asked_, row) && FormatHasAllOf(recorded_, row); };
-  const bool is_png8 = format == kFormats[kPNG24].name && !fits(kPNG24) && fits(kPNG8);
+  const bool is_png8 = format == kFormats[kPNG24].name && !HasAllSettings(kPNG24) && HasAllSettings(kPNG8);
   Suggest(kVDKeyFormat, is_png8 ? kFormats[kPNG8].name : format);
 }
 
@@ -103,6 +113,10 @@ const ActionValue* ExportSettings::Find(Key key) const {
 bool ExportSettings::FormatHasAllOf(const EditorDescriptor& settings, size_t format_row) {
   return std::ranges::all_of(
       kSettings, [&](const Term& term) { return settings.Find(term.key) == nullptr || term.IsUsedBy(format_row); });
+}
+
+bool ExportSettings::HasAllSettings(size_t format_row) const {
+  return FormatHasAllOf(asked_, format_row) && FormatHasAllOf(recorded_, format_row);
 }
 
 void ExportSettings::CheckFormat() const {
@@ -169,22 +183,13 @@ std::string ExportSettings::CheckSlices(const Document& document) const {
     return "it has no slices to choose from: the whole picture is taken";
   }
   const int32_t count = int32_t(document.slices.size());
-  std::string missing;
-  size_t found = 0;
-  for (const ActionValue& value : *numbers) {
-    const int32_t* number = std::get_if<int32_t>(&value);
-    const bool may_be_automatic = number != nullptr && *number < 0 && !is_asked;  // only the plug-in knows those
-    if (number == nullptr || may_be_automatic || (*number >= 1 && *number <= count)) {
-      ++found;
-    } else {
-      missing += (missing.empty() ? "" : ", ") + std::to_string(*number);
-    }
-  }
+  const ActionList missing = FindMissingSlices(*numbers, count, !is_asked);
   if (missing.empty()) return "";
+  const std::string names = *FormatTermValue(*FindTerm(kVDKeySelectedSlices), missing);
   if (is_asked)
-    throw Failure("it has no slice " + missing + ": --slices takes numbers from 1 to " + std::to_string(count));
-  if (found == 0) throw Failure("it has none of the chosen slices: " + missing);
-  return "it has no slice " + missing + ": only the others that were chosen are taken";
+    throw Failure("it has no slice " + names + ": --slices takes numbers from 1 to " + std::to_string(count));
+  if (missing.size() == numbers->size()) throw Failure("it has none of the chosen slices: " + names);
+  return "it has no slice " + names + ": only the others that were chosen are taken";
 }
 
 void ExportSettings::Check() const {
@@ -202,8 +207,7 @@ ActionList ExportSettings::ListFormats(const Document& document) const {
   ActionList formats = {int32_t(kFormats[best].id)};
   for (size_t row = 0; row < kFormats.size(); ++row) {
     const bool fits_name = GetExtension().empty() || GetExtension() == GetExtensionOfFormat(kFormats[row].name);
-    if (row != best && fits_name && FormatHasAllOf(asked_, row) && FormatHasAllOf(recorded_, row))
-      formats.emplace_back(int32_t(kFormats[row].id));
+    if (row != best && fits_name && HasAllSettings(row)) formats.emplace_back(int32_t(kFormats[row].id));
   }
   return formats;
 }
@@ -217,8 +221,7 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   const FormatRow by_preference[] = {
       FindBestFormat(document, with_table), with_table, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
   const auto find = [&](auto fits) { return std::ranges::find_if(by_preference, fits); };
-  const auto* row =
-      find([&](FormatRow format) { return FormatHasAllOf(asked_, format) && FormatHasAllOf(recorded_, format); });
+  const auto* row = find([&](FormatRow format) { return HasAllSettings(format); });
   // A recording may hold something for photographs and something for drawings.
   if (row == std::end(by_preference)) row = find([&](FormatRow format) { return FormatHasAllOf(asked_, format); });
   return row == std::end(by_preference) ? by_preference[0] : *row;
@@ -239,18 +242,15 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   EditorDescriptor action;
   const auto put = [&](const Term& term) {
     const ActionValue* value = Find(term.key);
-    const bool is_said = value != nullptr && term.key != kVDKeyFormat;
-    const ActionValue chosen = is_said ? *value : DefaultValue(term, format_row);
+    const ActionValue chosen = value != nullptr ? *value : DefaultValue(term, format_row);
     const bool ends_stored_channel = has_stored && term.name.ends_with("-channel");
     if (!IsEmpty(chosen) || ends_stored_channel) action.Put(term.key, chosen);
   };
   put(*FindTerm(kVDKeyOperation));
-  const bool keeps_others = !NamesFormat() && (has_stored || (!WritesFiles() && !HasTargetSettings()));
-  const auto is_kept = [&](const Term& term) {
-    return keeps_others && (term.key == kVDKeyFormat || Find(term.key) == nullptr);
-  };
+  const bool leaves_rest = !NamesFormat() && (has_stored || (!WritesFiles() && !HasTargetSettings()));
+  if (!leaves_rest) action.Put(kVDKeyFormat, GetFormat(document));
   for (const Term& term : kSettings)
-    if (term.IsUsedBy(format_row) && !is_kept(term)) put(term);
+    if (term.key != kVDKeyFormat && term.IsUsedBy(format_row) && (!leaves_rest || Find(term.key) != nullptr)) put(term);
   for (const Term& term : kSaveTerms)
     if (term.key != kVDKeyOperation && term.type != ValueType::kAlias && term.key != kVDKeyDestinationIsFolder)
       put(term);

@@ -38,6 +38,7 @@ class ExportSettings {
 
   // Whether anything says how pictures are optimised: the command line, the recorded action or the name of the result.
   bool HasTargetSettings() const;
+
   // Leaves only what the command line says of it. False when the recorded action said nothing.
   bool DropRecordedTargetSettings();
 
@@ -82,6 +83,7 @@ class ExportSettings {
   const ActionValue* Find(Key key) const;
   size_t ChooseFormat(const Document& document) const;
   static bool FormatHasAllOf(const EditorDescriptor& settings, size_t format_row);
+  bool HasAllSettings(size_t format_row) const;  // of the command line and the recorded action
   void CheckFormat() const;
   void CheckPalette() const;
   void CheckLossy() const;

@@ -163,16 +163,14 @@ TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutes) {
   const InterAppStream starting("pocketlab-1.0#thread");  // runs, but takes nothing yet
   Message script = MakeScript(kPeer, "run", "Timeout");
   script.timeout = 400;
-  script.SetHeader(kTimeoutDetector, "TARGET");
   EXPECT_FALSE(Send(script, {.may_launch = true}));
-  EXPECT_FALSE(Send(MakeScript(kPeer, "watched", "Timeout"), {.may_launch = true}));
   for (const int64_t seconds : {300, 599, 600}) {
     StopClockAt(kNoon + seconds);
     Pump();
-    EXPECT_TRUE((*main_)->HasPendingOutput());
+    EXPECT_TRUE((*main_)->HasPendingOutput() && recorder_->seen.empty());
   }
-  EXPECT_TRUE(PumpUntil([&] { return !(*main_)->HasPendingOutput(); }));
-  EXPECT_THAT(Settle(), ElementsAre("timeout:", "timeout:"));  // one each
+  EXPECT_THAT(AwaitMessages(1), ElementsAre("timeout:"));
+  EXPECT_FALSE((*main_)->HasPendingOutput());
 }
 
 TEST_F(Endpoints, MessagesExpireWhileAnotherThreadSendsThem) {

@@ -28,10 +28,6 @@ bool WaitUntil(std::chrono::seconds longest, Condition is_met) {
   return true;
 }
 
-bool NeedsWatch(const Message& message) {
-  return message.Requests("Timeout") && message.GetHeader(kTimeoutDetector) != "TARGET";
-}
-
 }  // namespace
 
 bool Hubline::Send(Message& message, const SendOptions& options) {
@@ -127,11 +123,10 @@ void Hubline::DeliverLocally(const Message& message, Hubline& receiver) {
   receiver.TakeIn(message);
 }
 
-// Where a watch tells of the time-out, nobody else must.
+// While the message waits here, the queue alone tells of its time-out: nobody shall hear of one and then get an answer.
 Hubline::Fate Hubline::Enqueue(const Message& message) {
-  Message waiting = message;
-  if (NeedsWatch(message)) waiting.SetHeader(kTimeoutDetector, "SENDER");
-  outgoing_.Add(std::move(waiting));
+  incoming_.RemoveWatch(message.serial_number);
+  outgoing_.Add(message);
   LogMessage("ENQUEUED OUTGOING MESSAGE", message, Body::kShown);
   return Fate::kQueued;
 }
@@ -142,7 +137,7 @@ bool Hubline::Transmit(const std::string& target, const std::string& text) const
 
 // A target that hangs or dies tells nobody. So a stand-in waits in our own queue, a second longer than the message.
 void Hubline::WatchTimeout(const Message& message) {
-  if (!NeedsWatch(message)) return;
+  if (!message.Requests("Timeout") || message.GetHeader(kTimeoutDetector) == "TARGET") return;
   Message detector;
   detector.sender = detector.target = message.sender;
   detector.type = "Ignore";
@@ -201,10 +196,12 @@ void Hubline::SendEnqueued() {
     std::string text;
     if (std::ranges::count(deaf, message.target) == 0) {
       if (!message.WriteMessage(text)) return true;
+      WatchTimeout(message);
       if (Transmit(message.target, text)) {
         LogMessage("SEND ENQUEUED MESSAGE", message);
         return true;
       }
+      incoming_.RemoveWatch(message.serial_number);
       deaf.push_back(message.target);
     }
     LogMessage("REQUEUED MESSAGE ", message);

@@ -162,13 +162,14 @@ TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutes) {
   Start();
   const InterAppStream starting("pocketlab-1.0#thread");  // runs, but takes nothing yet
   Message script = MakeScript(kPeer, "run", "Timeout");
-  script.timeout = 400;
+  script.timeout = 30;
   EXPECT_FALSE(Send(script, {.may_launch = true}));
-  for (const int64_t seconds : {300, 599, 600}) {
+  for (const int64_t seconds : {300, 599}) {
     StopClockAt(kNoon + seconds);
     Pump();
     EXPECT_TRUE((*main_)->HasPendingOutput() && recorder_->seen.empty());
   }
+  StopClockAt(kNoon + 600);
   EXPECT_THAT(AwaitMessages(1), ElementsAre("timeout:"));
   EXPECT_FALSE((*main_)->HasPendingOutput());
 }

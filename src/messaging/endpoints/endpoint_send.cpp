@@ -28,6 +28,10 @@ bool WaitUntil(std::chrono::seconds longest, Condition is_met) {
   return true;
 }
 
+bool NeedsWatch(const Message& message) {
+  return message.Requests("Timeout") && message.GetHeader(kTimeoutDetector) != "TARGET";
+}
+
 }  // namespace
 
 bool Hubline::Send(Message& message, const SendOptions& options) {
@@ -126,7 +130,9 @@ void Hubline::DeliverLocally(const Message& message, Hubline& receiver) {
 // While the message waits here, the queue alone tells of its time-out: nobody shall hear of one and then get an answer.
 Hubline::Fate Hubline::Enqueue(const Message& message) {
   incoming_.RemoveWatch(message.serial_number);
-  outgoing_.Add(message);
+  Message waiting = message;
+  if (waiting.timeout == 0 && NeedsWatch(message)) waiting.timeout = kDefaultWatchSeconds;  // for the watch to come
+  outgoing_.Add(std::move(waiting));
   LogMessage("ENQUEUED OUTGOING MESSAGE", message, Body::kShown);
   return Fate::kQueued;
 }
@@ -137,7 +143,7 @@ bool Hubline::Transmit(const std::string& target, const std::string& text) const
 
 // A target that hangs or dies tells nobody. So a stand-in waits in our own queue, a second longer than the message.
 void Hubline::WatchTimeout(const Message& message) {
-  if (!message.Requests("Timeout") || message.GetHeader(kTimeoutDetector) == "TARGET") return;
+  if (!NeedsWatch(message)) return;
   Message detector;
   detector.sender = detector.target = message.sender;
   detector.type = "Ignore";
@@ -190,7 +196,6 @@ void Hubline::ReportError(const Message& question, const std::string& text, int3
 }
 
 void Hubline::SendEnqueued() {
-  outgoing_.RemoveTimedOut();
   std::vector<std::string> deaf;  // whoever doesn't take a message now gets none of the later ones before it
   outgoing_.SendAll([&](const Message& message) {
     std::string text;
@@ -207,6 +212,7 @@ void Hubline::SendEnqueued() {
     LogMessage("REQUEUED MESSAGE ", message);
     return false;
   });
+  outgoing_.RemoveTimedOut();  // only then, since our program may have been busy for long
 }
 
 }  // namespace Tanager

@@ -4,7 +4,7 @@
 
 #include "api/descriptor_suite.h"
 #include "host/actions/term_values.h"
-#include "host/export/plugin_call.h"
+#include "host/export/stored_settings.h"
 
 using namespace export_terms;
 

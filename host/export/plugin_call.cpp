@@ -10,9 +10,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The plug-in names its records from the other end.
-constexpr VDCode kOptimizationRecord = VD_CODE('t', 'p', 'o', 'm');
-constexpr VDCode kResamplingRecord = VD_CODE('w', 'm', 't', 'm');
+constexpr VDCode kResamplingRecord = VD_CODE('w', 'm', 't', 'm');  // "mtmw" to the plug-in
 
 // The document as a plug-in sees it. The record points into this object, so it stays where it is.
 class ExportRecord {
@@ -162,7 +160,3 @@ bool AddMissingRecords(Document& document, const DocumentRecords& model) {
     document.records.try_emplace(type, model.contains(type) ? model.at(type) : std::vector<Bytes>{usual});
   return follows_model;
 }
-
-bool HasStoredSettings(const Document& document) { return document.records.contains(kOptimizationRecord); }
-
-void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }

@@ -29,7 +29,3 @@ void PutOutputSettings(Document& document, const OutputChoices& output);
 // A document without output settings or a method of resampling would get those that were last confirmed in a window.
 // Gives it those of the model instead, or else the usual ones. True when it got the model's output settings.
 bool AddMissingRecords(Document& document, const DocumentRecords& model);
-
-// The settings that the document has stored for its slices go before recorded ones.
-bool HasStoredSettings(const Document& document);
-void DropStoredSettings(Document& document);

@@ -1,6 +1,7 @@
 #include "host/export/window_run.h"
 
 #include "host/export/plugin_call.h"
+#include "host/export/stored_settings.h"
 #include "host/suites/window_library.h"
 #include "host/user_settings.h"
 

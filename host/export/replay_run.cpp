@@ -1,0 +1,39 @@
+#include "host/export/replay_run.h"
+
+#include <algorithm>
+
+namespace {
+
+// Only the plug-in knows the settings that the document has stored, and so whether the profile would get lost.
+std::optional<int> ChooseConversion(const Document& document, const ExportRequest& request) {
+  if (request.convert_to_srgb) return *request.convert_to_srgb;
+  if (!request.model_records.empty()) return std::nullopt;  // as in the window that came before
+  return document.profile.empty() ? 0 : kVDConvertUnlessEmbedded;
+}
+
+}  // namespace
+
+PluginAnswer Replay(VDEntryPoint plugin, Document& document, const ExportRequest& request, const ExportWatcher& watcher,
+                    const EditorDescriptor& action, SaveSession* save) {
+  std::string errors;
+  Session session{.document = document,
+                  .save = save,
+                  .crop_frames = request.crop_frames.value_or(true),
+                  .remove_redundant_pixels = request.remove_redundant_pixels.value_or(true),
+                  .convert_to_srgb = ChooseConversion(document, request),
+                  .is_canceled = watcher.is_canceled};
+  session.show_progress = [&](int64_t done, int64_t total) {
+    if (total > 0 && save != nullptr) watcher.show_progress(double(done) / double(total));
+  };
+  session.show_message = [&](int32_t kind, std::string text) {
+    std::ranges::replace(text, '\n', ' ');  // written for a window
+    if (kind != kVDMessageError) return watcher.show_warning(text);
+    errors += (errors.empty() ? "" : " ") + text;
+  };
+  PluginAnswer answer = CallPlugin(plugin, session, action);
+  if (answer.result == kVDResultCanceled && watcher.is_canceled()) throw Canceled();
+  if (save != nullptr && !save->refusal.empty()) throw Failure(save->refusal);
+  if (answer.result != kVDResultDone && errors.empty()) errors = DescribeResult(answer.result);
+  if (!errors.empty()) throw Failure(document.name + ": " + errors);
+  return answer;
+}

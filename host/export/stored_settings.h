@@ -1,0 +1,14 @@
+// The settings that a document has stored for its slices. They go before recorded ones.
+#pragma once
+
+#include "api/entry_point.h"
+#include "host/export/export_request.h"
+
+bool HasStoredSettings(const Document& document);
+void DropStoredSettings(Document& document);
+
+// The recording that lays the settings of `action` over what the document's slices have stored; nothing when there is
+// nothing to keep, and the action can hold for the whole document. Slices that aren't chosen are given the usual
+// settings here if they have none.
+std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+                                              const ExportWatcher& watcher, const EditorDescriptor& action);

@@ -97,10 +97,21 @@ class InputWatcher : public QObject {
     if (!receiver->isWidgetType()) return false;
     auto& widget = static_cast<QWidget&>(*receiver);
     if (event->type() == QEvent::Show && widget.isWindow() && widget.windowType() != Qt::ToolTip) EndDrag();
+    if (widget.windowType() == Qt::Popup) WatchPopup(*event);
     // What a widget ignores, Qt offers to its parents too: only the first offer is tracked.
     if (!IsPointer(*event) || !std::exchange(untracked_, false)) return false;
     return event->type() == QEvent::Wheel ? Turn(widget, static_cast<QWheelEvent&>(*event))
                                           : Track(widget, static_cast<QMouseEvent&>(*event));
+  }
+
+  // While one is open, what it was opened from hears nothing of the pointer, and would stay lit.
+  void WatchPopup(const QEvent& event) {
+    QWidget* window = TopWindow();
+    if (event.type() == QEvent::Show && window) opener_ = window->childAt(window->mapFromGlobal(pointer_).toPoint());
+    if (event.type() != QEvent::Hide || !opener_) return;
+    if (opener_->rect().contains(opener_->mapFromGlobal(pointer_).toPoint())) return;
+    opener_->setAttribute(Qt::WA_UnderMouse, false);
+    opener_->update();
   }
 
   // A popup's list takes Return already when the key is offered as a shortcut. It mustn't go on to the default item.
@@ -213,6 +224,7 @@ class InputWatcher : public QObject {
   bool untracked_ = false;  // a window has a mouse event that no widget has seen yet
   bool double_click_ = false;
   bool offered_to_popup_ = false;
+  QPointer<QWidget> opener_;  // of the last popup
   QPointer<Tracked> hovered_;
   QPointer<Tracked> dragged_;
 };
@@ -224,8 +236,6 @@ InputWatcher* watcher = nullptr;
 void StartTracking() { watcher = new InputWatcher; }
 
 uint32_t GetHeldModifiers() { return watcher->GetModifiers(); }
-
-KVXPoint GetPointer(const QWidget& widget) { return watcher->GetPointer(widget); }
 
 uint32_t GetHeldCharacter() { return watcher->GetHeldCharacter(); }
 

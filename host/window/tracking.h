@@ -17,7 +17,6 @@ void StartTracking();
 uint32_t GetHeldModifiers();
 uint32_t GetHeldCharacter();  // 0 for none; a desktop tells of such keys only those who have a window
 bool IsCapsLockOn();          // as of the last key
-KVXPoint GetPointer(const QWidget& widget);
 
 // Nothing for a key without a character, such as a modifier. The point is the pointer's, in `widget`.
 std::optional<KVXTracker> MakeKeyTracker(const QKeyEvent& event, const QWidget& widget);

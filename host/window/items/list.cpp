@@ -7,11 +7,9 @@
 #include <QWindow>
 #include <algorithm>
 
-#include "host/window/conversions.h"
 #include "host/window/dialog.h"
 #include "host/window/look/fonts.h"
 #include "host/window/look/theme.h"
-#include "host/window/tracking.h"
 #include "host/window/wayland.h"
 
 namespace window {
@@ -27,13 +25,6 @@ QPoint PlaceMenu(QSize size, const QRect& anchor, const QWidget& over) {
   if (place.y() + size.height() > room.bottom() && anchor.top() - size.height() >= room.top())
     place.setY(anchor.top() - size.height());
   return place;
-}
-
-// While a menu is open, widgets below it hear nothing of the pointer.
-void DimUnlessHovered(QWidget& widget) {
-  if (widget.rect().contains(ToQt(GetPointer(widget)))) return;
-  widget.setAttribute(Qt::WA_UnderMouse, false);
-  widget.update();
 }
 
 }  // namespace
@@ -121,9 +112,7 @@ Entry* List::ShowMenu(const QRect& anchor, QWidget* over, const QString& current
     if (is_current) menu.setActiveAction(action);  // the arrow keys begin there
   }
   StandOver(menu, over->window());
-  const QPointer pressed = over->window()->childAt(ToQt(GetPointer(*over->window())));
   const qsizetype index = menu.actions().indexOf(menu.exec(PlaceMenu(menu.sizeHint(), anchor, *over)));
-  if (pressed) DimUnlessHovered(*pressed);
   return index < 0 ? nullptr : shown[size_t(index)].lock().get();
 }
 

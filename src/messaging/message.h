@@ -37,7 +37,7 @@ struct MessageFields {
   std::string body;
   std::string version = kMessageVersion;
   int64_t created = NowSeconds();
-  int64_t timeout = 0;         // the seconds that it may wait at its target; 0 is not set, and less is for ever
+  int64_t timeout = 0;         // the seconds that it may wait; 0 is not set, and less is for ever
   uint32_t serial_number = 0;  // an answer has that of its question
   // How older programs mark an answer: with the serial number of the question.
   uint32_t received = kUndefined;

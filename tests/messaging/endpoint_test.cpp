@@ -158,20 +158,22 @@ TEST_F(Endpoints, WhatABusyTargetCanNotTakeYetWaitsInOrder) {
   EXPECT_FALSE((*main_)->HasPendingOutput());
 }
 
-TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutes) {
+TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutesThoughItsTimeOutIsToldInTime) {
   Start();
   const InterAppStream starting("pocketlab-1.0#thread");  // runs, but takes nothing yet
   Message script = MakeScript(kPeer, "run", "Timeout");
   script.timeout = 30;
   EXPECT_FALSE(Send(script, {.may_launch = true}));
+  StopClockAt(kNoon + 32);
+  EXPECT_THAT(AwaitMessages(1), ElementsAre("timeout:"));
   for (const int64_t seconds : {300, 599}) {
     StopClockAt(kNoon + seconds);
     Pump();
-    EXPECT_TRUE((*main_)->HasPendingOutput() && recorder_->seen.empty());
+    EXPECT_TRUE((*main_)->HasPendingOutput());
   }
   StopClockAt(kNoon + 600);
-  EXPECT_THAT(AwaitMessages(1), ElementsAre("timeout:"));
-  EXPECT_FALSE((*main_)->HasPendingOutput());
+  EXPECT_TRUE(PumpUntil([&] { return !(*main_)->HasPendingOutput(); }));
+  EXPECT_THAT(Settle(), ElementsAre("timeout:"));  // not twice
 }
 
 TEST_F(Endpoints, MessagesExpireWhileAnotherThreadSendsThem) {

@@ -127,11 +127,10 @@ void Hubline::DeliverLocally(const Message& message, Hubline& receiver) {
   receiver.TakeIn(message);
 }
 
-// While the message waits here, the queue alone tells of its time-out: nobody shall hear of one and then get an answer.
+// Where a watch tells of the time-out, nobody else must.
 Hubline::Fate Hubline::Enqueue(const Message& message) {
-  incoming_.RemoveWatch(message.serial_number);
   Message waiting = message;
-  if (waiting.timeout == 0 && NeedsWatch(message)) waiting.timeout = kDefaultWatchSeconds;  // for the watch to come
+  if (NeedsWatch(message)) waiting.SetHeader(kTimeoutDetector, "SENDER");
   outgoing_.Add(std::move(waiting));
   LogMessage("ENQUEUED OUTGOING MESSAGE", message, Body::kShown);
   return Fate::kQueued;
@@ -201,12 +200,10 @@ void Hubline::SendEnqueued() {
     std::string text;
     if (std::ranges::count(deaf, message.target) == 0) {
       if (!message.WriteMessage(text)) return true;
-      WatchTimeout(message);
       if (Transmit(message.target, text)) {
         LogMessage("SEND ENQUEUED MESSAGE", message);
         return true;
       }
-      incoming_.RemoveWatch(message.serial_number);
       deaf.push_back(message.target);
     }
     LogMessage("REQUEUED MESSAGE ", message);

@@ -31,6 +31,12 @@ int ReadWhole(std::string_view text, int smallest, int largest) {
   return int(*number);
 }
 
+// An unset variable in a script must not pass for an option that was left out.
+std::string_view RequireName(std::string_view text) {
+  if (text.empty()) throw UsageError("takes a name, not ''");
+  return text;
+}
+
 void AskFor(CommandLine& command, Key key, std::string_view text) {
   command.request.settings.Ask(GetTerm(key), ParseTermValue(GetTerm(key), text));
 }
@@ -42,11 +48,13 @@ void AddFileOptions(std::vector<Option>& options) {
   add("window", 'w', "", "Compare and tune the settings in a window; further pictures are then saved alike",
       [](CommandLine& command, std::string_view text) { command.has_window = ReadFlag(text); });
   add("out", 'o', "FOLDER|FILE", "Where the results go; older ones are replaced [the current folder]",
-      [](CommandLine& command, std::string_view text) { command.out = text; });
+      [](CommandLine& command, std::string_view text) { command.out = RequireName(text); });
   add("replay", 'r', "FILE", "Export as recorded; options given beside it go first",
-      [](CommandLine& command, std::string_view text) { command.read_files.push_back(command.replay = text); });
+      [](CommandLine& command, std::string_view text) {
+        command.read_files.push_back(command.replay = RequireName(text));
+      });
   add("record", 0, "FILE", "Record the export as text that can be edited and replayed (.bin: as bytes)",
-      [](CommandLine& command, std::string_view text) { command.record = text; });
+      [](CommandLine& command, std::string_view text) { command.record = RequireName(text); });
   add("update", 0, "", "Also keep the settings in the document files [yes in the window]",
       [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
   add("remember", 0, "", "Only keep the settings in the document files, and export nothing",
@@ -55,7 +63,7 @@ void AddFileOptions(std::vector<Option>& options) {
         AskFor(command, kVDKeyOperation, *command.updates_documents ? "remember" : "save");
       });
   add("preferences", 0, "FOLDER", "Keep preferences there instead of in your configuration folder",
-      [](CommandLine& command, std::string_view text) { command.settings_folder = text; });
+      [](CommandLine& command, std::string_view text) { command.settings_folder = RequireName(text); });
   add("quiet", 'q', "", "Only tell what goes wrong",
       [](CommandLine& command, std::string_view text) { command.is_quiet = ReadFlag(text); });
   options.push_back({"help", 'h', "", "Show this help; 'page' or 'channels' behind it shows more", kFilesGroup,
@@ -83,6 +91,7 @@ void AddDocumentOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeySaveImages, text); });
   add("slices", 0, "1,3", "Only these slices of a document; settings are for them alone",
       [](CommandLine& command, std::string_view text) {
+        if (text.empty()) throw UsageError("takes numbers like 1,3, not ''");
         AskFor(command, kVDKeySelectedSlices, text);
         AskFor(command, kVDKeySelectedSlicesOnly, "yes");
       });

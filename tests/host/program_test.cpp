@@ -251,6 +251,8 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--format", "gif", "--quality", "3"}, "--quality is no setting of gif but of jpeg"},
       {{"a.png", "--format", "gif", "--progressive"}, "--progressive is no setting of gif but of jpeg"},
       {{"a.png", "--colors", "3", "--quality", "3"}, "no format has all"},
+      {{"a.png", "--replay", ""}, "--replay takes a name, not ''"},
+      {{"a.png", "--slices="}, "--slices takes numbers like 1,3, not ''"},
       {{"a.png", "--no-quality"}, "there is no option --no-quality"},
       {{"a.png", "--dither", "much"}, "or noise, not 'much'"},
       {{"a.png", "--layout", "flat"}, "--layout takes table|layers, not 'flat'"},

@@ -40,6 +40,18 @@ double ProcessorTime(const std::function<void()>& work) {
   return double(std::clock() - before) / CLOCKS_PER_SEC;
 }
 
+// Of the thread of the windows alone: the driver's own looks at them until it believes that they rest.
+double WindowTime(Driver& user, const std::function<void()>& steps) {
+  const auto read_clock = [&] {
+    timespec time;
+    user.OnWindowThread([&] { clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time); });
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+  };
+  const double before = read_clock();
+  steps();
+  return read_clock() - before;
+}
+
 double Median(std::vector<double> values) {
   std::ranges::sort(values);
   return values[values.size() / 2];
@@ -220,11 +232,11 @@ void MeasureChanges(int megapixels) {
           return user.TimeUntilShown([&] { user.Choose(entry); });
         };
         making.push_back(choose(name));
-        // The driver sleeps until it believes that the window rests, far longer than going back takes. That work has
-        // one thread and waits for nothing, so its processor time is its length.
+        // The wait for rest is far longer than going back takes. That work has one thread and waits for nothing, so its
+        // processor time is its length.
         choose(other.first);
         user.Click(kFormatPopup);
-        back.push_back(ProcessorTime([&] { user.Choose(name); }));
+        back.push_back(WindowTime(user, [&] { user.Choose(name); }));
       });
     }
     Print(label + "a new preview against an export", Median(making) / Median(exporting), "times", 1);

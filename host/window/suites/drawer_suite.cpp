@@ -1,4 +1,4 @@
-#include <span>
+#include <cstring>
 
 #include "host/window/conversions.h"
 #include "host/window/drawer.h"
@@ -8,12 +8,19 @@
 namespace window {
 namespace {
 
+// Two pixels at a time, as every repaint of a preview comes through here.
 bool IsOpaque(const QImage& pixels) {
-  const size_t width = size_t(pixels.width());
+  constexpr quint64 kTwoAlphas = 0xFF000000FF000000;
+  const int width = pixels.width();
   for (int y = 0; y < pixels.height(); ++y) {
-    QRgb common_bits = ~0u;
-    for (QRgb pixel : std::span(reinterpret_cast<const QRgb*>(pixels.constScanLine(y)), width)) common_bits &= pixel;
-    if (qAlpha(common_bits) != 255) return false;
+    const auto* row = reinterpret_cast<const QRgb*>(pixels.constScanLine(y));
+    quint64 common_bits = kTwoAlphas;
+    for (int x = 0; x + 1 < width; x += 2) {
+      quint64 two;
+      std::memcpy(&two, row + x, sizeof two);
+      common_bits &= two;
+    }
+    if ((common_bits & kTwoAlphas) != kTwoAlphas || qAlpha(row[width - 1]) != 255) return false;
   }
   return true;
 }

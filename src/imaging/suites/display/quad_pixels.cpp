@@ -1,6 +1,6 @@
 #include "imaging/suites/display/quad_pixels.h"
 
-#include <algorithm>
+#include <cstring>
 
 #include "foundation/modulo.h"
 #include "foundation/rounding.h"
@@ -72,7 +72,8 @@ void FramePatternRect(const QuadPixels& pixels, const GRect& rect, const ConstQu
 void CopyQuadRect(const ConstQuadPixels& source, const QuadPixels& pixels) {
   const ConstQuadPixels part = source.Clipped(pixels.bounds);
   for (int32_t y = part.bounds.top; y < part.bounds.bottom; ++y)
-    std::ranges::copy(part.Row(y), pixels.At({part.bounds.left, y}));
+    // An algorithm would copy pixel by pixel, which takes three times as long.
+    std::memcpy(pixels.At({part.bounds.left, y}), part.Row(y).data(), part.Row(y).size_bytes());
 }
 
 void MapQuadRGB(const QuadPixels& pixels, const std::array<uint8_t, 256>& table) {

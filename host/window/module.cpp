@@ -2,8 +2,8 @@
 
 #include <QApplication>
 #include <QScreen>
+#include <algorithm>
 #include <clocale>
-#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
@@ -60,22 +60,41 @@ void MakeApplication(Qt::HighDpiScaleFactorRoundingPolicy scaling) {
   qInstallMessageHandler(usual);
 }
 
-// Whether the plug-in's main dialog can be shown whole at a scale of 1.25 or 1.5. Whole factors are never refused.
-bool HasRoomAtItsScale(const QScreen& screen) {
-  constexpr QSize kMainDialog(1068, 652);
-  const QSize room = screen.availableSize();
-  return screen.devicePixelRatio() == std::floor(screen.devicePixelRatio()) ||
-         (room.width() >= kMainDialog.width() && room.height() >= kMainDialog.height());
+// The least size of the plug-in's main dialog.
+constexpr QSize kMainDialog(1068, 652);
+
+// A screen that is too small even at a scale of 1 has to do.
+bool HasRoomAtItsScale(const QScreen* screen) {
+  return !screen || screen->devicePixelRatio() <= 1 ||
+         screen->availableSize().expandedTo(kMainDialog) == screen->availableSize();
+}
+
+// The scale of a running application can't be changed.
+void MakeApplicationAnew(Qt::HighDpiScaleFactorRoundingPolicy scaling) {
+  delete qApp;
+  MakeApplication(scaling);
+}
+
+// A factor that users ask for themselves, and whole ones of the desktop, are no matter of rounding.
+void ShrinkToScreen(const QScreen& screen) {
+  constexpr const char* kVariable = "QT_SCALE_FACTOR";
+  constexpr int kTitleBar = 40;
+  const QSizeF room = screen.availableSize();
+  const double fitting =
+      std::min(room.width() / kMainDialog.width(), room.height() / (kMainDialog.height() + kTitleBar));
+  const QByteArray asked = qgetenv(kVariable);
+  const double factor = asked.toDouble() > 0 ? asked.toDouble() : 1;
+  qputenv(kVariable, QByteArray::number(factor * std::max(fitting, 1 / screen.devicePixelRatio())));
+  MakeApplicationAnew(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
+  asked.isNull() ? qunsetenv(kVariable) : qputenv(kVariable, asked);  // for the programs that we start
 }
 
 // The application is never destroyed: widgets and the module itself last until the program ends.
 void StartQt() {
   using enum Qt::HighDpiScaleFactorRoundingPolicy;
   MakeApplication(PassThrough);
-  if (const QScreen* screen = QGuiApplication::primaryScreen(); screen && !HasRoomAtItsScale(*screen)) {
-    delete qApp;  // the scale of a running one can't be changed
-    MakeApplication(RoundPreferFloor);
-  }
+  if (!HasRoomAtItsScale(QGuiApplication::primaryScreen())) MakeApplicationAnew(RoundPreferFloor);
+  if (!HasRoomAtItsScale(QGuiApplication::primaryScreen())) ShrinkToScreen(*QGuiApplication::primaryScreen());
   std::setlocale(LC_ALL, "C");  // Qt has taken the user's
   QGuiApplication::setQuitOnLastWindowClosed(false);
   StartFonts();

@@ -62,7 +62,7 @@ class ExportSettings {
   void CheckSize(const Document& document) const;
 
   // Throws a Failure when the command line names slices that the document doesn't have. A recording may have been made
-  // for another document: there it is one only when nothing is left, and otherwise a warning, which is answered.
+  // for another document: it fails only when all of its slices are missing. Answers a warning about the others, or "".
   std::string CheckSlices(const Document& document) const;
 
   // Settings of the recorded action that the document's format lacks: the recording's own one, if it says one.

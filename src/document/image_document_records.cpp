@@ -21,12 +21,11 @@ using Vireo::SliceList;
 
 namespace {
 
-template <class Content, class Read>
-void ReadRecord(const ImageSource& source, DocumentRecord record, std::optional<Content>& content, const Read& read) {
+void ReadRecord(const ImageSource& source, DocumentRecord record, const std::function<void(SReadStream&)>& read) {
   const MemBlockRef block = source.ReadRecord(record);
   if (!block) return;
   SReadStream stream(*block, std::endian::big);
-  content = read(stream);
+  read(stream);
 }
 
 MemBlockRef MakeRecord(const std::function<void(SWriteStream&)>& write) {
@@ -77,16 +76,15 @@ const Slice* FindAutomaticSlice(const SliceList& slices, const GRect& bounds, do
 
 ImageDocumentRecords ImageDocumentRecords::Read(const ImageSource& source) {
   ImageDocumentRecords records;
-  ReadRecord(source, DocumentRecord::kSlices, records.slices,
-             [&](SReadStream& stream) { return ReadSlicesData(stream, &records.has_damaged_slices); });
+  ReadRecord(source, DocumentRecord::kSlices,
+             [&](SReadStream& stream) { records.slices = ReadSlicesData(stream, &records.has_damaged_slices); });
   // Without its settings a document can still be exported.
   const auto read_settings = [&](DocumentRecord record, auto& settings, const auto& read) {
-    ReadRecord(source, record, settings, [&](SReadStream& stream) -> std::remove_cvref_t<decltype(settings)> {
+    ReadRecord(source, record, [&](SReadStream& stream) {
       try {
-        return read(stream);
+        settings = read(stream);
       } catch (const NanoTrellis::BaseException&) {
         records.has_damaged_settings = true;
-        return std::nullopt;
       }
     });
   };

@@ -180,11 +180,14 @@ class Run {
         watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);
       const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
       request.updates_document = updates && IsDocumentFile(source);
-      const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
+      ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
       progress_.Clear();
       if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
       if (result.files.empty() && !IsDocumentFile(source))
         throw Failure(source.string() + ": only document files keep settings");
+      // Each got the format that suits it, and is to get it again.
+      const bool chose_formats = sources_.size() > 1 && request.settings.GetExtension().empty();
+      if (chose_formats) request.settings.RemoveUnnamed(result.recorded);
       Record(result.recorded);
       KeepUnused(request.settings.ListUnused(document));
       if (request.updates_document) UpdateDocumentFile(source, document);

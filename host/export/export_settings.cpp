@@ -99,6 +99,11 @@ bool ExportSettings::NamesFormat() const {
   return asked_.Find(kVDKeyFormat) != nullptr || recorded_.Find(kVDKeyFormat) != nullptr;
 }
 
+void ExportSettings::RemoveUnnamed(EditorDescriptor& recorded) const {
+  for (const Term& term : kSettings)
+    if (Find(term.key) == nullptr) recorded.Remove(term.key);
+}
+
 std::string_view ExportSettings::GetExtension() const {
   const size_t row = FindFormatRow(Find(kVDKeyFormat));
   return row < kFormats.size() ? GetExtensionOfFormat(kFormats[row].name) : "";

@@ -45,6 +45,9 @@ class ExportSettings {
   // A format that is named begins with its usual settings. Without one, slices keep theirs and what they have stored.
   bool NamesFormat() const;
 
+  // Takes out of a recording how pictures are optimised, but for what somebody has said.
+  void RemoveUnnamed(EditorDescriptor& recorded) const;
+
   // End of the file names of images, with its dot; empty while the format depends on the document.
   std::string_view GetExtension() const;
 

@@ -380,6 +380,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "test ! -e a/images && printf 'selected-only = yes\\nselected-slices = 2,99' > r && "
        "$T $S/layout.json -r r -o a 2>&1 | grep 'no slice 99' && test $(ls a/images) = tours.jpg && "
        "sed -i s/2,// r && ! $T $S/layout.json -r r -o b 2> said && grep 'none of the chosen' said"},
+      {"pictures of different formats, recorded together",
+       "$T $S/badge.png p.png $S/boat.json -s 50 --record r -o a && $T $S/badge.png p.png $S/boat.json -r r -o b && "
+       "diff -r a b && test -f b/boat.gif"},
       {"settings of a page that isn't written",
        "$T p.png --xhtml -o a 2>&1 | grep -e --html && test -f a/p.jpg && { $T p.png --xhtml --html -o a && "
        "$T p.png --xhtml -o a/b.html && $T d.json --xhtml --update && $T d.json --xhtml --remember; } 2> said && "

@@ -41,7 +41,9 @@ class CNearestColorCache::Nearby {
 namespace {
 
 // Where finer cells begin to pay.
-int ChooseCellBits(int64_t questions) { return questions < 400'000 ? 4 : questions < 3'000'000 ? 5 : 6; }
+int ChooseCellBits(int64_t questions) {
+  return questions < 4'000 ? 2 : questions < 50'000 ? 3 : questions < 400'000 ? 4 : questions < 3'000'000 ? 5 : 6;
+}
 
 }  // namespace
 

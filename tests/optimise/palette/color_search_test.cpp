@@ -32,10 +32,12 @@ TEST(NearestColorCache, AnswersLikeASearchThroughTheTable) {
     ColorTable table;
     const auto channel = [&, limit = range] { return uint8_t(random() % limit); };
     for (int i = 0; i < count; ++i) table.Append({channel(), channel(), channel(), uint8_t(i == 7 ? 0 : 255)});
-    const CNearestColorCache search(table);
-    for (int i = 0; i < 10000; ++i) {
-      const NativeQuad color = NativeQuad::FromNumber(uint32_t(random()));
-      ASSERT_EQ(search.FindNearestIndex(color), SearchAll(table, color)) << count << " of " << range;
+    for (const int64_t questions : {100, 10'000, 1'000'000}) {  // which choose the size of its cells
+      const CNearestColorCache search(table, questions);
+      for (int i = 0; i < 10000; ++i) {
+        const NativeQuad color = NativeQuad::FromNumber(uint32_t(random()));
+        ASSERT_EQ(search.FindNearestIndex(color), SearchAll(table, color)) << count << " of " << range;
+      }
     }
   }
 }

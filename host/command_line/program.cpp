@@ -175,6 +175,8 @@ class Run {
       const ExportWatcher watcher = MakeWatcher(label);
       Prepare(document, watcher);
       ExportRequest request = FitRequest(document, watcher);
+      if (request.settings.WritesFiles() && !fs::is_directory(request.folder))
+        throw Failure(source.string() + ": the folder " + request.folder.string() + " is gone");
       if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
       if (IsNameForSlices(document))
         watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);

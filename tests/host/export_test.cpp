@@ -170,6 +170,14 @@ TEST_F(Export, CancelInTheMiddleLeavesTheOldFile) {
   }
 }
 
+TEST_F(Export, NamesAFolderThatGoesMeanwhile) {
+  const std::filesystem::path site = folder_ / "site";
+  const auto remove = [&](const VDExportRecord&) { std::filesystem::remove_all(site); };
+  const auto keep = [](VDExportRecord&) {};
+  EXPECT_EQ(RunChanged({photo_, photo_, "--out", site}, keep, remove), kFailed);
+  EXPECT_THAT(errors_.str(), testing::EndsWith(site.string() + " is gone\n"));
+}
+
 TEST_F(Export, TakesWhatMakesSenseOfARecording) {
   namespace terms = export_terms;
   const auto spoil = [](VDExportRecord& record) {

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "api/animation_suite.h"
-#include "host/documents/base64.h"
 #include "host/documents/color_conversion.h"
 #include "host/documents/hidden_slices.h"
 #include "host/documents/json_node.h"
@@ -12,6 +11,7 @@
 #include "host/documents/slices_record.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
+#include "platform/text/base64.h"
 #include "platform/text/text_bytes.h"
 
 namespace {
@@ -158,8 +158,10 @@ void ReadRecords(const JSON& json, Document& document) {
   for (const auto& [name, list] : json.at(kRecords).items()) {
     std::vector<Bytes>& records = document.records[name.size() == 4 ? VD_CODE(name[0], name[1], name[2], name[3]) : 0];
     for (const JSON& record : list) {
-      if (name.size() != 4 || !record.is_string()) throw Failure("records." + name + " is damaged");
-      records.push_back(FromBase64(record.get<std::string>()));
+      std::optional<Bytes> bytes;
+      if (name.size() == 4 && record.is_string()) bytes = platform::DecodeBase64(record.get<std::string>());
+      if (!bytes) throw Failure("records." + name + " is damaged");
+      records.push_back(std::move(*bytes));
     }
   }
 }

@@ -162,7 +162,7 @@ TEST(DocumentFile, SaysWhereAMistakeStands) {
       {R"({"layers": [{"file": 5}]})", "layers[0].file must be a text"},
       {R"({"layers": [{"file": "red.png"}, {"file": "none.png"}]})", "none.png: can't be read"},
       {R"({"layers": [{"file": "red.png"}], "slices": [{"left": 10}]})", "slices[0].left must lie between 0 and 9"},
-      {R"({"layers": [{"file": "red.png"}], "records": {"tpom": ["!"]}})", "it isn't Base64"},
+      {R"({"layers": [{"file": "red.png"}], "records": {"tpom": ["!"]}})", "records.tpom is damaged"},
       {std::string(1000, '['), "it is nested too deeply"},
   };
   for (const auto& [text, problem] : kCases) {

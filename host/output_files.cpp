@@ -29,7 +29,8 @@ bool HoldsForeignNotes(const fs::path& file) {
 // The plug-in fits names for the web and for other systems. One that was typed in full is meant as it is.
 fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page) {
   const bool is_named = !typed.empty() && !file.has_parent_path() && (!has_page || IsPageName(file));
-  return is_named ? fs::path(typed.stem()) += file.extension() : file;
+  if (!is_named) return file;
+  return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
 }
 
 }  // namespace

@@ -136,12 +136,11 @@ class InputWatcher : public QObject {
       WatchKey(static_cast<const QKeyEvent&>(event));
     } else if (event.type() == QEvent::Leave && !dragged_) {
       Hover(nullptr);
-    } else if (event.type() == QEvent::FocusOut) {
+    } else if (event.type() == QEvent::FocusOut || event.type() == QEvent::Close) {
+      // Another window will hear of their release. The Alt of Alt+F4 is the desktop's, and mustn't turn Cancel into
+      // Reset.
       character_ = 0;
-      SetModifiers(0);  // another window will hear of their release
-    } else if (event.type() == QEvent::Close) {
-      character_ = 0;
-      SetModifiers(0);  // the Alt of Alt+F4 is the desktop's, and mustn't turn Cancel into Reset
+      SetModifiers(0);
     }
   }
 

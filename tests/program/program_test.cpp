@@ -515,7 +515,7 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
        "grep circle said && ! grep filesystem said"},
       {"a name that was typed in full",
        "$T p.png -o 'a: b.gif' --metadata sidecar && test -f 'a: b.gif' && test -f 'a: b.xmp' && "
-       "$T p.png -o 'my page.html' && test -f 'my page.html' && test -f images/my-page.jpg && "
+       "$T p.png -o 'my page.HTM' && test -f 'my page.HTM' && test -f images/my-page.jpg && "
        "cp p.png my-p.png && $T my-p.png -f png-24 -o 'my p.png' && test -f 'my p.png' && "
        "$T p.png -o 'a b.jpg' --name-rules unix && test -f a-b.jpg && "
        "$T $S/layout.json -o a/x.gif 2>&1 | grep 'no x.gif'"},

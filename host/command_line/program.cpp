@@ -172,27 +172,7 @@ class Run {
       progress_.Show(label, 0);
       if (WasInterrupted()) throw Canceled();
       Document document = opened.get();
-      const ExportWatcher watcher = MakeWatcher(label);
-      Prepare(document, watcher);
-      ExportRequest request = FitRequest(document, watcher);
-      if (request.settings.WritesFiles() && !fs::is_directory(request.folder))
-        throw Failure(source.string() + ": the folder " + request.folder.string() + " is gone");
-      if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
-      if (IsNameForSlices(document))
-        watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);
-      const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
-      request.updates_document = updates && IsDocumentFile(source);
-      ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
-      progress_.Clear();
-      if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
-      if (result.files.empty() && !IsDocumentFile(source))
-        throw Failure(source.string() + ": only document files keep settings");
-      // Each got the format that suits it, and is to get it again.
-      const bool chose_formats = sources_.size() > 1 && request.settings.GetExtension().empty();
-      if (chose_formats) request.settings.RemoveUnnamed(result.recorded);
-      Record(result.recorded);
-      KeepUnused(request.settings.ListUnused(document));
-      if (request.updates_document) UpdateDocumentFile(source, document);
+      Export(source, document, MakeWatcher(label));
       ++written_documents_;
     } catch (const Canceled&) {
       throw;
@@ -201,6 +181,35 @@ class Run {
     } catch (const std::exception& failure) {
       Complain(DescribeFailure(failure));
     }
+  }
+
+  void Export(const fs::path& source, Document& document, const ExportWatcher& watcher) {
+    Prepare(document, watcher);
+    const ExportRequest request = MakeRequest(source, document, watcher);
+    ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
+    progress_.Clear();
+    if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
+    if (result.files.empty() && !IsDocumentFile(source))
+      throw Failure(source.string() + ": only document files keep settings");
+    // Each got the format that suits it, and is to get it again.
+    const bool chose_formats = sources_.size() > 1 && request.settings.GetExtension().empty();
+    if (chose_formats) request.settings.RemoveUnnamed(result.recorded);
+    Record(result.recorded);
+    KeepUnused(request.settings.ListUnused(document));
+    if (request.updates_document) UpdateDocumentFile(source, document);
+  }
+
+  // In a window the user would see to all this.
+  ExportRequest MakeRequest(const fs::path& source, const Document& document, const ExportWatcher& watcher) const {
+    ExportRequest request = FitRequest(document, watcher);
+    if (request.settings.WritesFiles() && !fs::is_directory(request.folder))
+      throw Failure(source.string() + ": the folder " + request.folder.string() + " is gone");
+    if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
+    if (IsNameForSlices(document))
+      watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);
+    const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
+    request.updates_document = updates && IsDocumentFile(source);
+    return request;
   }
 
   ExportWatcher MakeWatcher(const std::string& label) {

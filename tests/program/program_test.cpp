@@ -368,7 +368,7 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        R"(sed -i 's/"layers"/"slices": [{"link": "ü", "width": 8}], &/' d.json && )"
        "O='--no-comments --no-zero-margins --no-empty-alt --no-quote-attributes' && $T d.json --html -o a.html && "
        "$T d.json --html --escape-links $O --no-images --image-folder b -o b.html && test ! -e b && "
-       "for w in '<!--' marginwidth alt= 'width=.8.' ü; do grep -q $w a.html && ! grep -q $w b.html || exit 1; done"},
+       "for w in '<!--' marginwidth alt= border=.0 ü; do grep -q $w a.html && ! grep -q $w b.html || exit 1; done"},
       {"the short end of all pages' names", "$T p.png --html --page-extension htm -o a && test -f a/p.htm"},
       {"cells without an image",
        R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"text": "", "width": 20}]}' > e.json && )"

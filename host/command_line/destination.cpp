@@ -79,7 +79,12 @@ void ChooseDestination(CommandLine& command, bool has_several_documents) {
 
 void PrepareFolder(const CommandLine& command) {
   const fs::path& folder = command.request.folder;
-  if (!command.out.empty()) return MakeFolder(folder);
-  if (!fs::is_directory(folder))
+  if (!command.out.empty()) {
+    MakeFolder(folder);
+  } else if (!fs::is_directory(folder)) {
     throw Failure(folder.string() + ": the folder of the recorded export is gone: choose another with --out");
+  }
+  const fs::path record_folder = command.record.parent_path();
+  if (!record_folder.empty() && !fs::is_directory(record_folder))
+    throw Failure(record_folder.string() + ": there is no such folder for --record");
 }

@@ -6,5 +6,6 @@
 // name also speaks of the page and the format. Throws a UsageError for a name that doesn't fit the other options.
 void ChooseDestination(CommandLine& command, bool has_several_documents);
 
-// Makes the folder that was asked for. A recording doesn't say that its folder may be made.
+// Makes the folder that was asked for. A recording doesn't say that its folder may be made. Throws a Failure when there
+// is none, or none for the new recording.
 void PrepareFolder(const CommandLine& command);

@@ -513,8 +513,7 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
       {"names that are too long, or nearly",
        "N=$(printf %300s | tr ' ' a) && for o in --out --record --replay '--out a --html --image-folder'; do "
        "! $T p.png $o $N 2> said && grep 'too long' said && ! grep filesystem said || exit 1; done && "
-       "! $T p.png -o a/$N.jpg && test -z \"$(find a "
-       "-type f)\" && ! $T $N p.png -o a && test -f a/p.jpg && "
+       "! $T p.png -o a/$N.jpg && test -z \"$(find a -type f)\" && ! $T $N p.png -o a && test -f a/p.jpg && "
        "N=$(printf %250s | tr ' ' a) && cp p.png $N.png && $T $N.png"},
       {"a folder for the recording",
        "! $T p.png -o a --record b/r && test -z \"$(ls a)\" && $T p.png -o c --record c/r && test -s c/r"},

@@ -34,20 +34,21 @@ class ColorTableProvider : public TestFolder, public SListener {
 TEST_F(ColorTableProvider, FindsPalettesByName) {
   Save(of_application_, "Sunset.act", 1);
   Save(of_application_, "a.1.x.act", 2);
-  Save(of_application_, "a.2.x.act", 3);  // the same name otherwise
+  Save(of_application_, "a.2.x.act", 3);
   Save(of_user_, "Sunset.aco", 4);
   Save(of_user_, "You & I.act", 5);
   std::ofstream(of_user_.GetText() + "notes.txt") << "no palette";
   std::ofstream(of_user_.GetText() + "broken.act") << "no palette either";
   const CCLUTJuggler palettes(source_);
-  EXPECT_EQ(ListNames(palettes), "Sunset, a, Presets/a, Preferences/Sunset, You && I, ");
+  EXPECT_EQ(ListNames(palettes), "Sunset, a.1.x, a.2.x, Preferences/Sunset, You && I, ");
   const int32_t first = palettes.GetEntries().front().id;
   EXPECT_GE(first, 19000);
   EXPECT_EQ(palettes.FindById(first + 4), &palettes.GetEntries().back());
 
   TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
   settings.reduction_algorithm = ReductionAlgorithm::kFileBased;
-  for (const auto& [name, level] : {std::pair("Sunset", 1), {"Preferences/Sunset", 4}, {"Elsewhere/Sunset", 1}}) {
+  for (const auto& [name, level] :
+       {std::pair("Sunset", 1), {"Preferences/Sunset", 4}, {"Elsewhere/Sunset", 1}, {"a.2.x", 3}, {"a", 2}}) {
     settings.named_palette = UnicodeString(name);
     EXPECT_EQ(settings.GetFixedColorTable(), Gray(uint8_t(level))) << name;
   }

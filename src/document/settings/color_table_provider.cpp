@@ -16,11 +16,8 @@ namespace {
 
 CCLUTJuggler* living_list = nullptr;
 
-// Recorded exports name palettes like this: up to two parts of the file's name that look like extensions don't count.
-UnicodeString MakePaletteName(const FilePath& file) {
-  const UnicodeString shown = MakePresetDisplayName(file, "$$$/Presets/OptimizedColors/");
-  return file.GetExtension() == "gif" ? shown : StripExtension(StripExtension(shown.UTF16()));
-}
+// Recorded exports may call "Brand 2.0" so: up to two parts of a name that look like extensions don't count there.
+UnicodeString MakeRecordedName(const CCLUTEntry& entry) { return StripExtension(StripExtension(entry.name.UTF16())); }
 
 template <class Member, class Value>
 const CCLUTEntry* Find(const std::vector<CCLUTEntry>& entries, Member member, const Value& value) {
@@ -61,7 +58,9 @@ const CCLUTEntry* CCLUTJuggler::FindByName(const UnicodeString& name) const {
 
 const CCLUTEntry* CCLUTJuggler::FindForSettings(const UnicodeString& name) const {
   if (const CCLUTEntry* entry = FindByName(name)) return entry;
-  return FindByName(name.UTF16().substr(name.UTF16().rfind(u'/') + 1));
+  const UnicodeString bare = name.UTF16().substr(name.UTF16().rfind(u'/') + 1);
+  const CCLUTEntry* entry = FindByName(bare);
+  return entry ? entry : Find(entries_, MakeRecordedName, bare);
 }
 
 ColorTable CCLUTJuggler::GetPalette(const UnicodeString& name) const {
@@ -89,7 +88,7 @@ void CCLUTJuggler::AddSavedFile(const FilePath& file) {
 
 // May be taken all the same: only the preset folders themselves have a label.
 UnicodeString CCLUTJuggler::MakeListName(const FilePath& file) const {
-  const UnicodeString name = MakePaletteName(file);
+  const UnicodeString name = MakePresetDisplayName(file, "$$$/Presets/OptimizedColors/");
   return FindByName(name) ? UnicodeString(source_.GroupPrefix(file).UTF16() + name.UTF16()) : name;
 }
 

@@ -14,6 +14,8 @@ namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+constexpr int32_t kResampling = 78;
+
 class Saving : public testing::Test {
  protected:
   Saving() { fs::create_directory(out_); }
@@ -91,7 +93,6 @@ TEST_F(Saving, AReplayReplacesTheFileWhoseNameWasTyped) {
 }
 
 TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {
-  constexpr int32_t kResampling = 78;
   const fs::path first = home_.CopySample("badge.png"), second = home_.path() / "second.png";
   GiveProfile(first);
   fs::copy(first, second);
@@ -164,6 +165,18 @@ TEST_F(Saving, AsksAboutASizeThatWasTypedButNotApplied) {
     });
     EXPECT_EQ(uint8_t(ReadFiles(out_)["badge.gif"].at(kLowByteOfWidth)), uint8_t(width)) << answer;
   }
+}
+
+TEST_F(Saving, RecordsThePercentageThatWasTypedAlsoAfterAnotherMethod) {
+  Open("badge.png", {"--record", action_}, [](Driver& user) {
+    user.Click("Image Size");
+    user.Enter("Percent", "33");
+    user.Click("Apply");
+    user.Choose(kResampling, "Nearest Neighbor");
+    user.Click("Apply");
+    Save(user);
+  });
+  EXPECT_THAT(ReadFiles(home_.path())["saved.action"], testing::HasSubstr("width-scale = 33%"));
 }
 
 TEST_F(Saving, AFullDiskCostsNoFileAndTheWindowStays) {

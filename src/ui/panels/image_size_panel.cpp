@@ -166,8 +166,10 @@ void ImageSizePanel::ConstraintChanged() {
 bool ImageSizePanel::Apply() {
   const ImageSize size = GetWantedSize();
   if (ConfirmLargeImage(size.width, size.height)) return false;
-  // What is recorded for other pictures is the percentage that was typed, not what its rounded sides come to.
-  const double percent = ReadNumber(Item(kPercent));
+  // What is recorded for other pictures is the percentage that was typed, not what its rounded sides come to. The field
+  // shows the latter as soon as the picture has its size.
+  const bool has_size = size == GetSource().GetScaledSize();
+  const double percent = has_size ? GetSource().GetScale().width : ReadNumber(Item(kPercent));
   if (SizeForPercent(GetSource().GetSize(), percent) == size)
     GetSource().SetScale({percent, percent});
   else

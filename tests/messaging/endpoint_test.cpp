@@ -186,13 +186,32 @@ TEST_F(Endpoints, MessagesExpireWhileAnotherThreadSendsThem) {
   for (int count = 0; count < 500; ++count) {
     Message script = MakeScript(kPeer, "run", "Timeout");
     script.sender = "remote";
+    script.created = 1;  // long ago
+    script.timeout = 1;
     queue.Add(script);
     std::this_thread::yield();
+    queue.Next();
     queue.Close();
   }
   is_over = true;
   sender.join();
   EXPECT_TRUE(queue.IsEmpty());
+}
+
+TEST_F(Endpoints, WhatHasExpiredIsNotSentAnyMore) {
+  MessageQueue queue;
+  for (const char* target : {"a", "b"}) {
+    Message script = MakeScript(target, "run");
+    script.sender = "remote";
+    queue.Add(script);
+  }
+  int tries = 0;
+  queue.SendAll([&](const Message&) {
+    queue.Close();
+    ++tries;
+    return false;
+  });
+  EXPECT_EQ(tries, 1);
 }
 
 TEST_F(Endpoints, AnEndpointThatEndsTellsThoseWhoWait) {

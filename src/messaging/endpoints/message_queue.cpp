@@ -41,24 +41,20 @@ bool MessageQueue::Add(Message message) {
 }
 
 std::optional<Message> MessageQueue::Next(uint32_t serial) {
+  RemoveTimedOut();
   std::optional<Message> picked;
-  std::list<WaitingRef> expired;
   {
     const std::lock_guard lock(mutex_);
-    const double now = NowMilliseconds();
-    for (auto next = messages_.begin(); !picked && next != messages_.end();) {
-      const auto place = next++;
-      Message& message = (*place)->message;
-      if ((*place)->deadline <= now) {
-        expired.splice(expired.end(), messages_, place);
-      } else if (serial == kAnySerial || message.serial_number == serial) {
-        picked = is_sending_ ? Message(message) : std::move(message);  // another thread may be reading it
-        messages_.erase(place);
-      }
-    }
+    const auto place = std::ranges::find_if(messages_, [=](const WaitingRef& waiting) {
+      return serial == kAnySerial || waiting->message.serial_number == serial;
+    });
+    if (place == messages_.end()) return {};
+    Waiting& waiting = **place;
+    waiting.has_left = true;
+    picked = is_sending_ ? Message(waiting.message) : std::move(waiting.message);  // another thread may be reading it
+    messages_.erase(place);
   }
-  NotifySenders(expired);
-  if (picked) Report(*picked, "picked");
+  Report(*picked, "picked");
   return picked;
 }
 
@@ -80,7 +76,7 @@ void MessageQueue::Expire(double moment) {
     const auto take_if_over = [&](const WaitingRef& waiting) {
       const bool is_over = waiting->deadline <= moment;
       if (is_over) {
-        waiting->is_over = true;
+        waiting->has_left = true;
         expired.push_front(waiting);
       } else {
         next_deadline_ = std::min(next_deadline_, waiting->deadline);
@@ -107,16 +103,22 @@ void MessageQueue::SendAll(const std::function<bool(const Message&)>& send) {
   };
   const std::unique_ptr<MessageQueue, decltype(end)> sending(this, end);
   for (const WaitingRef& waiting : all) {
+    if (HasLeft(*waiting)) continue;
     const bool is_sent = send(waiting->message);
     if (is_sent) Report(waiting->message, "picked");
     const std::lock_guard lock(mutex_);
-    if (waiting->is_over) continue;
-    if (!is_sent) {
+    if (waiting->has_left) continue;
+    if (is_sent) {
+      messages_.erase(std::ranges::find(messages_, waiting));
+    } else {
       PutOffLocked(*waiting);
-    } else if (const auto place = std::ranges::find(messages_, waiting); place != messages_.end()) {
-      messages_.erase(place);
     }
   }
+}
+
+bool MessageQueue::HasLeft(const Waiting& waiting) const {
+  const std::lock_guard lock(mutex_);
+  return waiting.has_left;
 }
 
 void MessageQueue::PutOffLocked(Waiting& waiting) {

@@ -49,11 +49,12 @@ class MessageQueue {
     Message message;
     double last_try;  // after this one it isn't put off any more
     double deadline;
-    bool is_over = false;  // another thread reads it to tell its sender: it mustn't change any more
+    bool has_left = false;  // expired or picked: it isn't sent any more, and mustn't change
   };
   using WaitingRef = std::shared_ptr<Waiting>;  // shared with the thread that is sending it
 
   void Expire(double moment);
+  bool HasLeft(const Waiting& waiting) const;
   void PutOffLocked(Waiting& waiting);
   void NotifySenders(const std::list<WaitingRef>& expired) const;
   void Report(const Message& message, std::string_view event) const;

@@ -57,11 +57,7 @@ bool Hubline::SendAndAwaitAnswers(const Message& message, const std::string& tex
   const bool is_needed = !message.response_request.empty() && !handlers_.FindHandler("", message.serial_number);
   if (is_needed) InstallHandler(end);
   const Fate fate = Dispatch(message, text, options);
-  const auto is_running = [&] {
-    SendEnqueued();  // a message that nobody tries to send expires
-    return Specifier(message.target).IsRunning();
-  };
-  if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, is_running);
+  if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, [&] { return Specifier(message.target).IsRunning(); });
   const bool is_answered = fate != Fate::kFailed && WaitForReplies(message, options.wait_seconds);
   if (is_needed) handlers_.RemoveHandler(end->GetType(), end->GetSerial());
   return is_answered;

@@ -52,7 +52,7 @@ struct Packet {
     header.msg_iov = &bytes;
     header.msg_iovlen = 1;
     header.msg_control = control;
-    header.msg_controllen = sizeof control;
+    header.msg_controllen = CMSG_LEN(sizeof(int));  // without the padding, which would hold a second one
   }
 
   iovec bytes;

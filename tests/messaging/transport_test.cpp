@@ -23,6 +23,15 @@ bool InAnotherProcess(const std::function<bool()>& work) {
   return status == 0;
 }
 
+// Past our own code, which is always polite.
+int ConnectBare(const std::string& name) {
+  sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+  name.copy(address.sun_path + 1, name.size());
+  const int bare = socket(AF_UNIX, SOCK_SEQPACKET, 0);
+  const auto size = socklen_t(offsetof(sockaddr_un, sun_path) + 1 + name.size());
+  return connect(bare, reinterpret_cast<sockaddr*>(&address), size) == 0 ? bare : -1;
+}
+
 TEST_F(Transport, ATakenNameGivesEightInstances) {
   std::vector<std::unique_ptr<InterAppStream>> streams;
   while (auto stream = InterAppStream::OpenInstance("a-1")) streams.push_back(std::move(stream));
@@ -59,18 +68,29 @@ TEST_F(Transport, ACompanionIsReachedOnlyByTheFallback) {
   EXPECT_EQ(companion.TakeBuffer(), "found");
 }
 
+TEST_F(Transport, FilesThatNobodyAskedForAreClosed) {
+  const std::string name = MakeRandomID();
+  std::optional<MessageSocket> socket = MessageSocket::Open(name);
+  const platform::Descriptor sender(ConnectBare(name));
+  alignas(cmsghdr) char control[CMSG_SPACE(2 * sizeof(int))] = {};
+  char byte = 'F';
+  iovec bytes{&byte, 1};
+  const msghdr packet{nullptr, 0, &bytes, 1, control, sizeof control, 0};
+  *CMSG_FIRSTHDR(&packet) = {.cmsg_len = CMSG_LEN(2 * sizeof(int)), .cmsg_level = SOL_SOCKET, .cmsg_type = SCM_RIGHTS};
+  const auto count_files = [] { return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/fd")); };
+  ASSERT_EQ(sendmsg(sender.Get(), &packet, 0), 1);
+  const auto before = count_files();
+  EXPECT_FALSE(socket->HasMessage());
+  EXPECT_EQ(count_files(), before);
+}
+
 TEST_F(Transport, AnotherUserIsRefusedAtBothEnds) {
   if (geteuid() != 0) GTEST_SKIP() << "only root can become another user";
   const std::string name = MakeRandomID();
   std::optional<MessageSocket> socket = MessageSocket::Open(name);
   EXPECT_TRUE(InAnotherProcess([&] {
     if (setuid(12345) != 0 || MessageSocket::IsOwned(name) || MessageSocket::SendTo(name, "polite")) return false;
-    sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
-    name.copy(address.sun_path + 1, name.size());
-    const int bare = ::socket(AF_UNIX, SOCK_SEQPACKET, 0);
-    return connect(bare, reinterpret_cast<sockaddr*>(&address), offsetof(sockaddr_un, sun_path) + 1 + name.size()) ==
-               0 &&
-           send(bare, "rude", 4, 0) == 4;
+    return send(ConnectBare(name), "rude", 4, 0) == 4;
   }));
   EXPECT_FALSE(socket->HasMessage());
 }

@@ -283,17 +283,17 @@ void Item::SetAccessibleName(const QString& name) {
 const Item* Item::LabelToTheLeft() const {
   const Item* nearest = nullptr;
   for (const Item* other : dialog_.items()) {
-    QRect label = other->bounds_;
-    if (label.left() > bounds_.left() || label.top() > bounds_.bottom() || label.bottom() < bounds_.top()) continue;
     const bool is_frame = other->Is(kKVXFrameType);  // its title stands in its corner
-    if (!is_frame && !other->Is(kKVXTextStaticType)) continue;
-    if (!other->IsShown() || other->text_.isEmpty()) continue;
-    if (is_frame) label.setHeight(LineHeight(other->widget_->font()));
-    if (label.center().y() < bounds_.top() || label.center().y() > bounds_.bottom()) continue;
-    if (is_frame) label.setWidth(TextWidth(other->widget_->font(), other->text_));  // slow, so it comes last
+    if ((!is_frame && !other->Is(kKVXTextStaticType)) || !other->IsShown() || other->text_.isEmpty()) continue;
+    QRect label = other->bounds_;
+    if (is_frame) {
+      const QFont font = other->widget_->font();
+      label.setSize({TextWidth(font, other->text_), LineHeight(font)});
+    }
     const int gap = bounds_.left() - label.right();
-    const bool is_near = gap >= 0 && gap <= kFarthestLabel;
-    if (is_near && (!nearest || other->bounds_.left() > nearest->bounds_.left())) nearest = other;
+    const bool is_beside = gap >= 0 && gap <= kFarthestLabel && label.center().y() >= bounds_.top() &&
+                           label.center().y() <= bounds_.bottom();
+    if (is_beside && (!nearest || other->bounds_.left() > nearest->bounds_.left())) nearest = other;
   }
   return nearest;
 }

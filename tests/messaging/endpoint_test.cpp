@@ -176,6 +176,18 @@ TEST_F(Endpoints, AQueuedMessageIsTriedForTenMinutesThoughItsTimeOutIsToldInTime
   EXPECT_THAT(Settle(), ElementsAre("timeout:"));  // not twice
 }
 
+TEST_F(Endpoints, AMessageThatIsGivenUpBeforeItsTimeOutIsReportedAtOnce) {
+  Start();
+  const InterAppStream starting("pocketlab-1.0#thread");
+  Message script = MakeScript(kPeer, "run", "Timeout");
+  script.timeout = 3600;
+  EXPECT_FALSE(Send(script, {.may_launch = true}));
+  StopClockAt(kNoon + 600);
+  EXPECT_THAT(AwaitMessages(1), ElementsAre("timeout:"));
+  StopClockAt(kNoon + 3601);
+  EXPECT_THAT(Settle(), ElementsAre("timeout:"));  // not twice
+}
+
 TEST_F(Endpoints, MessagesExpireWhileAnotherThreadSendsThem) {
   Start();
   MessageQueue queue("");

@@ -32,6 +32,11 @@ bool NeedsWatch(const Message& message) {
   return message.Requests("Timeout") && message.GetHeader(kTimeoutDetector) != "TARGET";
 }
 
+// A second longer than the message may wait.
+int64_t GetWatchSeconds(const Message& message) {
+  return message.timeout > 0 ? std::min(message.timeout, INT64_MAX - 1) + 1 : kDefaultWatchSeconds;
+}
+
 }  // namespace
 
 bool Hubline::Send(Message& message, const SendOptions& options) {
@@ -123,10 +128,10 @@ void Hubline::DeliverLocally(const Message& message, Hubline& receiver) {
   receiver.TakeIn(message);
 }
 
-// Where a watch tells of the time-out, nobody else must.
+// Where a watch tells of the time-out before the queue gives the message up, nobody else must.
 Hubline::Fate Hubline::Enqueue(const Message& message) {
   Message waiting = message;
-  if (NeedsWatch(message)) waiting.SetHeader(kTimeoutDetector, "SENDER");
+  if (NeedsWatch(message) && GetWatchSeconds(message) <= kDefaultTimeout) waiting.SetHeader(kTimeoutDetector, "SENDER");
   outgoing_.Add(std::move(waiting));
   LogMessage("ENQUEUED OUTGOING MESSAGE", message, Body::kShown);
   return Fate::kQueued;
@@ -136,7 +141,7 @@ bool Hubline::Transmit(const std::string& target, const std::string& text) const
   return stream_ && stream_->SendWithFallback(target, text);
 }
 
-// A target that hangs or dies tells nobody. So a stand-in waits in our own queue, a second longer than the message.
+// A target that hangs or dies tells nobody. So a stand-in waits in our own queue.
 void Hubline::WatchTimeout(const Message& message) {
   if (!NeedsWatch(message)) return;
   Message detector;
@@ -144,7 +149,7 @@ void Hubline::WatchTimeout(const Message& message) {
   detector.type = "Ignore";
   detector.response_request = "Timeout";
   detector.serial_number = message.serial_number;
-  detector.timeout = message.timeout > 0 ? std::min(message.timeout, INT64_MAX - 1) + 1 : kDefaultWatchSeconds;
+  detector.timeout = GetWatchSeconds(message);
   incoming_.Add(std::move(detector));
 }
 

@@ -12,6 +12,7 @@
 namespace platform {
 namespace {
 
+constexpr size_t kLongestText = 1 << 30;  // a file in memory can claim any size
 constexpr int kFinalSeals = F_SEAL_SEAL | F_SEAL_SHRINK | F_SEAL_GROW | F_SEAL_WRITE;
 
 // Some systems allow only files that can't be executed, and older ones don't know the difference.
@@ -37,6 +38,7 @@ std::optional<std::string> ReadMemoryFile(const Descriptor& file) {
   const int seals = fcntl(file.Get(), F_GET_SEALS);
   struct stat status;
   if (seals < 0 || (seals & kFinalSeals) != kFinalSeals || fstat(file.Get(), &status) != 0) return {};
+  if (size_t(status.st_size) > kLongestText) return {};
   std::string text(size_t(status.st_size), '\0');
   for (size_t done = 0; done < text.size();) {
     const ssize_t size = pread(file.Get(), text.data() + done, text.size() - done, off_t(done));
@@ -63,6 +65,7 @@ struct Packet {
 }  // namespace
 
 bool SendLargeText(const Descriptor& connection, std::string_view text) {
+  if (text.size() > kLongestText) return false;
   const Descriptor file = WriteMemoryFile(text);
   if (!file) return false;
   char mark = 'F';  // a packet without a byte would be none

@@ -7,7 +7,7 @@
 #include "platform/descriptor.h"
 
 // The system limits what one packet of a local socket can hold. A longer text travels as a file in memory that is
-// attached to a packet.
+// attached to a packet, up to a gigabyte.
 namespace platform {
 
 bool SendLargeText(const Descriptor& connection, std::string_view text);

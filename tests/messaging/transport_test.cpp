@@ -1,3 +1,5 @@
+#include <fcntl.h>
+#include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <sys/wait.h>
@@ -68,20 +70,27 @@ TEST_F(Transport, ACompanionIsReachedOnlyByTheFallback) {
   EXPECT_EQ(companion.TakeBuffer(), "found");
 }
 
-TEST_F(Transport, FilesThatNobodyAskedForAreClosed) {
+TEST_F(Transport, FilesThatAreNoTextAreClosed) {
   const std::string name = MakeRandomID();
   std::optional<MessageSocket> socket = MessageSocket::Open(name);
-  const platform::Descriptor sender(ConnectBare(name));
-  alignas(cmsghdr) char control[CMSG_SPACE(2 * sizeof(int))] = {};
-  char byte = 'F';
-  iovec bytes{&byte, 1};
-  const msghdr packet{nullptr, 0, &bytes, 1, control, sizeof control, 0};
-  *CMSG_FIRSTHDR(&packet) = {.cmsg_len = CMSG_LEN(2 * sizeof(int)), .cmsg_level = SOL_SOCKET, .cmsg_type = SCM_RIGHTS};
+  const platform::Descriptor endless(memfd_create("endless", MFD_ALLOW_SEALING));
+  ASSERT_EQ(ftruncate(endless.Get(), off_t{1} << 50), 0);
+  ASSERT_EQ(fcntl(endless.Get(), F_ADD_SEALS, F_SEAL_SEAL | F_SEAL_SHRINK | F_SEAL_GROW | F_SEAL_WRITE), 0);
   const auto count_files = [] { return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/fd")); };
-  ASSERT_EQ(sendmsg(sender.Get(), &packet, 0), 1);
-  const auto before = count_files();
-  EXPECT_FALSE(socket->HasMessage());
-  EXPECT_EQ(count_files(), before);
+  for (const std::vector<int>& files : {std::vector{0, 0}, {endless.Get()}}) {
+    const platform::Descriptor sender(ConnectBare(name));
+    alignas(cmsghdr) char control[CMSG_SPACE(2 * sizeof(int))] = {};
+    char byte = 'F';
+    iovec bytes{&byte, 1};
+    const size_t size = files.size() * sizeof(int);
+    const msghdr packet{nullptr, 0, &bytes, 1, control, CMSG_SPACE(size), 0};
+    *CMSG_FIRSTHDR(&packet) = {.cmsg_len = CMSG_LEN(size), .cmsg_level = SOL_SOCKET, .cmsg_type = SCM_RIGHTS};
+    memcpy(CMSG_DATA(CMSG_FIRSTHDR(&packet)), files.data(), size);
+    ASSERT_EQ(sendmsg(sender.Get(), &packet, 0), 1);
+    const auto before = count_files();
+    EXPECT_FALSE(socket->HasMessage());
+    EXPECT_EQ(count_files(), before);
+  }
 }
 
 TEST_F(Transport, AnotherUserIsRefusedAtBothEnds) {

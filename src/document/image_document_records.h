@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/resample_channel.h"
 #include "target_settings/optimization_settings.h"
 #include "webdoc/output/output_settings.h"
 #include "webdoc/slices/slice_list.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/rounding.h"
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 
 namespace {
 

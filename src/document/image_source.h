@@ -11,7 +11,7 @@
 #include "foundation/streams/mem_block.h"
 #include "foundation/text/four_char_code.h"
 #include "foundation/text/unicode_string.h"
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/resample_channel.h"
 #include "target_settings/color_tables/color_table.h"
 #include "target_settings/zoned_settings.h"
 #include "webdoc/image_doc_data.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/streams/mem_block.h"
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/resample_channel.h"
 
 class SReadStream;
 

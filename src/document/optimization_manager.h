@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "framework/core/listener.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "optimise/targets/target_manager.h"
 #include "target_settings/optimization_settings.h"
 

@@ -2,9 +2,9 @@
 
 #include "formats/format_info.h"
 #include "imaging/core/animation/animation.h"
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resource_reader.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 #include "optimise/photo_analyzer.h"
 #include "target_settings/legacy_settings.h"
 #include "webdoc/image_doc_data.h"

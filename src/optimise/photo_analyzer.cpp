@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 namespace {
 

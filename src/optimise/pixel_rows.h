@@ -7,7 +7,7 @@
 
 #include "foundation/regions/gregion.h"
 #include "foundation/values/native_quad.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 class LProgressScope;
 

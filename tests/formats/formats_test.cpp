@@ -7,10 +7,10 @@
 #include "foundation/streams/memory_port.h"
 #include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/register_core.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 #include "tests/formats/decoded_picture.h"
 #include "tests/formats/sample_images.h"
 

@@ -7,7 +7,7 @@
 #include "imaging/colors/cmyk_color_space.h"
 #include "imaging/colors/lab_color_space.h"
 #include "imaging/colors/multichannel_color_space.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/tiles/image_tile.h"
 
 inline const Tamarind::ColorSpace* RGBSpace() { return Tamarind::RGBColorSpace::Instance(); }
 inline const Tamarind::ColorSpace* GraySpace() { return Tamarind::GrayColorSpace::Instance(); }

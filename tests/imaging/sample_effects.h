@@ -3,9 +3,9 @@
 
 #include <initializer_list>
 
-#include "imaging/core/colors/rgb_color_space.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/core/styles/effects.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 // With their default settings.
 inline CLayerFX EffectsWith(std::initializer_list<EffectIndex> switched_on) {

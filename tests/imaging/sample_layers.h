@@ -5,10 +5,10 @@
 #include <cstdint>
 #include <memory>
 
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 
 using Pixel = std::array<int, 4>;  // red, green, blue, alpha
 

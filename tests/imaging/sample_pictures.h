@@ -3,8 +3,8 @@
 #include <random>
 #include <vector>
 
-#include "imaging/core/colors/rgb_color_space.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 // A picture whose colours and opacities all differ.
 inline Tamarind::ImageTileArray MakePicture(const GRect& bounds, uint32_t seed, bool with_alpha = true) {

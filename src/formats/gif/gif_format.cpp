@@ -7,7 +7,7 @@
 #include "framework/core/properties/property_scope.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/channel_bands.h"
+#include "imaging/pixels/tiles/channel_bands.h"
 
 namespace {
 

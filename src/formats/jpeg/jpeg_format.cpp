@@ -7,8 +7,8 @@
 #include "foundation/exceptions.h"
 #include "foundation/parallel.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/effects/image_blur.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 namespace {
 

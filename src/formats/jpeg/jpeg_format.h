@@ -2,7 +2,7 @@
 
 #include "formats/image_format_writer.h"
 #include "formats/jpeg/jpeg_segments.h"
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 
 struct JpegSettings;
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 namespace {
 

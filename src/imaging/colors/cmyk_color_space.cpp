@@ -1,9 +1,9 @@
 #include "imaging/colors/cmyk_color_space.h"
 
-#include "imaging/core/adjustments/photo_filter.h"
-#include "imaging/core/adjustments/tile_mapping.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/pixels/adjustments/photo_filter.h"
+#include "imaging/pixels/adjustments/tile_mapping.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 #include "imaging/suites/conversion/conversion_suite.h"
 #include "imaging/suites/sample_math.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "imaging/core/colors/rgb_color_space.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 
 namespace Tamarind {
 

@@ -2,7 +2,7 @@
 // start-up fills it; it doesn't own the spaces. Any thread may call.
 #pragma once
 
-#include "imaging/core/colors/color_space.h"
+#include "imaging/pixels/colors/color_space.h"
 
 namespace Tamarind {
 

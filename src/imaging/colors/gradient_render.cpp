@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "foundation/regions/grect_tile_iterator.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 #include "imaging/suites/memory/gradient_loops.h"
 
 namespace Tamarind {

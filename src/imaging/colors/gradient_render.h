@@ -5,8 +5,8 @@
 #include <cstdint>
 
 #include "foundation/regions/grect.h"
-#include "imaging/core/gradients/gradient.h"
 #include "imaging/geometry/float_rect.h"
+#include "imaging/pixels/gradients/gradient.h"
 #include "imaging/suites/blend_mode.h"
 
 namespace Tamarind {

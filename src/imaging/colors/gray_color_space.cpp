@@ -1,7 +1,7 @@
 #include "imaging/colors/gray_color_space.h"
 
-#include "imaging/core/adjustments/tile_mapping.h"
-#include "imaging/core/colors/rgb_color_space.h"
+#include "imaging/pixels/adjustments/tile_mapping.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 #include "imaging/suites/sample_math.h"
 
 namespace Tamarind {

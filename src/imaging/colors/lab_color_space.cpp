@@ -1,7 +1,7 @@
 #include "imaging/colors/lab_color_space.h"
 
-#include "imaging/core/adjustments/color_blend_params.h"
-#include "imaging/core/adjustments/tile_mapping.h"
+#include "imaging/pixels/adjustments/color_blend_params.h"
+#include "imaging/pixels/adjustments/tile_mapping.h"
 #include "imaging/suites/blend/blend_entries.h"
 #include "imaging/suites/blend/blend_suite.h"
 #include "imaging/suites/blend/color_loops.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "imaging/core/colors/color_space.h"
+#include "imaging/pixels/colors/color_space.h"
 
 namespace Tamarind {
 

@@ -1,6 +1,6 @@
 #include "imaging/colors/multichannel_color_space.h"
 
-#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 const MultichannelColorSpace* MultichannelColorSpace::Instance() {
   static const MultichannelColorSpace space;

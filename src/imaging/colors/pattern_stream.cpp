@@ -8,10 +8,10 @@
 #include "foundation/text/four_char_code.h"
 #include "imaging/colors/color_space_registry.h"
 #include "imaging/colors/gray_color_space.h"
-#include "imaging/core/colors/rgb_color_space.h"
-#include "imaging/core/quads/native_quad_tiles.h"
-#include "imaging/core/storage/bounded_record.h"
-#include "imaging/core/storage/stored_rows.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/quads/native_quad_tiles.h"
+#include "imaging/pixels/storage/bounded_record.h"
+#include "imaging/pixels/storage/stored_rows.h"
 
 namespace Tamarind {
 namespace {

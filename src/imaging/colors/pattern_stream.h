@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "imaging/core/patterns/pattern.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/patterns/pattern.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 namespace Tamarind {
 

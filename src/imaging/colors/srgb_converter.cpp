@@ -2,7 +2,7 @@
 
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 
 using Tamarind::ImageTile;
 using Tamarind::ImageTileArray;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "platform/colors/color_engine.h"
 
 class LProgressScope;

@@ -6,8 +6,8 @@
 #include "foundation/angle.h"
 #include "foundation/regions/grect.h"
 #include "foundation/rounding.h"
-#include "imaging/core/colors/color.h"
-#include "imaging/core/layers/effects_point.h"
+#include "imaging/pixels/colors/color.h"
+#include "imaging/pixels/patterns/effects_point.h"
 #include "imaging/suites/display/quad_pixels.h"
 
 constexpr double NumberLerp(double a, double b, double t) { return a + (b - a) * t; }

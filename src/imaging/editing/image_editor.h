@@ -11,8 +11,8 @@
 #include "framework/core/message_id.h"
 #include "imaging/core/image/image_extension.h"
 #include "imaging/core/image/layer_id_list.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/effects/combine_channels.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 class LProgressScope;
 

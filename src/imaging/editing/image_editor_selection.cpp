@@ -3,9 +3,9 @@
 
 #include "foundation/exceptions.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/layer_editor.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 namespace Tamarind {
 

@@ -9,12 +9,12 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/layers/placed_channel.h"
-#include "imaging/core/pixels/pixel_exceptions.h"
-#include "imaging/core/scaling/transform_handles.h"
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/image_merging.h"
 #include "imaging/editing/layer_editor.h"
 #include "imaging/editing/layer_enumerators.h"
+#include "imaging/pixels/scaling/transform_handles.h"
+#include "imaging/pixels/tiles/pixel_exceptions.h"
 
 using namespace Tamarind;
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 
 #include "imaging/core/image/image.h"
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/resample_channel.h"
 
 class LayerIDList;
 

@@ -8,10 +8,10 @@
 #include "imaging/core/image/layer_links.h"
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/layer_enumerators.h"
 #include "imaging/editing/rendering/merge_layers.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 namespace Tamarind {
 

@@ -7,7 +7,7 @@
 #include <set>
 
 #include "imaging/core/image_ids.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 class CImage;
 class CLayer;

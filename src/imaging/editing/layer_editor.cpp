@@ -7,8 +7,8 @@
 #include "imaging/core/layers/extension_slot.h"
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/scaling/rotate_channel.h"
-#include "imaging/core/shapes/vector_mask_transform.h"
+#include "imaging/pixels/scaling/rotate_channel.h"
+#include "imaging/pixels/shapes/vector_mask_transform.h"
 
 namespace Tamarind {
 

@@ -3,10 +3,10 @@
 #include "framework/core/progress_scope.h"
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/scratch_tile.h"
 #include "imaging/editing/blend_rect.h"
 #include "imaging/editing/layer_editor.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 
 namespace Tamarind {
 

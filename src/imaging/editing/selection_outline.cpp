@@ -8,8 +8,8 @@
 #include "foundation/regions/gregion_builder.h"
 #include "foundation/rounding.h"
 #include "imaging/core/image/cache_source.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/editing/image_editor.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 namespace Tamarind {
 

@@ -5,10 +5,10 @@
 
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/channel_bands.h"
 #include "imaging/effects/effect_buffer.h"
 #include "imaging/effects/window_extreme.h"
 #include "imaging/effects/window_median.h"
+#include "imaging/pixels/tiles/channel_bands.h"
 
 using Tamarind::Channel;
 

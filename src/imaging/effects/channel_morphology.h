@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 
 class LProgressScope;
 

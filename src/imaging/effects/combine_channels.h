@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "foundation/regions/gregion.h"
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 
 class CImage;
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 
 // The mean level of the pixels just outside a mask's edge: those below 128 beside one that isn't, counted once for each
 // such neighbour; 64 when there are none. They are raised by 128, first along the columns and then along the rows,

@@ -8,8 +8,8 @@
 #include "foundation/regions/rect_fitting.h"
 #include "foundation/rounding.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/channel_bands.h"
 #include "imaging/effects/gaussian_blur.h"
+#include "imaging/pixels/tiles/channel_bands.h"
 
 namespace {
 

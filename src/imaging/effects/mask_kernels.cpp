@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/suites/shared_tables.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "framework/core/progress_scope.h"
-#include "imaging/core/scaling/color_spread.h"
 #include "imaging/effects/image_blur.h"
+#include "imaging/pixels/scaling/color_spread.h"
 #include "imaging/suites/row_loops.h"
 #include "imaging/suites/sample_math.h"
 

@@ -4,7 +4,7 @@
 #include <array>
 #include <cstdint>
 
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 inline constexpr float kDefaultUnsharpRadius = 1;
 inline constexpr int32_t kDefaultUnsharpAmount = 50;

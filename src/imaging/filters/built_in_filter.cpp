@@ -1,10 +1,10 @@
 #include "imaging/filters/built_in_filter.h"
 
 #include "foundation/values/descriptor.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/filters/commands/filter_command.h"
 #include "imaging/filters/filter_registry.h"
 #include "imaging/filters/planes/scale_for_filter.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "imaging/suites/progress_steps.h"
 
 using Tamarind::FilterTarget;

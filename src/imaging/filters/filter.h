@@ -5,8 +5,8 @@
 
 #include "foundation/text/atom.h"
 #include "foundation/text/unicode_string.h"
-#include "imaging/core/colors/color.h"
-#include "imaging/core/planes/plane_array.h"
+#include "imaging/pixels/colors/color.h"
+#include "imaging/pixels/planes/plane_array.h"
 
 class LProgressScope;
 class ValueDictionary;

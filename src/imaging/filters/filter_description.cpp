@@ -1,7 +1,7 @@
 #include "imaging/filters/filter_description.h"
 
-#include "imaging/core/colors/color_space.h"
 #include "imaging/filters/commands/filter_command.h"
+#include "imaging/pixels/colors/color_space.h"
 
 using Tamarind::ImageMode;
 using enum RequestKind;

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "imaging/core/planes/combine_under_mask.h"
+#include "imaging/pixels/planes/combine_under_mask.h"
 #include "imaging/suites/blend/blend_suite.h"
 
 struct MatteProcs {

@@ -4,8 +4,8 @@
 #include <new>
 
 #include "foundation/exceptions.h"
-#include "imaging/core/planes/tile_iterator.h"
-#include "imaging/core/scaling/plane_rotation.h"
+#include "imaging/pixels/planes/tile_iterator.h"
+#include "imaging/pixels/scaling/plane_rotation.h"
 #include "imaging/suites/support_error.h"
 
 namespace HighLevelSuite {

@@ -5,9 +5,9 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "imaging/core/areas/area_transfer.h"
-#include "imaging/core/scaling/plane_scaler.h"
 #include "imaging/filters/planes/blur_filters.h"
+#include "imaging/pixels/areas/area_transfer.h"
+#include "imaging/pixels/scaling/plane_scaler.h"
 #include "imaging/suites/suite_table.h"
 
 namespace HighLevelSuite {

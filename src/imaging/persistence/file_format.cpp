@@ -1,7 +1,7 @@
 #include "imaging/persistence/file_format.h"
 
 #include "foundation/exceptions.h"
-#include "imaging/core/colors/rgb_color_space.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 
 CFileFormat::CFileFormat() : color_space_(Tamarind::RGBColorSpace::Instance()) {}
 

@@ -8,10 +8,10 @@
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/colors/color_space.h"
 #include "imaging/core/image_ids.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/persistence/image_resources.h"
+#include "imaging/pixels/colors/color_space.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 class CImage;
 class OptimizedLayerStore;

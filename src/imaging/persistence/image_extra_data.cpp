@@ -2,7 +2,7 @@
 
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/extension_slot.h"
-#include "imaging/core/storage/bounded_record.h"
+#include "imaging/pixels/storage/bounded_record.h"
 
 namespace {
 

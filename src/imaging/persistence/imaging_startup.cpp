@@ -10,7 +10,6 @@
 #include "imaging/colors/layers/generated_layer.h"
 #include "imaging/colors/multichannel_color_space.h"
 #include "imaging/core/animation/animation.h"
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/layers/extension_slot.h"
 #include "imaging/core/layers/section_divider_layer.h"
 #include "imaging/core/register_core.h"
@@ -21,6 +20,7 @@
 #include "imaging/persistence/image_extra_data.h"
 #include "imaging/persistence/layer_extra_data.h"
 #include "imaging/persistence/layered/write_reserve.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 
 using namespace Tamarind;
 

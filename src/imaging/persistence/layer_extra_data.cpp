@@ -10,8 +10,8 @@
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/layers/extension_slot.h"
 #include "imaging/core/layers/section_divider_layer.h"
-#include "imaging/core/storage/bounded_record.h"
 #include "imaging/persistence/frames/frame_layer_records.h"
+#include "imaging/pixels/storage/bounded_record.h"
 #include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {

@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "imaging/core/image_ids.h"
-#include "imaging/core/layers/effects_point.h"
 #include "imaging/core/layers/layer_extension.h"
 #include "imaging/persistence/pattern_sets.h"
 #include "imaging/persistence/vm_buffer.h"
+#include "imaging/pixels/patterns/effects_point.h"
 
 class CImage;
 

@@ -11,9 +11,9 @@
 #include "foundation/streams/write_stream.h"
 #include "foundation/text/four_char_code.h"
 #include "imaging/colors/pattern_stream.h"
-#include "imaging/core/gradients/gradient_records.h"
 #include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/core/styles/effects.h"
+#include "imaging/pixels/gradients/gradient_records.h"
 #include "imaging/suites/editor_signature.h"
 
 using Tamarind::Color;

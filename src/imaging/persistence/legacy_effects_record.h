@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-#include "imaging/core/layers/effects_point.h"
 #include "imaging/core/layers/layer_fx.h"
+#include "imaging/pixels/patterns/effects_point.h"
 #include "imaging/suites/blend_mode.h"
 
 class SReadStream;

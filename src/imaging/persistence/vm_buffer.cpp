@@ -6,7 +6,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/file_exceptions.h"
-#include "imaging/core/storage/unknown_format.h"
+#include "imaging/pixels/storage/unknown_format.h"
 
 void VMBuffer::SetSize(uint64_t size) {
   if (size == GetSize()) return;

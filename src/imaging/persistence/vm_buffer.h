@@ -7,7 +7,7 @@
 #include "foundation/shared_handle.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
-#include "imaging/core/pixels/vm_page.h"
+#include "imaging/pixels/tiles/vm_page.h"
 
 // Bytes that can grow, kept in pages. Copies share the pages; writing to one copy copies only the pages that it
 // touches. For data that may be large and that many hold: colour profiles, XMP, sections of files.

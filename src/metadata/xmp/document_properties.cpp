@@ -4,9 +4,9 @@
 
 #include "framework/core/framework_host.h"
 #include "imaging/colors/srgb_choice.h"
-#include "imaging/core/colors/color_space.h"
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resources.h"
+#include "imaging/pixels/colors/color_space.h"
 #include "metadata/fraction_text.h"
 #include "metadata/xmp/xmp_dates.h"
 #include "metadata/xmp/xmp_identifiers.h"

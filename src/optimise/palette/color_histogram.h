@@ -6,7 +6,7 @@
 
 #include "foundation/regions/grect.h"
 #include "foundation/values/native_quad.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "optimise/palette/color_count_table.h"
 #include "optimise/palette/matte_spec.h"
 

@@ -6,7 +6,7 @@
 #include "foundation/parallel.h"
 #include "foundation/rounding.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 // Lets `counter` count the pixels of a rectangle.
 template <class Counter>

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "foundation/values/native_quad.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "imaging/suites/sample_math.h"
 #include "optimise/pixel_rows.h"
 

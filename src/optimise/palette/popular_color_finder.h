@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "optimise/palette/color_count_table.h"
 #include "optimise/palette/matte_spec.h"
 

@@ -6,7 +6,7 @@
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/animation/frame_info.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "optimise/dither/quantizer.h"
 #include "optimise/palette/inverse_color_map.h"
 #include "optimise/palette/matte_spec.h"

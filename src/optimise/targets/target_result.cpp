@@ -1,8 +1,8 @@
 #include "optimise/targets/target_result.h"
 
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/image/composite_cache.h"
 #include "imaging/core/layers/indexed_layer.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 
 using Tamarind::ImageTileArray;
 

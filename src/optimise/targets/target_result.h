@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "foundation/regions/gregion.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "target_settings/color_tables/color_table.h"
 
 class LProgressScope;

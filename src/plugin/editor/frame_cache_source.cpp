@@ -1,8 +1,8 @@
 #include "plugin/editor/frame_cache_source.h"
 
 #include "framework/core/progress_scope.h"
-#include "imaging/core/scaling/color_spread.h"
-#include "imaging/core/scaling/transform_pixels.h"
+#include "imaging/pixels/scaling/color_spread.h"
+#include "imaging/pixels/scaling/transform_pixels.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "imaging/core/animation/frame_renderer.h"
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/resample_channel.h"
 #include "plugin/editor/pixel_reader.h"
 
 // Frames as the editor renders them, in the size of the export.

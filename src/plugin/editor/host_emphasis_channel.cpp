@@ -3,7 +3,7 @@
 #include "document/interpolation_method.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/scaling/transform_pixels.h"
+#include "imaging/pixels/scaling/transform_pixels.h"
 #include "plugin/editor/host_document_records.h"
 #include "plugin/editor/pixel_reader.h"
 

@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "api/export_record.h"
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/resample_channel.h"
 #include "optimise/targets/sources/emphasis_channel.h"
 
 // Where the editor's document shows texts and vectors: the masks that the editor keeps of them, in the size of the

@@ -6,7 +6,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/scaling/transform_pixels.h"
+#include "imaging/pixels/scaling/transform_pixels.h"
 #include "plugin/editor/frame_cache_source.h"
 
 using Tamarind::ImageTileArray;

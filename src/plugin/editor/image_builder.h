@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "document/image_source.h"
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/resample_channel.h"
 #include "plugin/editor/pixel_reader.h"
 
 class CImage;

@@ -9,8 +9,8 @@
 #include "foundation/regions/grect_tile_iterator.h"
 #include "framework/core/editor/host_errors.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/colors/rgb_color_space.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/tiles/image_tile.h"
 #include "plugin/editor/host_suites.h"
 
 using Tamarind::ImageTile;

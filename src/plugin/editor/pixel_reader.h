@@ -4,8 +4,8 @@
 
 #include "api/animation_suite.h"
 #include "api/export_record.h"
-#include "imaging/core/pixels/channel.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/channel.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 class LProgressScope;
 

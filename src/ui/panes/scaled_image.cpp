@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "foundation/exceptions.h"
-#include "imaging/core/pixels/scaled_tile.h"
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/pixels/tiles/scaled_tile.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 #include "ui/panes/pane_view.h"
 
 using Tamarind::ImageTileArray;

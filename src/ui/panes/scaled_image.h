@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "foundation/values/native_quad_buffer.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "imaging/suites/display/quad_pixels.h"
 
 inline QuadPixels GetQuadPixels(NativeQuadBuffer& buffer) {

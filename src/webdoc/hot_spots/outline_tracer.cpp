@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "foundation/rounding.h"
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 #include "imaging/suites/selection/selection_suite.h"
 
 using Tamarind::Channel;

@@ -7,8 +7,8 @@
 #include "imaging/colors/layers/simple_adjustments.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/pixels/scratch_tile.h"
 #include "imaging/persistence/imaging_startup.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 #include "tests/bench/loops/photo.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "imaging/core/colors/rgb_color_space.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 inline constexpr int32_t kPhotoSide = 1024;
 inline constexpr GRect kPhotoRect{0, 0, kPhotoSide, kPhotoSide};

@@ -2,8 +2,8 @@
 
 #include <numeric>
 
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/resample_channel.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/suites/blend/blend_suite.h"
 #include "tests/bench/loops/photo.h"
 

@@ -2,8 +2,8 @@
 
 #include <numeric>
 
-#include "imaging/core/areas/area_buffer.h"
 #include "imaging/geometry/resample_kernel.h"
+#include "imaging/pixels/areas/area_buffer.h"
 #include "imaging/suites/conversion/adjustment_kernels.h"
 #include "imaging/suites/conversion/conversion_suite.h"
 #include "imaging/suites/conversion/indexed_color.h"

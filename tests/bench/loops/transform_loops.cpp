@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "imaging/core/scaling/transform_handles.h"
+#include "imaging/pixels/scaling/transform_handles.h"
 #include "tests/bench/loops/photo.h"
 #include "tests/imaging/geometry/test_paths.h"
 

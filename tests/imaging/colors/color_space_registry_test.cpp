@@ -4,7 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "imaging/colors/gray_color_space.h"
-#include "imaging/core/colors/rgb_color_space.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 
 using namespace Tamarind;
 

@@ -1,9 +1,9 @@
 // What the five colour spaces make of colours, and how they blend.
 #include <gtest/gtest.h>
 
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/image_tile_array.h"
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 #include "tests/imaging/color_spaces.h"
 
 using namespace Tamarind;

@@ -6,9 +6,9 @@
 
 #include "foundation/regions/grect_tile_iterator.h"
 #include "imaging/colors/gray_color_space.h"
-#include "imaging/core/colors/rgb_color_space.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/image_tile.h"
 
 namespace Tamarind {
 namespace {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/streams/read_stream.h"
-#include "imaging/core/quads/native_quad_tiles.h"
+#include "imaging/pixels/quads/native_quad_tiles.h"
 #include "tests/imaging/record_bytes.h"
 #include "tests/imaging/sample_pictures.h"
 

@@ -3,8 +3,8 @@
 
 #include <functional>
 
-#include "imaging/core/adjustments/adjustment_tables.h"
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/pixels/adjustments/adjustment_tables.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 #include "tests/imaging/color_spaces.h"
 
 using namespace Tamarind;

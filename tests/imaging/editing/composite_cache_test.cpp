@@ -5,8 +5,8 @@
 #include <atomic>
 #include <random>
 
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/editing/register_editing.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "tests/imaging/sample_layers.h"
 
 using namespace Tamarind;

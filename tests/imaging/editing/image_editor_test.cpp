@@ -3,10 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "foundation/exceptions.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
 #include "imaging/editing/selection_outline.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "tests/imaging/layer_stacks.h"
 #include "tests/imaging/sample_paths.h"
 

@@ -5,11 +5,11 @@
 #include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/animation/animation.h"
-#include "imaging/core/pixels/pixel_exceptions.h"
 #include "imaging/core/register_core.h"
-#include "imaging/core/scaling/transform_handles.h"
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/register_editing.h"
+#include "imaging/pixels/scaling/transform_handles.h"
+#include "imaging/pixels/tiles/pixel_exceptions.h"
 #include "tests/imaging/layer_stacks.h"
 #include "tests/imaging/sample_paths.h"
 

@@ -5,9 +5,9 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/register_core.h"
-#include "imaging/core/scaling/resample_channel.h"
-#include "imaging/core/scaling/transform_handles.h"
 #include "imaging/editing/register_editing.h"
+#include "imaging/pixels/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/transform_handles.h"
 #include "tests/imaging/sample_layers.h"
 #include "tests/imaging/sample_paths.h"
 

@@ -10,9 +10,9 @@
 #include "foundation/regions/grect_tile_iterator.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/layers/section_divider_layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/editing/register_editing.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "tests/imaging/geometry/test_paths.h"
 #include "tests/imaging/sample_layers.h"
 

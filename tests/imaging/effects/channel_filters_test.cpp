@@ -6,7 +6,6 @@
 
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/effects/channel_morphology.h"
 #include "imaging/effects/combine_channels.h"
 #include "imaging/effects/edge_level.h"
@@ -14,6 +13,7 @@
 #include "imaging/effects/image_blur.h"
 #include "imaging/effects/range_tables.h"
 #include "imaging/effects/unsharp_mask.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 
 namespace {
 

@@ -8,11 +8,11 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/regions/rect_fitting.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/effects/chamfer_distance.h"
 #include "imaging/effects/contour_mapping.h"
 #include "imaging/effects/mask_kernels.h"
 #include "imaging/effects/tent_blur.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/suites/reciprocal.h"
 #include "tests/imaging/effects/sample_buffers.h"
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "imaging/core/colors/rgb_color_space.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 
 namespace {
 

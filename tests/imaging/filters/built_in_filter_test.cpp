@@ -15,11 +15,11 @@
 #include "imaging/colors/gray_color_space.h"
 #include "imaging/colors/lab_color_space.h"
 #include "imaging/colors/multichannel_color_space.h"
-#include "imaging/core/colors/rgb_color_space.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/filters/commands/convolution_commands.h"
 #include "imaging/filters/commands/filter_command.h"
 #include "imaging/filters/filter_registry.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "imaging/suites/noise/random_seed.h"
 #include "tests/imaging/filters/sample_planes.h"
 

@@ -4,7 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/streams/read_stream.h"
-#include "imaging/core/gradients/gradient_records.h"
+#include "imaging/pixels/gradients/gradient_records.h"
 #include "tests/imaging/record_bytes.h"
 #include "tests/imaging/sample_effects.h"
 

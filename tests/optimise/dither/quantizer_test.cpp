@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "foundation/parallel.h"
-#include "imaging/core/colors/rgb_color_space.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 #include "optimise/dither/diffusion_quantizer.h"
 #include "optimise/dither/ordered_quantizer.h"
 

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/parallel.h"
-#include "imaging/core/colors/rgb_color_space.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 #include "optimise/palette/popular_color_finder.h"
 
 using Tamarind::Channel;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "imaging/colors/layers/record_fields.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/tiles/image_tile.h"
 
 using Tamarind::ImageTile;
 using Tamarind::LayerBasics;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "imaging/colors/layers/adjustment_layer.h"
-#include "imaging/core/adjustments/adjustment_tables.h"
+#include "imaging/pixels/adjustments/adjustment_tables.h"
 
 // Shifts each channel in the shadows, the midtones and the highlights.
 class CColorBalanceAdjustmentLayer final : public Tamarind::AdjustmentLayer {

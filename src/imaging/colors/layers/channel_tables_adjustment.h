@@ -4,8 +4,8 @@
 #include <array>
 
 #include "imaging/colors/layers/adjustment_layer.h"
-#include "imaging/core/adjustments/tone_tables.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/adjustments/tone_tables.h"
+#include "imaging/pixels/tiles/image_tile.h"
 
 namespace Tamarind {
 

@@ -5,14 +5,14 @@
 #include "foundation/values/descriptor.h"
 #include "imaging/colors/gradient_render.h"
 #include "imaging/colors/layers/generated_layer.h"
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/patterns/pattern_paint.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/image_tile.h"
-#include "imaging/core/pixels/scratch_tile.h"
 #include "imaging/core/styles/effect_fields.h"
 #include "imaging/core/styles/pattern_reference.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/patterns/pattern_paint.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/image_tile.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 
 namespace Tamarind {
 namespace {

@@ -5,10 +5,10 @@
 #include "foundation/exceptions.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
-#include "imaging/core/adjustments/adjustment_tables.h"
-#include "imaging/core/adjustments/tile_mapping.h"
-#include "imaging/core/gradients/gradient_records.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/adjustments/adjustment_tables.h"
+#include "imaging/pixels/adjustments/tile_mapping.h"
+#include "imaging/pixels/gradients/gradient_records.h"
+#include "imaging/pixels/tiles/image_tile.h"
 #include "platform/colors/xyz_pixels.h"
 
 using Tamarind::ImageTile;

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "imaging/colors/layers/adjustment_layer.h"
-#include "imaging/core/colors/color_space.h"
-#include "imaging/core/gradients/gradient.h"
+#include "imaging/pixels/colors/color_space.h"
+#include "imaging/pixels/gradients/gradient.h"
 
 // Gives each pixel the colour that a gradient has at its brightness. The gradient's opacity doesn't count.
 class CGradientMapAdjustmentLayer final : public Tamarind::AdjustmentLayer {

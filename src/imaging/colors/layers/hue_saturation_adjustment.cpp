@@ -1,7 +1,7 @@
 #include "imaging/colors/layers/hue_saturation_adjustment.h"
 
 #include "imaging/colors/layers/record_fields.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/tiles/image_tile.h"
 
 using Tamarind::AdjustmentKind;
 using Tamarind::HueRange;

@@ -4,7 +4,7 @@
 #include <variant>
 
 #include "imaging/colors/layers/adjustment_layer.h"
-#include "imaging/core/adjustments/adjustment_tables.h"
+#include "imaging/pixels/adjustments/adjustment_tables.h"
 
 // Shifts hue, saturation and lightness, of all colours and of six ranges of hues; or colours everything with one tint.
 // A record of version 1, which counts in other units, is written back as it came and under its own key.

@@ -2,8 +2,8 @@
 
 #include "foundation/rounding.h"
 #include "imaging/colors/layers/record_fields.h"
-#include "imaging/core/colors/rgb_color_space.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/tiles/image_tile.h"
 #include "imaging/suites/sample_math.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "imaging/colors/layers/adjustment_layer.h"
-#include "imaging/core/adjustments/adjustment_tables.h"
+#include "imaging/pixels/adjustments/adjustment_tables.h"
 
 // Adds or takes away the four inks, in each of nine ranges of colours.
 class CSelectiveColorAdjustmentLayer final : public Tamarind::AdjustmentLayer {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "imaging/colors/layers/adjustment_layer.h"
-#include "imaging/core/adjustments/tone_tables.h"
+#include "imaging/pixels/adjustments/tone_tables.h"
 
 class CInvertAdjustmentLayer final : public Tamarind::AdjustmentLayer {
  public:

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "imaging/core/image_ids.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 class LProgressScope;
 

@@ -7,8 +7,8 @@
 #include "foundation/regions/grect_tile_iterator.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 
 namespace Tamarind {
 

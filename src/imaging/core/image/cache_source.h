@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "foundation/regions/gregion.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 class CImage;
 class CLayer;

@@ -6,8 +6,8 @@
 
 #include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/geometry/vrect.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 namespace Tamarind {
 

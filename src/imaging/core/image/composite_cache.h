@@ -4,7 +4,7 @@
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/image/cache_source.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 class LProgressScope;
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "foundation/exceptions.h"
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/image/current_image.h"
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/layers/pixel_layer.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 
 using NanoTrellis::Require;
 using NanoTrellis::ThrowOperationFailedText;

@@ -5,7 +5,7 @@
 #include "foundation/exceptions.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 using Tamarind::Channel;
 using Tamarind::ChannelBuffer;

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/layers/placed_channel.h"
-#include "imaging/core/pixels/image_tile.h"
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/scaling/resample_channel.h"
+#include "imaging/pixels/tiles/image_tile.h"
 #include "imaging/suites/memory/memory_suite.h"
 
 namespace Tamarind {

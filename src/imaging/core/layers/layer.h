@@ -12,7 +12,7 @@
 #include "imaging/core/layers/layer_locks.h"
 #include "imaging/core/layers/layer_settings.h"
 #include "imaging/core/layers/layer_type.h"
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 
 class CImage;
 class LProgressScope;

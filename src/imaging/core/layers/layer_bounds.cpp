@@ -2,8 +2,8 @@
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/layers/placed_channel.h"
-#include "imaging/core/pixels/tile_walk.h"
 #include "imaging/geometry/paths/vector_path.h"
+#include "imaging/pixels/tiles/tile_walk.h"
 
 using namespace Tamarind;
 

@@ -8,8 +8,8 @@
 #include "foundation/exceptions.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/core/styles/effects.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 using Tamarind::Gradient;
 using Tamarind::VDPattern;

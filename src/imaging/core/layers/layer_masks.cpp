@@ -1,6 +1,6 @@
 #include "imaging/core/layers/layer.h"
 #include "imaging/core/layers/placed_channel.h"
-#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 using Tamarind::Channel;
 using Tamarind::ChannelBuffer;

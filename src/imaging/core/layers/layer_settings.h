@@ -7,10 +7,10 @@
 #include "foundation/shared_handle.h"
 #include "imaging/core/image_ids.h"
 #include "imaging/core/layers/blending/blend_ranges.h"
-#include "imaging/core/layers/effects_point.h"
 #include "imaging/core/layers/layer_fx.h"
 #include "imaging/core/layers/layer_specific_settings.h"
-#include "imaging/core/pixels/channel_bit_set.h"
+#include "imaging/pixels/patterns/effects_point.h"
+#include "imaging/pixels/tiles/channel_bit_set.h"
 #include "imaging/suites/blend_mode.h"
 
 // How a layer hides what lies beneath its group.

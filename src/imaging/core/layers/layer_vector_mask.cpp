@@ -2,8 +2,8 @@
 #include "imaging/core/animation/frame_edit_scope.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/geometry/paths/vector_path.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/suites/memory/memory_suite.h"
 
 using Tamarind::ChannelBuffer;

@@ -2,7 +2,7 @@
 
 #include "framework/core/progress_scope.h"
 #include "imaging/core/layers/placed_channel.h"
-#include "imaging/core/scaling/resample_channel.h"
+#include "imaging/pixels/scaling/resample_channel.h"
 
 namespace Tamarind {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "imaging/core/layers/layer.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
 namespace Tamarind {
 

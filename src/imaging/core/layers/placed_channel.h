@@ -1,8 +1,8 @@
 // A layer keeps its channels in its own coordinates, and its settings say where they lie in the image.
 #pragma once
 
-#include "imaging/core/pixels/channel.h"
-#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/pixels/tiles/channel.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 namespace Tamarind {
 

@@ -6,8 +6,8 @@
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/image_tile.h"
 #include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {

@@ -7,8 +7,8 @@
 #include "foundation/rounding.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
-#include "imaging/core/storage/unknown_format.h"
 #include "imaging/core/styles/contour_spline.h"
+#include "imaging/pixels/storage/unknown_format.h"
 #include "imaging/suites/sample_math.h"
 
 namespace {

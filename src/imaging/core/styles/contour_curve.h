@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <span>
 
-#include "imaging/core/adjustments/tone_tables.h"
+#include "imaging/pixels/adjustments/tone_tables.h"
 
 class ContourSpline;
 class SReadStream;

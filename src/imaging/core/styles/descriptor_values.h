@@ -6,7 +6,7 @@
 
 #include "foundation/values/enum_value.h"
 #include "foundation/values/value.h"
-#include "imaging/core/colors/color_record.h"
+#include "imaging/pixels/colors/color_record.h"
 #include "imaging/suites/blend_mode.h"
 
 Value MakeOpacityValue(uint8_t opacity);  // a percentage

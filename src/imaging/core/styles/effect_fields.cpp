@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "imaging/core/gradients/gradient_descriptor.h"
 #include "imaging/core/styles/pattern_reference.h"
+#include "imaging/pixels/gradients/gradient_descriptor.h"
 
 namespace {
 

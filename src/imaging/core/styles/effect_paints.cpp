@@ -1,6 +1,6 @@
 #include "imaging/core/styles/effect_paints.h"
 
-#include "imaging/core/colors/rgb_color_space.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 
 using Tamarind::Color;
 using Tamarind::Gradient;

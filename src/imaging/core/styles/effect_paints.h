@@ -3,10 +3,10 @@
 
 #include <cstdint>
 
-#include "imaging/core/gradients/gradient.h"
-#include "imaging/core/layers/effects_point.h"
-#include "imaging/core/patterns/pattern.h"
 #include "imaging/core/styles/kinds/single_fx.h"
+#include "imaging/pixels/gradients/gradient.h"
+#include "imaging/pixels/patterns/effects_point.h"
+#include "imaging/pixels/patterns/pattern.h"
 
 // Where the light comes from, counterclockwise from the right: from the effect's own angle, or from the image's.
 struct EffectLight {

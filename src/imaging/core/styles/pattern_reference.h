@@ -2,7 +2,7 @@
 #pragma once
 
 #include "foundation/values/value.h"
-#include "imaging/core/patterns/pattern.h"
+#include "imaging/pixels/patterns/pattern.h"
 
 Value WritePatternReference(const Tamarind::VDPattern& pattern);
 // An empty pattern. A value of the wrong type fails an assertion.

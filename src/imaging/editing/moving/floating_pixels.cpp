@@ -7,11 +7,11 @@
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/core/layers/placed_channel.h"
-#include "imaging/core/pixels/scratch_tile.h"
-#include "imaging/core/scaling/transform_handles.h"
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/layer_editor.h"
 #include "imaging/editing/moving/overlay_pixels.h"
+#include "imaging/pixels/scaling/transform_handles.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 
 namespace Tamarind {
 

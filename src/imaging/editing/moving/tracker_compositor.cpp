@@ -4,8 +4,8 @@
 
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/pixels/scratch_tile.h"
 #include "imaging/editing/moving/overlay_pixels.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 
 namespace Tamarind {
 

@@ -1,11 +1,11 @@
 #include "imaging/editing/rendering/effect_stacking.h"
 
 #include "imaging/core/layers/layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/styles/kinds/bevel_fx.h"
 #include "imaging/core/styles/kinds/stroke_fx.h"
 #include "imaging/editing/rendering/tile_copy.h"
 #include "imaging/effects/drawing/layer_effects_draw.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 using Tamarind::ChannelBuffer;
 using Tamarind::ImageTile;

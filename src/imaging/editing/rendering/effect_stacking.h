@@ -9,8 +9,8 @@
 // A shadow that shows through the layer is no part of this: it belongs to the backdrop.
 #pragma once
 
-#include "imaging/core/pixels/image_tile.h"
 #include "imaging/effects/drawing/effect_layout.h"
+#include "imaging/pixels/tiles/image_tile.h"
 
 // Whether the layer must be drawn into a copy of the backdrop, which then takes the backdrop's place inside its shape.
 bool EffectsNeedIsolation(const CLayer& layer);

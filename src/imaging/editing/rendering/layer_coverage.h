@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/image_tile.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/image_tile.h"
 
 class CLayer;
 

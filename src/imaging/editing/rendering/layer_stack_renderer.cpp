@@ -5,8 +5,8 @@
 #include "foundation/regions/grect_tile_iterator.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/editing/rendering/layer_painter.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/suites/sample_math.h"
 
 using Tamarind::Channel;

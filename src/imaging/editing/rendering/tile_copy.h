@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "imaging/core/pixels/scratch_tile.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 
 // The pixels that a tile has now, in scratch memory.
 class StTileCopy : public Tamarind::StScratchImageTile {

@@ -6,8 +6,8 @@
 #include <numbers>
 
 #include "foundation/regions/rect_fitting.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/effects/mask_kernels.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/suites/sample_math.h"
 
 using Tamarind::ChannelBuffer;

@@ -4,10 +4,10 @@
 
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
-#include "imaging/core/patterns/pattern_paint.h"
 #include "imaging/core/styles/kinds/overlay_fx.h"
 #include "imaging/core/styles/kinds/stroke_fx.h"
 #include "imaging/effects/drawing/mask_steps.h"
+#include "imaging/pixels/patterns/pattern_paint.h"
 #include "imaging/suites/sample_math.h"
 
 using namespace Tamarind;

@@ -3,10 +3,10 @@
 
 #include <cstdint>
 
-#include "imaging/core/pixels/tile_processors.h"
 #include "imaging/core/styles/effect_paints.h"
 #include "imaging/effects/drawing/effect_layout.h"
 #include "imaging/effects/drawing/gradient_passes.h"
+#include "imaging/pixels/tiles/tile_processors.h"
 
 constexpr double PercentToFactor(Fixed percent) { return double(percent) / kHundredPercent; }
 

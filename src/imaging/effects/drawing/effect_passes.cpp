@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/scratch_tile.h"
 #include "imaging/effects/drawing/effect_fills.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
 
 using namespace Tamarind;
 

@@ -5,12 +5,12 @@
 #include <cstdint>
 #include <functional>
 
-#include "imaging/core/adjustments/tone_tables.h"
-#include "imaging/core/layers/effects_point.h"
-#include "imaging/core/patterns/pattern.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/image_tile_array.h"
 #include "imaging/effects/effect_buffer.h"
+#include "imaging/pixels/adjustments/tone_tables.h"
+#include "imaging/pixels/patterns/effects_point.h"
+#include "imaging/pixels/patterns/pattern.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "imaging/suites/blend_mode.h"
 
 // A pass serves one effect and one destination, which must outlive it. It is told its bounds, then given tiles that

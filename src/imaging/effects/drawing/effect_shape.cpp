@@ -3,9 +3,9 @@
 #include "foundation/exceptions.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/effects/drawing/mask_steps.h"
 #include "imaging/geometry/paths/vector_path.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 using namespace Tamarind;
 

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "imaging/colors/gradient_render.h"
-#include "imaging/core/gradients/gradient.h"
 #include "imaging/effects/drawing/effect_passes.h"
+#include "imaging/pixels/gradients/gradient.h"
 
 struct PlacedGradient {
   Tamarind::Gradient gradient;

@@ -5,12 +5,12 @@
 #include <cstdint>
 #include <functional>
 
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/styles/effect_geometry.h"
 #include "imaging/core/styles/kinds/single_fx.h"
 #include "imaging/effects/chamfer_distance.h"
 #include "imaging/effects/contour_mapping.h"
 #include "imaging/effects/effect_buffer.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 class EffectShapeSource;
 

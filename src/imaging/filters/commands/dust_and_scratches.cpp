@@ -1,12 +1,12 @@
 #include <vector>
 
-#include "imaging/core/areas/area_transfer.h"
-#include "imaging/core/planes/lookup_table.h"
-#include "imaging/core/planes/tile_iterator.h"
 #include "imaging/filters/commands/filter_command.h"
 #include "imaging/filters/filter_families.h"
 #include "imaging/filters/filter_parameters.h"
 #include "imaging/filters/planes/blur_filters.h"
+#include "imaging/pixels/areas/area_transfer.h"
+#include "imaging/pixels/planes/lookup_table.h"
+#include "imaging/pixels/planes/tile_iterator.h"
 #include "imaging/suites/blend/blend_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
 

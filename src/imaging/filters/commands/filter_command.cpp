@@ -1,10 +1,10 @@
 #include "imaging/filters/commands/filter_command.h"
 
 #include "foundation/exceptions.h"
-#include "imaging/core/colors/color_space.h"
-#include "imaging/core/scaling/color_spread.h"
 #include "imaging/filters/planes/kernel_runner.h"
 #include "imaging/filters/planes/mask_merge.h"
+#include "imaging/pixels/colors/color_space.h"
+#include "imaging/pixels/scaling/color_spread.h"
 #include "imaging/suites/progress_steps.h"
 
 using Tamarind::ImageMode;

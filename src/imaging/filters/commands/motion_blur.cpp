@@ -1,12 +1,12 @@
 #include <cmath>
 
-#include "imaging/core/scaling/segment_pass.h"
 #include "imaging/filters/commands/filter_command.h"
 #include "imaging/filters/commands/motion_blur.h"
 #include "imaging/filters/filter_families.h"
 #include "imaging/filters/filter_parameters.h"
 #include "imaging/filters/planes/kernel_runner.h"
 #include "imaging/filters/planes/mask_merge.h"
+#include "imaging/pixels/scaling/segment_pass.h"
 #include "imaging/suites/progress_steps.h"
 
 namespace {

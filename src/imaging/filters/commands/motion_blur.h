@@ -1,7 +1,7 @@
 #pragma once
 
-#include "imaging/core/planes/pixel_plane.h"
 #include "imaging/geometry/resample_kernel.h"
+#include "imaging/pixels/planes/pixel_plane.h"
 
 // Each pixel becomes the mean of a line through it, one pixel longer than the longer part of the vector. A slanted line
 // is made straight by shearing the plane there and back. The mask may be null.

@@ -1,10 +1,10 @@
 
-#include "imaging/core/pixels/image_tile.h"
 #include "imaging/filters/commands/filter_command.h"
 #include "imaging/filters/filter_families.h"
 #include "imaging/filters/filter_parameters.h"
 #include "imaging/filters/planes/kernel_runner.h"
 #include "imaging/filters/planes/mask_merge.h"
+#include "imaging/pixels/tiles/image_tile.h"
 #include "imaging/suites/progress_steps.h"
 
 namespace {

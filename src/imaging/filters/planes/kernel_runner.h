@@ -5,9 +5,9 @@
 #include <cstdint>
 #include <functional>
 
-#include "imaging/core/areas/area_transfer.h"
-#include "imaging/core/planes/pixel_plane.h"
 #include "imaging/filters/kernels/filter_context.h"
+#include "imaging/pixels/areas/area_transfer.h"
+#include "imaging/pixels/planes/pixel_plane.h"
 
 // A plane, and what lies outside it.
 struct PlaneReference {

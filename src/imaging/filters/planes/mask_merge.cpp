@@ -1,8 +1,8 @@
 #include "imaging/filters/planes/mask_merge.h"
 
-#include "imaging/core/areas/area_transfer.h"
-#include "imaging/core/planes/tile_iterator.h"
 #include "imaging/filters/planes/kernel_runner.h"
+#include "imaging/pixels/areas/area_transfer.h"
+#include "imaging/pixels/planes/tile_iterator.h"
 #include "imaging/suites/blend/blend_suite.h"
 
 namespace {

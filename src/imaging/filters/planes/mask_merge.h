@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-#include "imaging/core/planes/combine_under_mask.h"
-#include "imaging/core/planes/plane_array.h"
+#include "imaging/pixels/planes/combine_under_mask.h"
+#include "imaging/pixels/planes/plane_array.h"
 
 // Brings the source back as far as the mask isn't full, in the slots that both arrays have.
 void MergeThroughMask(const PlaneArray& source, const PlaneArray& destination, const CountedBlockRef& mask,

@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "foundation/exceptions.h"
-#include "imaging/core/planes/tile_iterator.h"
 #include "imaging/filters/kernels/regions/region_routines.h"
 #include "imaging/filters/kernels/regions/relaxation.h"
 #include "imaging/filters/planes/mask_merge.h"
+#include "imaging/pixels/planes/tile_iterator.h"
 #include "imaging/suites/memory/memory_suite.h"
 
 using namespace FilterSuite;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "imaging/core/scaling/plane_scaler.h"
+#include "imaging/pixels/scaling/plane_scaler.h"
 
 // Scales a filter's result. With `sharpens`, a plane that shrinks by more than a third is sharpened afterwards. A
 // source rectangle that leaves the plane cancels.

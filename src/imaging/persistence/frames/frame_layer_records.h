@@ -7,8 +7,8 @@
 #include <optional>
 
 #include "imaging/core/image_ids.h"
-#include "imaging/core/patterns/pattern.h"
 #include "imaging/persistence/frames/layer_settings_descriptor.h"
+#include "imaging/pixels/patterns/pattern.h"
 
 class CImage;
 class CLayer;

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "foundation/values/descriptor.h"
-#include "imaging/core/colors/color_space.h"
 #include "imaging/core/layers/blending/blend_mode_keys.h"
 #include "imaging/core/layers/layer_specific_makers.h"
 #include "imaging/core/styles/descriptor_values.h"
 #include "imaging/core/styles/effects_descriptor.h"
+#include "imaging/pixels/colors/color_space.h"
 
 using namespace Tamarind;
 using Settings = CLayerSettings;

@@ -4,13 +4,13 @@
 #include "foundation/values/descriptor_stream.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/blending/blend_mode_keys.h"
-#include "imaging/core/storage/unknown_format.h"
 #include "imaging/core/styles/effects_descriptor.h"
 #include "imaging/persistence/frames/animation_storage.h"
 #include "imaging/persistence/frames/frame_layer_records.h"
 #include "imaging/persistence/frames/stored_animation.h"
 #include "imaging/persistence/layer_extra_data.h"
 #include "imaging/persistence/legacy_effects_record.h"
+#include "imaging/pixels/storage/unknown_format.h"
 #include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {

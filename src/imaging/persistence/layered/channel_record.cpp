@@ -6,8 +6,8 @@
 #include "foundation/regions/grect_tile_iterator.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/storage/stored_rows.h"
+#include "imaging/pixels/storage/stored_rows.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 
 namespace Tamarind {
 namespace {

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "framework/core/progress_scope.h"
-#include "imaging/core/pixels/image_tile.h"
 #include "imaging/persistence/layered/layered_file.h"
+#include "imaging/pixels/tiles/image_tile.h"
 
 namespace Tamarind {
 

@@ -3,9 +3,9 @@
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/storage/stored_rows.h"
-#include "imaging/core/storage/unknown_format.h"
 #include "imaging/geometry/paths/vector_path.h"
+#include "imaging/pixels/storage/stored_rows.h"
+#include "imaging/pixels/storage/unknown_format.h"
 
 namespace Tamarind {
 namespace {

@@ -8,11 +8,11 @@
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/storage/stored_rows.h"
-#include "imaging/core/storage/unknown_format.h"
 #include "imaging/persistence/layered/layer_record_blocks.h"
 #include "imaging/persistence/legacy_effects_record.h"
+#include "imaging/pixels/storage/stored_rows.h"
+#include "imaging/pixels/storage/unknown_format.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {

@@ -5,10 +5,10 @@
 
 #include "foundation/values/descriptor_stream.h"
 #include "imaging/core/image/layer_structure.h"
-#include "imaging/core/storage/stored_rows.h"
 #include "imaging/core/styles/effects_descriptor.h"
 #include "imaging/geometry/paths/path_records.h"
 #include "imaging/persistence/legacy_effects_record.h"
+#include "imaging/pixels/storage/stored_rows.h"
 #include "imaging/suites/editor_signature.h"
 #include "platform/text/code_units.h"
 

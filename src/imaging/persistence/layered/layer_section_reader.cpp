@@ -3,11 +3,11 @@
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/storage/unknown_format.h"
 #include "imaging/effects/combine_channels.h"
 #include "imaging/persistence/layered/channel_reader.h"
 #include "imaging/persistence/layered/layer_section.h"
 #include "imaging/persistence/layered/section_blocks.h"
+#include "imaging/pixels/storage/unknown_format.h"
 
 namespace Tamarind {
 namespace {

@@ -4,9 +4,9 @@
 #include <cstdint>
 
 #include "foundation/text/four_char_code.h"
-#include "imaging/core/colors/color_space.h"
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/persistence/hdr_toning.h"
+#include "imaging/pixels/colors/color_space.h"
 
 namespace Tamarind {
 

@@ -5,10 +5,8 @@
 #include "foundation/streams/memory_port.h"
 #include "imaging/colors/color_space_registry.h"
 #include "imaging/colors/layers/generated_layer.h"
-#include "imaging/core/colors/rgb_color_space.h"
 #include "imaging/core/image/current_image.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/storage/unknown_format.h"
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/image_merging.h"
 #include "imaging/geometry/paths/path_records.h"
@@ -18,6 +16,8 @@
 #include "imaging/persistence/layered/layered_resources.h"
 #include "imaging/persistence/layered/merged_image.h"
 #include "imaging/persistence/layered/write_reserve.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
+#include "imaging/pixels/storage/unknown_format.h"
 
 using NanoTrellis::ThrowOperationFailedText;
 

@@ -6,8 +6,8 @@
 
 #include "foundation/file_exceptions.h"
 #include "foundation/text/native_text.h"
-#include "imaging/core/storage/unknown_format.h"
 #include "imaging/persistence/image_resource_writers.h"
+#include "imaging/pixels/storage/unknown_format.h"
 
 using NanoTrellis::StringKey;
 using NanoTrellis::UnicodeString;

@@ -2,12 +2,12 @@
 
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/core/storage/unknown_format.h"
 #include "imaging/editing/image_merging.h"
 #include "imaging/persistence/layered/channel_reader.h"
 #include "imaging/persistence/layered/channel_record.h"
 #include "imaging/persistence/layered/layer_section.h"
 #include "imaging/persistence/layered/layered_resources.h"
+#include "imaging/pixels/storage/unknown_format.h"
 
 namespace Tamarind {
 namespace {

@@ -3,9 +3,9 @@
 #include "foundation/streams/block_padding.h"
 #include "imaging/colors/pattern_stream.h"
 #include "imaging/core/image/image.h"
-#include "imaging/core/storage/unknown_format.h"
 #include "imaging/persistence/image_extra_data.h"
 #include "imaging/persistence/layered/layered_file.h"
+#include "imaging/pixels/storage/unknown_format.h"
 #include "imaging/suites/editor_signature.h"
 
 namespace Tamarind {

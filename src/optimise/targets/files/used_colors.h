@@ -1,6 +1,6 @@
 #pragma once
 
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 #include "target_settings/color_tables/color_table.h"
 
 // Leaves in `colors` only the entries that `indexes` show inside `cell`, in their order, and answers the indexes of the

@@ -3,7 +3,7 @@
 #include <memory>
 #include <optional>
 
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 
 class CImage;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/regions/gregion.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "target_settings/target_settings.h"
 
 class LProgressScope;

@@ -6,7 +6,7 @@
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/image_ids.h"
-#include "imaging/core/pixels/image_tile_array.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 #include "optimise/keyed_cache.h"
 #include "optimise/targets/frames/frame_change.h"
 #include "platform/colors/color_engine.h"

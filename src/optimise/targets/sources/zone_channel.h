@@ -3,7 +3,7 @@
 #include <optional>
 #include <utility>
 
-#include "imaging/core/pixels/channel.h"
+#include "imaging/pixels/tiles/channel.h"
 #include "optimise/keyed_cache.h"
 #include "target_settings/zoned_settings.h"
 

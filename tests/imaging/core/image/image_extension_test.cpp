@@ -4,7 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "imaging/core/image/current_image.h"
-#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "tests/imaging/layer_stacks.h"
 #include "tests/imaging/sample_paths.h"
 

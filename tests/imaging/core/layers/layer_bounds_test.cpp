@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/register_core.h"
 #include "imaging/core/styles/effects.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "tests/imaging/sample_layers.h"
 #include "tests/imaging/sample_paths.h"
 

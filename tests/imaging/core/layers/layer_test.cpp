@@ -6,8 +6,8 @@
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/layers/layer_factory.h"
 #include "imaging/core/layers/section_divider_layer.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/register_core.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "tests/imaging/sample_layers.h"
 
 using namespace Tamarind;

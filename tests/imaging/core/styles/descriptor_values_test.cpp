@@ -4,7 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "imaging/core/layers/blending/blend_mode_keys.h"
-#include "imaging/core/layers/effects_point.h"
+#include "imaging/pixels/patterns/effects_point.h"
 
 using Tamarind::ColorCode;
 

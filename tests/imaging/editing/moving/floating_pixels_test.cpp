@@ -1,6 +1,6 @@
-#include "imaging/core/scaling/transform_handles.h"
 #include "imaging/editing/image_editor.h"
 #include "imaging/editing/image_merging.h"
+#include "imaging/pixels/scaling/transform_handles.h"
 #include "tests/imaging/editing/sample_styles.h"
 
 using namespace Tamarind;

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "foundation/parallel.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/editing/rendering/merge_layers.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "tests/imaging/editing/sample_styles.h"
 
 using namespace Tamarind;

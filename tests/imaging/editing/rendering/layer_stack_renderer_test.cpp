@@ -5,8 +5,8 @@
 #include <random>
 
 #include "imaging/core/image/layer_structure.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/editing/rendering/merge_layers.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/suites/blend/blend_suite.h"
 #include "imaging/suites/memory/memory_suite.h"
 #include "tests/imaging/editing/sample_stacks.h"

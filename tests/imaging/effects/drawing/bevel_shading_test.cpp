@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "imaging/core/pixels/channel_buffer.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "tests/imaging/effects/sample_buffers.h"
 
 namespace {

@@ -4,11 +4,11 @@
 #include <bit>
 
 #include "foundation/values/descriptor_stream.h"
-#include "imaging/core/pixels/channel_buffer.h"
 #include "imaging/core/styles/effects_descriptor.h"
 #include "imaging/persistence/image_extra_data.h"
 #include "imaging/persistence/layered/layer_section.h"
 #include "imaging/persistence/legacy_effects_record.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
 #include "tests/imaging/persistence/layered/sample_files.h"
 #include "tests/imaging/sample_effects.h"
 #include "tests/imaging/sample_layers.h"

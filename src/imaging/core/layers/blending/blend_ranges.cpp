@@ -4,9 +4,9 @@
 
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
-#include "imaging/core/pixels/channel_buffer.h"
-#include "imaging/core/pixels/image_tile.h"
 #include "imaging/core/value_lerp.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/image_tile.h"
 
 using Tamarind::ChannelBuffer;
 using Tamarind::ImageTile;

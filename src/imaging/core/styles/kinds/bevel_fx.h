@@ -1,9 +1,9 @@
 #pragma once
 
-#include "imaging/core/colors/color.h"
 #include "imaging/core/styles/effect_contour.h"
 #include "imaging/core/styles/effect_paints.h"
 #include "imaging/core/styles/kinds/single_fx.h"
+#include "imaging/pixels/colors/color.h"
 
 enum class BevelStyle : int32_t { kOuter = 1, kInner = 2, kEmboss = 3, kPillowEmboss = 4, kStrokeEmboss = 5 };
 

@@ -1,9 +1,9 @@
 // The three effects that cover a layer's shape. An overlay whose descriptor has no opacity gets 128.
 #pragma once
 
-#include "imaging/core/colors/color.h"
 #include "imaging/core/styles/effect_paints.h"
 #include "imaging/core/styles/kinds/single_fx.h"
+#include "imaging/pixels/colors/color.h"
 
 struct ColorFillFX : SingleFX {
   ColorFillFX() : SingleFX(255, BlendMode::kNormal) {}

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "foundation/regions/grect.h"
-#include "imaging/core/colors/color.h"
 #include "imaging/core/styles/effect_contour.h"
 #include "imaging/core/styles/kinds/single_fx.h"
+#include "imaging/pixels/colors/color.h"
 
 // Folds where two blurred copies of the shape, moved against each other, differ.
 struct SatinFX : SingleFX {

@@ -2,10 +2,10 @@
 #pragma once
 
 #include "foundation/regions/grect.h"
-#include "imaging/core/colors/color.h"
 #include "imaging/core/styles/effect_contour.h"
 #include "imaging/core/styles/effect_paints.h"
 #include "imaging/core/styles/kinds/single_fx.h"
+#include "imaging/pixels/colors/color.h"
 
 struct ShadowFX : SingleFX {
   Tamarind::Color color;

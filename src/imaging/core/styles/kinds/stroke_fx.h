@@ -1,9 +1,9 @@
 // The line along the edge of a layer's shape.
 #pragma once
 
-#include "imaging/core/colors/color.h"
 #include "imaging/core/styles/effect_paints.h"
 #include "imaging/core/styles/kinds/single_fx.h"
+#include "imaging/pixels/colors/color.h"
 
 enum class StrokePosition : int32_t { kOutside = 0, kInside = 1, kCenter = 2 };
 enum class StrokePaint : int32_t { kGradient = 0, kColor = 1, kPattern = 2 };

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "imaging/core/gradients/gradient.h"
+#include "imaging/pixels/gradients/gradient.h"
 
 // The gradient on the way from one (t = 0) to the other (t = 1), stop by stop. Noise can't be mixed: with it on either
 // side the result is `from`.

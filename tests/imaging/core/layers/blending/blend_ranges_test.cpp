@@ -5,7 +5,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/values/descriptor_stream.h"
-#include "imaging/core/colors/color_record.h"
+#include "imaging/pixels/colors/color_record.h"
 #include "tests/imaging/record_bytes.h"
 
 using Tamarind::ColorCode;

@@ -1,7 +1,0 @@
-#pragma once
-
-#include "imaging/core/scaling/transform_handles.h"
-#include "imaging/geometry/paths/vector_path.h"
-
-// Lets a layer's vector mask, if it has one, follow its pixels. In a perspective the curves are fitted anew.
-void TransformVectorMask(VDPathRef& mask, const Tamarind::PixelTransform& transform);

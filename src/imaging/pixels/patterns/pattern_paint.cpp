@@ -1,0 +1,185 @@
+#include "imaging/pixels/patterns/pattern_paint.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "foundation/modulo.h"
+#include "foundation/regions/grect_tile_iterator.h"
+#include "foundation/rounding.h"
+#include "imaging/pixels/tiles/channel_buffer.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
+#include "imaging/pixels/tiles/scratch_tile.h"
+#include "imaging/suites/memory/memory_suite.h"
+
+namespace Tamarind {
+namespace {
+
+// Where a whole position lies in its period.
+int32_t Wrap(double position, int32_t period) { return int32_t(Modulo(RoundTo<int64_t>(position), period)); }
+
+// Reads one period, which takes up to four pieces of the pattern, and repeats it.
+void Repeat(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin) {
+  const GRect &period = pattern.GetBounds(), &area = buffer.GetBounds();
+  // The origin is wrapped by itself: a very far one would swallow the area's place, and every tile would begin anew.
+  const auto phase_of = [](int32_t start, double from, int32_t length) {
+    return Wrap(double(start) - Wrap(std::floor(from + 0.5), length), length);
+  };
+  const GPoint phase{phase_of(area.left, origin.x, period.Width()), phase_of(area.top, origin.y, period.Height())};
+  const GRect first = GRect::FromSize(std::min(area.Width(), period.Width()), std::min(area.Height(), period.Height()));
+  for (const int32_t top : {-phase.y, period.Height() - phase.y}) {
+    for (const int32_t left : {-phase.x, period.Width() - phase.x}) {
+      const GPoint shift = GPoint{left, top} - period.Origin();
+      const GRect piece = period.MovedBy(shift).Intersection(first);
+      if (piece.IsEmpty()) continue;
+      pattern.ReadPixels(piece.MovedBy(GPoint{} - shift), buffer.GetAddress(area.Origin() + piece.Origin()),
+                         buffer.GetRowBytes());
+    }
+  }
+  MemorySuite::ReplicateTile(buffer.GetBase(), area.Height(), area.Width(), first.Height(), first.Width(),
+                             buffer.GetRowBytes());
+}
+
+// The two samples of one axis that a pixel lies between.
+struct Neighbours {
+  int32_t before;
+  int32_t behind;
+  int32_t weight;  // of the one behind, in 256ths
+};
+
+// Halving keeps every second sample of the endless repetition, so it needs no copy: it doubles the step between
+// samples.
+std::vector<Neighbours> FindNeighbours(int32_t start, int32_t end, double origin, double scale, bool allow_halving,
+                                       int32_t period) {
+  int64_t step = 1;
+  for (; allow_halving && scale < 0.5; scale *= 2) step = step * 2 % period;
+  std::vector<Neighbours> all;
+  all.reserve(size_t(end - start));
+  for (int32_t i = start; i < end; ++i) {
+    const double position = (i - origin) / scale, whole = std::floor(position);
+    const int64_t index = Wrap(whole, period);
+    all.push_back({int32_t(index * step % period), int32_t((index + 1) * step % period),
+                   std::clamp(RoundToLong(std::floor((position - whole) * 256)), 0, 255)});
+  }
+  return all;
+}
+
+// A row of the pattern, stretched to the columns of the destination; in 256ths of a level.
+class StretchedRow {
+ public:
+  StretchedRow(const Channel& pattern, const std::vector<Neighbours>& columns)
+      : pattern_(&pattern), columns_(&columns), values_(columns.size()) {
+    for (const Neighbours& column : columns) {
+      first_ = std::min({first_, column.before, column.behind});
+      end_ = std::max({end_, column.before + 1, column.behind + 1});
+    }
+    samples_.resize(size_t(end_));
+  }
+
+  bool Holds(int32_t row) const { return row_ == row; }
+
+  const uint16_t* Get(int32_t row) {
+    if (Holds(row)) return values_.data();
+    row_ = row;
+    pattern_->ReadPixels(GRect{first_, row, end_, row + 1}.MovedBy(pattern_->GetOrigin()), samples_.data() + first_, 0);
+    std::ranges::transform(*columns_, values_.begin(), [samples = samples_.data()](const Neighbours& at) {
+      return uint16_t(samples[at.before] * (256 - at.weight) + samples[at.behind] * at.weight);
+    });
+    return values_.data();
+  }
+
+ private:
+  const Channel* pattern_;
+  const std::vector<Neighbours>* columns_;
+  int32_t first_ = INT32_MAX;  // the part of a row that the columns need
+  int32_t end_ = 0;
+  int32_t row_ = -1;
+  std::vector<uint8_t> samples_;
+  std::vector<uint16_t> values_;
+};
+
+void MixRows(const uint16_t* above, const uint16_t* below, int32_t weight, uint8_t* result, int32_t count) {
+  for (int32_t x = 0; x < count; ++x)
+    result[x] = uint8_t((above[x] * (256 - weight) + below[x] * weight + 32768) >> 16);
+}
+
+void Stretch(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale, bool allow_halving) {
+  const GRect &period = pattern.GetBounds(), &area = buffer.GetBounds();
+  const auto columns = FindNeighbours(area.left, area.right, origin.x, scale, allow_halving, period.Width());
+  StretchedRow above(pattern, columns), below = above;
+  uint8_t* result = buffer.GetBase();
+  for (const Neighbours& row : FindNeighbours(area.top, area.bottom, origin.y, scale, allow_halving, period.Height())) {
+    if (below.Holds(row.before)) std::swap(above, below);
+    MixRows(above.Get(row.before), below.Get(row.behind), row.weight, result, area.Width());
+    result += buffer.GetRowBytes();
+  }
+}
+
+void FillPlane(const Channel& pattern, ImageTile& tile, int channel, EffectsPoint origin, double scale,
+               bool allow_halving) {
+  ChannelBuffer plane(tile, channel);
+  FillChannelWithPattern(pattern, plane, origin, scale, allow_halving);
+  plane.Materialize();
+}
+
+}  // namespace
+
+void FillChannelWithPattern(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,
+                            bool allow_halving) {
+  NanoTrellis::Require(scale > 0);
+  if (const auto value = pattern.FindUniformValue(pattern.GetBounds())) return buffer.SetConstant(*value);
+  if (buffer.GetBounds().IsEmpty()) return;
+  buffer.Materialize();
+  scale == 1 ? Repeat(pattern, buffer, origin) : Stretch(pattern, buffer, origin, scale, allow_halving);
+}
+
+void FillTileWithPattern(const VDPattern& pattern, ImageTile& tile, EffectsPoint origin, double scale,
+                         bool allow_halving) {
+  if (pattern.IsEmpty()) return tile.Clear();
+  const ImageTileArray& pixels = pattern.GetTile();
+  if (tile.GetColorSpace() == pixels.GetColorSpace()) {
+    for (int i = 0; i < tile.GetChannelCount(); ++i)
+      FillPlane(pixels.GetChannel(i), tile, i, origin, scale, allow_halving);
+  } else if (tile.GetColorSpace()) {
+    StScratchChannelBuffer gray(tile.GetBounds());
+    FillChannelWithPattern(pattern.GetLuminanceChannel(), gray, origin, scale, allow_halving);
+    tile.FillFromGrayBuffer(gray);
+  }
+  if (!tile.HasMask() || !pixels.HasAlpha()) return tile.SetMaskOpaque();
+  FillPlane(pixels.GetChannel(kAlphaChannel), tile, kAlphaChannel, origin, scale, allow_halving);
+}
+
+void FillChannelFromPattern(const VDPattern& pattern, ChannelBuffer& buffer, int channel, EffectsPoint origin,
+                            double scale) {
+  const ImageTileArray& pixels = pattern.GetTile();
+  if (pattern.IsEmpty()) return buffer.SetConstant(channel == kAlphaChannel ? 0 : 255);
+  if (channel == kAlphaChannel && !pixels.HasAlpha()) return buffer.SetConstant(255);
+  // A grey pattern is asked for the channels of the image that it fills.
+  const bool has_channel = channel < pixels.GetColorChannelCount();
+  FillChannelWithPattern(has_channel ? pixels.GetChannel(channel) : pattern.GetLuminanceChannel(), buffer, origin,
+                         scale);
+}
+
+void FillWithWhiteMatte(const VDPattern& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,
+                        bool allow_halving) {
+  FillChannelWithPattern(pattern.GetWhiteMatteChannel(), buffer, origin, scale, allow_halving);
+}
+
+void ApplyPattern(ImageTile& tile, BlendMode mode, uint8_t opacity, const VDPattern& pattern, EffectsPoint origin,
+                  double scale, const ChannelBuffer* mask) {
+  if (pattern.IsEmpty() || tile.IsEmpty()) return;
+  if (mode == BlendMode::kNormal && opacity == 255 && (!mask || mask->IsConstant(255)) &&
+      pattern.GetTile().IsOpaque()) {
+    return FillTileWithPattern(pattern, tile, origin, scale);
+  }
+  StScratchImageSubTile painted(tile.GetBounds(), tile.GetColorSpace(), true);
+  for (GRectTileIterator piece(tile.GetBounds(), painted.GetWidth(), painted.GetHeight()); piece.More(); piece.Next()) {
+    painted.SetBoundsAndRelayout(*piece);
+    FillTileWithPattern(pattern, painted, origin, scale);
+    ChannelBuffer coverage(painted, kAlphaChannel);
+    if (mask) coverage.Multiply(mask->GetPart(*piece));
+    if (coverage.MultiplyConstant(opacity)) tile.GetPart(*piece).CompositeTile(painted.WithoutMask(), coverage, mode);
+  }
+}
+
+}  // namespace Tamarind

@@ -1,0 +1,72 @@
+#include "imaging/pixels/scaling/line_bands.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "foundation/parallel.h"
+#include "foundation/rounding.h"
+#include "imaging/pixels/scaling/transpose.h"
+#include "imaging/suites/progress_steps.h"
+#include "imaging/suites/support_error.h"
+
+namespace {
+
+// So many bands are in memory at a time; between two groups the user can cancel.
+constexpr int64_t kGroupLines = 16 * kBandLines;
+
+std::vector<uint8_t> Transposed(const std::vector<uint8_t>& pixels, VPoint size) {
+  std::vector<uint8_t> result(pixels.size());
+  TransposeBytes(pixels.data(), size.h, size.v, size.h, result.data(), size.v);
+  return result;
+}
+
+}  // namespace
+
+VRect WithLineMargins(const VRect& rows) {
+  const VRect wider = rows + VRect{.left = -kLineMargin, .right = kLineMargin};
+  if (wider.left > rows.left || wider.right < rows.right) ThrowVDSupportError(SupportError::kResultTooBig);
+  return wider;
+}
+
+std::vector<uint8_t> ReadBand(const Tamarind::Channel& source, const VRect& rect, bool transposed,
+                              Background background) {
+  std::vector<uint8_t> pixels(size_t(rect.Area()));
+  source.ReadPixels(ToGRect(rect), pixels.data(), rect.Width(), 1,
+                    background ? Tamarind::EdgeMode::kDefault : Tamarind::EdgeMode::kRepeat, background.value_or(0));
+  if (transposed) return Transposed(pixels, rect.GetSize());
+  return pixels;
+}
+
+void FillMargins(uint8_t* samples, size_t count, size_t size, Background background) {
+  uint8_t* const end = samples + count * size;
+  for (size_t i = 0; i < kLineMargin; ++i) {
+    for (const auto& [margin, edge] : {std::pair{samples - (i + 1) * size, samples}, {end + i * size, end - size}})
+      background ? std::memset(margin, *background, size) : std::memcpy(margin, edge, size);
+  }
+}
+
+void WriteInBands(PixelPlane& destination, const VRect& area, bool bands_of_rows, bool transposed,
+                  const ComputeBand& compute) {
+  const VRect rows = AsRows(area, bands_of_rows);
+  if (rows.IsEmpty()) return;
+  for (int64_t done = 0; done < rows.Height();) {
+    const int64_t top = rows.top + done, bottom = std::min<int64_t>(top + kGroupLines, rows.bottom);
+    const auto band_at = [&](int64_t i) {
+      const int64_t first = top + i * kBandLines;
+      return AsRows(VRect{int32_t(first), rows.left, int32_t(std::min(first + kBandLines, bottom)), rows.right},
+                    bands_of_rows);
+    };
+    VDProgressScope::StepCurrentByCount(bottom - top, done, rows.Height());
+    std::vector<std::vector<uint8_t>> results(size_t(DivideUp(bottom - top, kBandLines)));
+    ParallelFor(std::ssize(results), [&](int64_t i) {
+      const VRect band = band_at(i);
+      std::vector<uint8_t>& result = results[size_t(i)];
+      result.resize(size_t(band.Area()));
+      compute(band, result.data());
+      if (transposed) result = Transposed(result, SwapPoint(band.GetSize()));
+    });
+    for (int64_t i = 0; i < std::ssize(results); ++i)
+      WritePlanePixels(destination, band_at(i), results[size_t(i)].data(), band_at(i).Width());
+    VDProgressScope::PopSubRange();
+  }
+}

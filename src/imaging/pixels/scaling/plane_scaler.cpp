@@ -1,0 +1,128 @@
+#include "imaging/pixels/scaling/plane_scaler.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <vector>
+
+#include "foundation/exceptions.h"
+#include "imaging/pixels/scaling/mix_samples.h"
+#include "imaging/suites/progress_steps.h"
+#include "imaging/suites/support_error.h"
+
+using Tamarind::Channel;
+
+namespace {
+
+static_assert(kBandLines <= kMixedLines);
+
+// In the functions below, the samples of all lines with one position lie side by side, `lines` bytes in all.
+
+uint8_t MeanOf(uint32_t sum, uint32_t count) {
+  // Larger boxes are divided by their reciprocal, as the editor does.
+  return uint8_t(count <= 8 ? (sum + count / 2) / count : (sum + count / 2) * ((1u << 24) / count) >> 24);
+}
+
+// Takes the mean of each box of samples, in place.
+void AverageBoxes(uint8_t* samples, const ResizeTable& table, int32_t lines) {
+  const uint8_t* box = samples + ptrdiff_t{table.first_box_edge} * lines;
+  for (const int32_t count : table.boxes) {
+    std::array<uint32_t, kMixedLines> sums{};
+    for (int32_t i = 0; i < count; ++i, box += lines) {
+      for (int32_t line = 0; line < lines; ++line) sums[size_t(line)] += box[line];
+    }
+    for (int32_t line = 0; line < lines; ++line) *samples++ = MeanOf(sums[size_t(line)], uint32_t(count));
+  }
+}
+
+void ScaleLines(uint8_t* samples, const ResizeTable& table, ResizeTable::Span targets, int32_t lines,
+                Background background, uint8_t* result) {
+  if (!table.boxes.empty()) {
+    AverageBoxes(samples, table, lines);
+    FillMargins(samples, table.boxes.size(), size_t(lines), background);
+  }
+  for (int32_t target = targets.low; target < targets.high; ++target, result += lines) {
+    const uint8_t* sample = samples + ptrdiff_t{table.PositionAt(target)} * lines;
+    if (table.phases.empty()) {
+      std::memcpy(result, sample, size_t(lines));
+    } else {
+      MixSamples(sample + ptrdiff_t{table.kernel.GetFirstTap()} * lines, lines,
+                 table.kernel.GetWeights(table.phases[size_t(target - table.axis.target_low)]), lines, result);
+    }
+  }
+}
+
+ResizeTable MakeTable(bool horizontal, const ScaleRects& rects, Interpolation interpolation) {
+  const VRect source = AsRows(rects.source, horizontal), target = AsRows(rects.target, horizontal);
+  if (target.Width() > kLongestLine) ThrowVDSupportError(SupportError::kOutOfMemory);
+  const FloatRect mapped = AsRows(rects.mapped, horizontal);
+  return MakeResizeTable({source.left, source.right, target.left, target.right, {mapped.left, mapped.right}},
+                         interpolation);
+}
+
+// Reads only the rows that are taken.
+void ScaleNearest(const Channel& source, PixelPlane& destination, const VRect& area, const ResizeTable& down,
+                  const ResizeTable& across, Background background) {
+  const ResizeTable::Span columns = across.GetSourceSpan({area.left, area.right});
+  const auto positions =
+      std::span(across.positions).subspan(size_t(area.left - across.axis.target_low), size_t(area.Width()));
+  WriteInBands(destination, area, true, false, [&](const VRect& band, uint8_t* result) {
+    for (int32_t v = band.top; v < band.bottom; ++v) {
+      const ResizeTable::Span rows = down.GetSourceSpan({v, v + 1});
+      const std::vector<uint8_t> row =
+          ReadBand(source, {rows.low, columns.low, rows.high, columns.high}, false, background);
+      for (const int32_t position : positions) *result++ = row[size_t(position - positions.front())];
+    }
+  });
+}
+
+void ScaleBothAxes(const PixelPlane& source, PixelPlane& destination, const ScaleRects& rects,
+                   Interpolation interpolation, Background background) {
+  // The direction that leaves fewer pixels for the second pass comes first.
+  const bool width_first =
+      int64_t{rects.source.Height()} * rects.target.Width() <= int64_t{rects.source.Width()} * rects.target.Height();
+  const ResizeTable first = MakeTable(width_first, rects, interpolation),
+                    second = MakeTable(!width_first, rects, interpolation);
+  if (first.IsNearest() && second.IsNearest()) {
+    return ScaleNearest(PlaneToChannel(source), destination, rects.area, width_first ? second : first,
+                        width_first ? first : second, background);
+  }
+  const VRect lines = AsRows(rects.source, width_first), needed = AsRows(rects.area, width_first);
+  const VRect halfway = AsRows(VRect{lines.top, needed.left, lines.bottom, needed.right}, width_first);
+  const CountedBlockRef between = MakeZeroPlane(halfway);
+  StVDProgressStep step(0.5);
+  ScaleLinesPass(width_first, source, *between, halfway, 0, first, background);
+  step.Close();
+  ScaleLinesPass(!width_first, *between, destination, rects.area, 0, second, background);
+}
+
+}  // namespace
+
+void ScaleLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& destination, const VRect& area,
+                    int64_t line_offset, const ResizeTable& table, Background background) {
+  const Channel pixels = PlaneToChannel(source);
+  WriteInBands(destination, area, horizontal, horizontal, [&](const VRect& band, uint8_t* result) {
+    const VRect rows = AsRows(band, horizontal);
+    const VRect read = WithLineMargins({int32_t(rows.top + line_offset), table.axis.source_low,
+                                        int32_t(rows.bottom + line_offset), table.axis.source_high});
+    std::vector<uint8_t> samples = ReadBand(pixels, AsRows(read, horizontal), horizontal, background);
+    ScaleLines(samples.data() + kLineMargin * rows.Height(), table, {rows.left, rows.right}, rows.Height(), background,
+               result);
+  });
+}
+
+void ScalePlaneRect(const PixelPlane& source, PixelPlane& destination, const ScaleRects& rects,
+                    Interpolation interpolation, Background background) {
+  NanoTrellis::Require(rects.target.Contains(rects.area));
+  if (rects.source.IsEmpty() || rects.area.IsEmpty()) return;
+  const bool scales_width = rects.source.Width() != rects.target.Width();
+  const bool scales_height = rects.source.Height() != rects.target.Height();
+  if (scales_width && scales_height) return ScaleBothAxes(source, destination, rects, interpolation, background);
+  if (!scales_width && !scales_height) {
+    return CopyTranslatedPlane(destination, std::make_shared<PixelPlane>(source),
+                               rects.target.TopLeft() - rects.source.TopLeft(), rects.area);
+  }
+  const int64_t line_offset = int64_t{AsRows(rects.source, scales_width).top} - AsRows(rects.target, scales_width).top;
+  ScaleLinesPass(scales_width, source, destination, rects.area, line_offset,
+                 MakeTable(scales_width, rects, interpolation), background);
+}

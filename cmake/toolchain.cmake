@@ -36,6 +36,7 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
+  add_compile_options(-fmacro-prefix-map=${PROJECT_SOURCE_DIR}/=)  # or a failed test names a file of another checkout
   # Checkouts in different places share their results, also those made with a precompiled header. Large pages
   # spare the compiler many page faults.
   set(launcher env GLIBC_TUNABLES=glibc.malloc.hugetlb=1 CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1

@@ -91,12 +91,19 @@ class Field : public Item {
 
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (!edited_ || destroyed()) return Item::eventFilter(watched, event);
-    if (event->type() == QEvent::FocusOut) Leave(static_cast<QFocusEvent*>(event)->reason());
+    if (IsLeftBy(*event)) Leave();
     if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
       TakeBackTyping();
       return true;
     }
     return Item::eventFilter(watched, event);
+  }
+
+  // Not for a menu or another window: from there the user comes back.
+  static bool IsLeftBy(const QEvent& event) {
+    if (event.type() != QEvent::FocusOut) return false;
+    const Qt::FocusReason reason = static_cast<const QFocusEvent&>(event).reason();
+    return reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason;
   }
 
   bool edited_ = false;
@@ -129,8 +136,7 @@ class Field : public Item {
     Notify(kKVXNotifyIntermediateChanged);
   }
 
-  void Leave(Qt::FocusReason reason) {
-    if (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason) return;  // the user comes back
+  void Leave() {
     if (!IsSetterMovingFocus() && !IsPolling()) return void(Commit());
     CallWhenFree([self = Alive(this)] {
       if (self) self->Commit();
@@ -355,7 +361,27 @@ class LineWithSlider : public Line {
     edit_->open = [this] { Slide(); };
   }
 
+  bool Commit() override {
+    before_slide_.reset();
+    return Line::Commit();
+  }
+
+  void SetValue(double value) override {
+    if (value != Value()) before_slide_.reset();
+    Line::SetValue(value);
+  }
+
  private:
+  // A value that was slid to counts as typed: the first Escape takes it back, and doesn't cancel the dialog.
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    const bool is_key = event->type() == QEvent::KeyPress;
+    if (!before_slide_ || destroyed() || (!is_key && !IsLeftBy(*event))) return Line::eventFilter(watched, event);
+    const auto [value, known] = *std::exchange(before_slide_, std::nullopt);
+    if (!is_key || static_cast<QKeyEvent*>(event)->key() != Qt::Key_Escape) return Line::eventFilter(watched, event);
+    if (known) ChangeTo(value, kKVXNotifyUserChanged);  // several values can't come back as one
+    return true;
+  }
+
   void Slide() {
     constexpr double kMostSteps = 1000;
     const Alive self(this);
@@ -374,10 +400,16 @@ class LineWithSlider : public Line {
       return bool(self);
     });
     if (!self || !moved) return;
-    if (chosen) return Notify(kKVXNotifyUserChanged);
+    if (chosen) {
+      Notify(kKVXNotifyUserChanged);
+      if (self) before_slide_ = {old_value, was_known};
+      return;
+    }
     ChangeTo(old_value, kKVXNotifyIntermediateChanged);
     if (self) SetKnown(was_known);
   }
+
+  std::optional<std::pair<double, bool>> before_slide_;  // what the slider changed last, and whether it was known
 };
 
 class TextBox : public Field {

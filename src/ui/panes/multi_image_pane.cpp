@@ -51,6 +51,7 @@ void MultiImagePane::Init() {
 // ---- Views ----
 
 void MultiImagePane::SetViewMode(ViewMode mode) {
+  if (CountPanes() > 1) RememberView();
   view_mode_ = mode;
   const int count = CountPanesOf(mode);
   const bool keeps_its_panes = count == CountPanes();
@@ -61,8 +62,10 @@ void MultiImagePane::SetViewMode(ViewMode mode) {
     if (count == 1) SetActivePane(panes_.front().get());
   }
   if (count == 1 || !keeps_its_panes) {
-    AssignPaneTargets();
-    if (count > 1) ActivateAResult();
+    if (!ReturnToView()) {
+      AssignPaneTargets();
+      if (count > 1) ActivateAResult();
+    }
     UpdateViewMenu();
   }
   TakeFocus();
@@ -79,14 +82,14 @@ void MultiImagePane::AddPane() {
   panes_.push_back(std::move(pane));
 }
 
-// From 4-Up to 2-Up the document keeps the settings of an active pane that goes.
+// The document keeps the settings of an active pane that goes.
 void MultiImagePane::RemovePanesFrom(int count) {
   router_.AbandonDrag();
   if (count >= CountPanes()) return;
   if (IndexOfPane(GetActivePane()) >= count) {
     const ImagePaneTarget kept = GetActivePane()->GetTarget();
     SetActivePane(panes_[size_t(count - 1)].get());
-    if (count > 1 && kept.optimized) context_.GetDocument().SetOptimizationSettings(kept.settings);
+    if (kept.optimized) context_.GetDocument().SetOptimizationSettings(kept.settings);
   }
   panes_.resize(size_t(count));
 }
@@ -99,6 +102,24 @@ void MultiImagePane::LayoutPanes() {
   InvalidatePanes();
 }
 
+void MultiImagePane::RememberView() {
+  const CImageDocument& document = context_.GetDocument();
+  LeftView& left = left_views_[view_mode_];
+  left = {{}, IndexOfPane(GetActivePane()), document.GetOptimizationSettings(), document.GetSliceLists().GetSliceIDs()};
+  for (const auto& pane : panes_) left.targets.push_back(pane->GetTarget());
+}
+
+bool MultiImagePane::ReturnToView() {
+  const CImageDocument& document = context_.GetDocument();
+  const auto left = left_views_.find(view_mode_);
+  if (left == left_views_.end() || left->second.settings != document.GetOptimizationSettings() ||
+      left->second.groups != document.GetSliceLists().GetSliceIDs())
+    return false;
+  ShowTargets(left->second.targets);
+  if (const int slot = left->second.active_pane; slot >= 0) SetActivePane(panes_[size_t(slot)].get());
+  return true;
+}
+
 void MultiImagePane::AssignPaneTargets() {
   std::vector<ImagePaneTarget> targets;
   for (const auto& pane : panes_) targets.push_back(pane->GetTarget());
@@ -106,6 +127,10 @@ void MultiImagePane::AssignPaneTargets() {
   targets = view_mode_ == ViewMode::kOriginal ? std::vector{ImagePaneTarget::Original()}
                                               : ChoosePaneTargets(targets, document.GetOptimizationSettings(),
                                                                   document.GetSliceLists(), FindNamedSettings);
+  ShowTargets(targets);
+}
+
+void MultiImagePane::ShowTargets(const std::vector<ImagePaneTarget>& targets) {
   for (size_t slot = 0; slot < panes_.size(); ++slot) panes_[slot]->SetTarget(targets[slot]);
   ListenToMessage(ImagePane::kViewStateChangedMessage, nullptr);
 }

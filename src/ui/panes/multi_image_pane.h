@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -24,7 +25,9 @@ class MultiImagePane : public Trellis::BaseKVXItem, public SBroadcaster, private
   void Init() override;  // one pane, with the original
 
   ViewMode GetViewMode() const { return view_mode_; }
-  void SetViewMode(ViewMode mode);  // the panes then show what the preferences say
+  // The panes then show what the preferences say. But views with several come back as they were left, with what the
+  // user has changed in them, unless the document has other settings now.
+  void SetViewMode(ViewMode mode);
 
   int CountPanes() const { return int(panes_.size()); }
   ImagePane* PaneAt(GPoint point) const;         // null between them
@@ -61,13 +64,25 @@ class MultiImagePane : public Trellis::BaseKVXItem, public SBroadcaster, private
   void AddPane();
   void RemovePanesFrom(int count);
   void LayoutPanes();
+  void RememberView();
+  bool ReturnToView();  // false when it has to be made anew
   void AssignPaneTargets();
+  void ShowTargets(const std::vector<ImagePaneTarget>& targets);
   void ActivateAResult();
   void DrawPaneFrames(KVXDrawer& drawer) const;
   ViewMenuState GetMenuState(const ImagePane* pane) const;
 
+  // A view as it was left, and the document's settings and linked slices then.
+  struct LeftView {
+    std::vector<ImagePaneTarget> targets;
+    int active_pane = -1;
+    COptimizationSettings settings;
+    std::map<SliceGroupID, std::vector<SliceID>> groups;
+  };
+
   DialogContext& context_;
   ViewMode view_mode_ = ViewMode::kOriginal;
+  std::map<ViewMode, LeftView> left_views_;  // those with several panes
   std::vector<std::unique_ptr<ImagePane>> panes_;
   ImagePane* active_pane_ = nullptr;
   PointerRouter router_;

@@ -39,6 +39,7 @@ class OptimizePanel : private SListener {
   // optimize_panel_reactions.cpp
   void ItemChanged(int32_t id);
   void ReadItem(int32_t id, CMixedOptimizationSettings& mixed);
+  void ChooseFormat(FileFormat format, CMixedOptimizationSettings& mixed);
   void ChooseReduction(int32_t code, CMixedOptimizationSettings& mixed);
   CMixedOptimizationSettings WithOwnPalettes(CMixedOptimizationSettings::Entries selection);
   void Store(const CMixedOptimizationSettings& mixed);
@@ -51,5 +52,6 @@ class OptimizePanel : private SListener {
   BlurField blur_;
   ColorPopupPair matte_, png24_matte_;
   std::vector<std::unique_ptr<ZonedOptimizationButton>> zoned_buttons_;
-  std::optional<FileFormat> shown_format_;  // whose items are visible
+  std::optional<FileFormat> shown_format_;             // whose items are visible
+  CMixedOptimizationSettings::Entries left_palettes_;  // settings with a palette that were left for a format without
 };

@@ -3,6 +3,7 @@
 #include "document/optimization_manager.h"
 #include "document/settings/color_table_provider.h"
 #include "formats/format_helper.h"
+#include "target_settings/last_used_settings.h"
 #include "target_settings/settings_comparison.h"
 #include "ui/context/progress_line.h"
 #include "ui/panels/optimize/channel_dialog.h"
@@ -10,6 +11,15 @@
 #include "ui/panels/optimize/zoned_captions.h"
 
 using namespace ItemID;
+
+namespace {
+
+bool HasOwnPalette(FileFormat format) {
+  const FormatCapabilities* capabilities = FindFormatCapabilities(format);
+  return capabilities && capabilities->indexed && !capabilities->fixed_color_table;
+}
+
+}  // namespace
 
 // However it ends, the items show afterwards what the document holds.
 void OptimizePanel::ItemChanged(int32_t id) {
@@ -26,9 +36,32 @@ void OptimizePanel::ItemChanged(int32_t id) {
 void OptimizePanel::ReadItem(int32_t id, CMixedOptimizationSettings& mixed) {
   const KVXItemRef item = GetItem(id);
   if (id == kPresets) return presets_.ApplyChoice(mixed);
+  if (id == kFormat) return ChooseFormat(FileFormat(GetSelectedPopupValue(item)), mixed);
   if (id == kReduction) return ChooseReduction(GetSelectedPopupValue(item), mixed);
   if (id == kColors) return ApplyItemValue(id, colors_.GetCount(), mixed);
   ApplyItemValue(id, item.IsType(kKVXPopupListType) ? GetSelectedPopupValue(item) : item.GetFloatValue(), mixed);
+}
+
+// A format without a palette drops the user's, with all edits and locks. Who comes back from a look at it finds them.
+void OptimizePanel::ChooseFormat(FileFormat format, CMixedOptimizationSettings& mixed) {
+  const CMixedOptimizationSettings::Entries before = mixed.GetEntries();
+  for (const auto& [group, settings] : before)
+    if (HasOwnPalette(settings.file_format)) left_palettes_.insert_or_assign(group, settings);
+  ApplyItemValue(kFormat, int32_t(format), mixed);
+  if (!HasOwnPalette(format)) return;
+
+  CMixedOptimizationSettings::Entries entries = mixed.GetEntries();
+  for (auto& [group, settings] : entries) {
+    const auto left = left_palettes_.find(group);
+    if (HasOwnPalette(before.at(group).file_format) || left == left_palettes_.end()) continue;
+    TargetSettings own = left->second;
+    own.matte_color = settings.matte_color;
+    own.no_matte_color = settings.no_matte_color;
+    own.zones = settings.zones;
+    if (own.file_format != format) ConvertTargetSettingsToFormat(own, format);
+    settings = own;
+  }
+  mixed = CMixedOptimizationSettings(std::move(entries));
 }
 
 void OptimizePanel::ChooseReduction(int32_t code, CMixedOptimizationSettings& mixed) {

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int32_t kViewMenu = 12;
+constexpr int32_t kViewMenu = 12, kSwatch = 8;
 
 }  // namespace
 
@@ -24,7 +24,8 @@ TEST(ColorCompensation, TheEditorDrawsThePreview) {
   });
 }
 
-// With its document's profile a result looks as the document does, whether its colours were converted or not.
+// With its document's profile a result looks as the document does, whether its colours were converted or not. The
+// eyedropper takes the result's colour also from the original.
 TEST(ColorCompensation, ConvertsColorsOnce) {
   for (const auto& [option, blue] : {std::pair{"--srgb", 0xBCu}, {"--no-srgb", 0x80u}}) {
     const TemporaryHome home;
@@ -42,6 +43,10 @@ TEST(ColorCompensation, ConvertsColorsOnce) {
       EXPECT_EQ(look("Optimized", "Uncompensated Color"), blue);
       EXPECT_EQ(look("Optimized", "Use Document Color Profile"), 0xBCu);
       EXPECT_EQ(look("Original", "Use Document Color Profile"), 0xBCu);
+      user.Key("I");
+      user.Click("Preview 1");
+      const Snapshot swatch = user.Grab(kSwatch);
+      EXPECT_EQ(swatch.At(swatch.width / 2, swatch.height / 2) & 0xFF, blue);
     });
   }
 }

@@ -51,6 +51,10 @@ TEST_F(SeveralSlices, KeepTheirFormatThroughEveryCommand) {
       {"two.json", remembered + "choose 14 \"Unlink All Slices\"; " + kReset + "expect 15 JPEG"},
       {"two.json", remembered + "click 4-Up; choose 14 \"Unlink Slice\"; wait; expect \"Preview 3\" JPEG; "
                                 "click \"Preview 3\" 20 100; wait; expect 15 JPEG"},
+      {"two.json",  // the right one is selected first
+       "click \"Preview 1\" 100 100; choose 15 JPEG; click \"Preview 1\" 550 100; hold Shift; "
+       "click \"Preview 1\" 100 100; hold; click 4-Up; wait; choose 14 \"Link Slices\"; wait; expect 15 GIF; "
+       "expect \"Preview 3\" GIF"},
       {"one.json",
        std::string(kReset) + "click \"Preview 1\" 550 100; choose 15 JPEG; click \"Preview 1\" 100 100; expect 15 GIF"},
       {"one.json",

@@ -107,8 +107,8 @@ void MainDialog::RememberSettings() {
 }
 
 void MainDialog::RestoreRememberedSettings() {
-  document_.SetOptimizationSettings(
-      RegroupOptimizationSettings(remembered_optimization_, remembered_slices_, document_.GetSliceLists()));
+  document_.SetOptimizationSettings(RegroupOptimizationSettings(
+      remembered_optimization_, remembered_slices_, document_.GetSliceLists(), document_.GetSelectedSlices()));
   document_.SetOutputSettings(remembered_output_);
 }
 

@@ -10,6 +10,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/geometry/zoom_ladder.h"
+#include "optimise/targets/sources/output_profile.h"
 #include "ui/context/dialog_context.h"
 #include "ui/panes/image_drawer.h"
 #include "ui/panes/multi_image_pane.h"
@@ -143,7 +144,12 @@ void ImagePane::FitViewToItem() {
 
 std::optional<NativeQuad> ImagePane::GetPixelColor(GPoint item_point) const {
   const GPoint point = ItemToView(item_point);
-  return GetImageRect().Contains(point) ? image_.GetPixel(view_.ViewToScaled(point), GetZoom()) : std::nullopt;
+  if (!GetImageRect().Contains(point)) return std::nullopt;
+  std::optional<NativeQuad> color = image_.GetPixel(view_.ViewToScaled(point), GetZoom());
+  if (!color || !IsShowingOriginal()) return color;
+  if (!to_result_) to_result_ = MakeOutputTransform(GetImageDocument().GetDocData());
+  to_result_->Convert(&color->red, &color->green, &color->blue, 1);
+  return color;
 }
 
 void ImagePane::SetScrollPosition(GPoint position, bool redraw) {
@@ -211,12 +217,14 @@ void ImagePane::ListenToMessage(MessageId message, void* parameter) {
 
 void ImagePane::FollowSliceGroups() {
   const Vireo::SliceList& slices = GetImageDocument().GetSliceLists();
-  target_.settings = RegroupOptimizationSettings(target_.settings, target_slices_, slices);
+  target_.settings =
+      RegroupOptimizationSettings(target_.settings, target_slices_, slices, GetImageDocument().GetSelectedSlices());
   target_slices_ = slices;
 }
 
 void ImagePane::PropertyChanged(Atom key) {
   if (std::ranges::any_of(kOptimizerPreferences, [key](Atom other) { return other == key; })) {
+    to_result_.reset();
     // Not what the optimiser has now: it may hear of the change after us, and only then drop its results.
     if (target_.optimized && context_.HasImage()) context_.GetPreviewQueue().Add(*this);
   } else if (key == kDownloadSpeedKey || key == kShowSlicesKey) {  // a hidden selection doesn't count

@@ -4,6 +4,7 @@
 
 #include "framework/core/listener.h"
 #include "framework/widgets/custom_item.h"
+#include "platform/colors/color_engine.h"
 #include "ui/context/preview_queue.h"
 #include "ui/panes/annotations/pane_annotations.h"
 #include "ui/panes/color_comp_method.h"
@@ -57,6 +58,7 @@ class ImagePane : public Trellis::BaseKVXItem, public SBroadcaster, public SList
   GRect GetImageArea() const;                                  // in the item
   GRect GetImageRect() const { return view_.GetImageRect(); }  // in the view
   GPoint ItemToView(GPoint point) const { return point - GetImageArea().Origin(); }
+  // As results have it, also where the original is shown: its own colours may be those of another space.
   std::optional<NativeQuad> GetPixelColor(GPoint item_point) const;
 
   GPoint GetScrollPosition() const { return view_.GetScrollPosition(); }
@@ -102,6 +104,7 @@ class ImagePane : public Trellis::BaseKVXItem, public SBroadcaster, public SList
   PaneView view_;
   ScaledImage image_;
   bool is_image_srgb_ = false;
-  std::optional<Annotations> annotations_;  // made when they are first drawn
+  mutable std::optional<platform::SRGBTransform> to_result_;  // from the original's colours; made when one is asked for
+  std::optional<Annotations> annotations_;                    // made when they are first drawn
   TrackingFrame tracking_frame_;
 };

@@ -108,15 +108,17 @@ COptimizationSettings ConformOptimizationSettings(COptimizationSettings settings
 }
 
 COptimizationSettings RegroupOptimizationSettings(const COptimizationSettings& settings, const SliceList& before,
-                                                  const SliceList& after) {
+                                                  const SliceList& after, const std::vector<SliceID>& selection) {
   if (before.SharesRecordWith(after)) return settings;
   COptimizationSettings regrouped = settings;
   for (const auto& [group, members] : after.GetSliceIDs()) {
-    std::vector<SliceGroupID> former;
-    for (SliceID member : members)
-      if (const Vireo::Slice* slice = before.FindSlice(member)) former.push_back(slice->GetGroupID());
-    if (!former.empty() && std::ranges::count(former, group) == 0)
-      regrouped.SetTargetSettings(settings.GetTargetSettings(former.front()), group);
+    std::vector<SliceID> known = members;
+    std::erase_if(known, [&](SliceID slice) { return !before.ContainsSlice(slice); });
+    const auto get_former_group = [&](SliceID slice) { return before.FindSlice(slice)->GetGroupID(); };
+    if (known.empty() || std::ranges::find(known, group, get_former_group) != known.end()) continue;
+    const auto selected = std::ranges::find_first_of(selection, known);
+    const SliceID model = selected != selection.end() ? *selected : known.front();
+    regrouped.SetTargetSettings(settings.GetTargetSettings(get_former_group(model)), group);
   }
   return ConformOptimizationSettings(std::move(regrouped), after);
 }

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <vector>
+
 #include "imaging/core/image_ids.h"
+#include "target_settings/slice_id.h"
 #include "webdoc/hot_spots/hot_spot_id.h"
 
 class CImageDocData;
@@ -14,9 +17,9 @@ class SliceList;
 COptimizationSettings ConformOptimizationSettings(COptimizationSettings settings, const Vireo::SliceList& slices);
 
 // Settings for the slices of `before`, as `after` needs them: a slice that has come into another group keeps what it
-// had, unless the group has settings of earlier members.
+// had, unless the group has settings of earlier members. Slices that were linked get those of the one selected first.
 COptimizationSettings RegroupOptimizationSettings(const COptimizationSettings& settings, const Vireo::SliceList& before,
-                                                  const Vireo::SliceList& after);
+                                                  const Vireo::SliceList& after, const std::vector<SliceID>& selection);
 
 // Brings in line with the document's slices what refers to them: the selection, the links of layers, the settings of
 // slice groups, named sets and rollovers. Slices that are set with a notification have it done already.

@@ -91,6 +91,17 @@ TEST_F(Playing, GoesOnWithOtherSettings) {
   });
 }
 
+TEST_F(Playing, RestsForOtherFormatsAndSaysWhy) {
+  Open("boat.json", "gif", [](Driver& user) {
+    const std::string usual = user.Read(kPlay).tip;
+    user.Choose(kFormat, "PNG-8");
+    EXPECT_FALSE(user.Read(kPlay).enabled);
+    EXPECT_NE(user.Read(kPlay).tip.find("GIF"), std::string::npos);
+    user.Choose(kFormat, "GIF");
+    EXPECT_EQ(user.Read(kPlay).tip, usual);
+  });
+}
+
 // Only the selected slices are GIFs.
 TEST_F(Playing, IsPossibleInSlicesOfAnotherSize) {
   const std::string document = home_.path() / "sliced.json";

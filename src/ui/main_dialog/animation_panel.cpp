@@ -144,8 +144,10 @@ void VDAnimationPanel::Refresh() {
   const KVXItemRef play = context.Item(kPlay);
   play.Enable(usable.play);
   if (std::exchange(offers_stop_, playing) != playing) play.SetPictureID(playing ? PictureID::kStop : PictureID::kPlay);
-  play.SetTipString(playing ? "$$$/Tooltip/AnimationPalette/Stop=Stops animation"
-                            : "$$$/Tooltip/AnimationPalette/Play=Plays animation");
+  const bool needs_gif = is_not_gif_ && CountFrames() > 1;
+  play.SetTipString(playing     ? "$$$/Tooltip/AnimationPalette/Stop=Stops animation"
+                    : needs_gif ? "$$$/Tooltip/AnimationPalette/NeedsGIF=Only GIF keeps the animation"
+                                : "$$$/Tooltip/AnimationPalette/Play=Plays animation");
 }
 
 void VDAnimationPanel::ShowCounter() {

@@ -12,6 +12,7 @@ namespace {
 constexpr const char* kSizePreference = "DefaultOptimizeToSizeValue";
 constexpr const char* kSliceModePreference = "DefaultSliceHandlerType";
 constexpr int32_t kKilobyte = 1024;
+constexpr int32_t kMostKilobytes = 2048;  // the label beside the field says so
 
 enum : int32_t {
   kCurrentSettings = 3,
@@ -32,7 +33,7 @@ using enum ItemKind;
 constexpr TemplateItem kSizeItems[] = {
     {kSizeLabel, kLabel, 20, 17, 132, 19, "&Desired File Size:"},
     {kSize, kEdit, 158, 13, 62, 27},
-    {kUnit, kLabel, 227, 17, 38, 19, "K"},
+    {kUnit, kLabel, 227, 17, 131, 19, "K, at most 2048"},
     {kStartWithFrame, kFrame, 20, 48, 338, 81},
     {kCurrentSettings, kRadio, 38, 73, 300, 19, "&Current Settings"},
     {kAutoSelect, kRadio, 38, 98, 300, 19, "&Auto Select GIF/JPEG"},
@@ -80,7 +81,6 @@ void OptimizeToSizeDialog::Initialize() {
   Item(kStartWithFrame).SetText("$$$/OptimizeToSizeDialog/StartWithFrameLabel=Start With");
   Item(kUseFrame).SetText("$$$/OptimizeToSizeDialog/UseFrameLabel=Use");
 
-  constexpr int32_t kMostKilobytes = 2048;
   PropertyScope& preferences = GetGlobalProperties();
   const KVXItemRef size = Item(kSize);
   size.SetPrecision(3);

@@ -204,6 +204,17 @@ JSON Parse(const Bytes& bytes) {
   }
 }
 
+// A run may have been given other times than the file has. What is as usual needn't stand there.
+void UpdateFrameTimes(JSON& json, const Document& document) {
+  const auto update = [](JSON& node, const char* key, int value, int usual) {
+    if (node.contains(key) ? node[key] != value : value != usual) node[key] = value;
+  };
+  if (!json.contains("frames") || json["frames"].size() != document.frames.size()) return;
+  update(json, "loops", document.loops, Document().loops);
+  for (size_t i = 0; i < document.frames.size(); ++i)
+    update(json["frames"][i], "delay", document.frames[i].delay, Frame().delay);
+}
+
 }  // namespace
 
 bool IsDocumentFile(const std::filesystem::path& path) { return path.extension() == ".json"; }
@@ -243,6 +254,7 @@ void UpdateDocumentFile(const std::filesystem::path& path, const Document& docum
   for (const auto& [type, list] : all)
     for (const Bytes& record : list) records[CodeText(type)].push_back(platform::EncodeBase64(record));
   json[kRecords] = std::move(records);
+  UpdateFrameTimes(json, document);
   const std::string text = json.dump(2) + "\n";
   WriteFile(path, platform::AsBytes(text));
 }

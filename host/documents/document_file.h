@@ -13,5 +13,6 @@ std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::pa
 // the place in it.
 Document ReadDocumentFile(const std::filesystem::path& path);
 
-// Puts what plug-ins stored in the document into its file; everything else there stays as it is.
+// Puts what plug-ins stored in the document into its file, and how its frames play; everything else there stays as it
+// is.
 void UpdateDocumentFile(const std::filesystem::path& path, const Document& document);

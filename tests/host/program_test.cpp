@@ -7,6 +7,7 @@
 
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
+#include "host/documents/document_file.h"
 #include "host/export/export_document.h"
 #include "host/interrupt.h"
 #include "host/suites/procedures.h"
@@ -236,6 +237,19 @@ TEST_F(Program, KeepsStoredRecordsInTheDocumentFile) {
   EXPECT_EQ(found, 5);
   EXPECT_EQ(Run({document, "--out", site_, "--format", "gif"}), kDone);
   EXPECT_EQ(found, 0) << "stored settings would win over the option";
+}
+
+TEST_F(Program, KeepsHowAnAnimationPlaysInTheDocumentFile) {
+  const std::string document = folder_.MakeText(
+      "two.json", R"({"loops": 5, "frames": [{"file": "photo.png", "delay": 8}, {"file": "photo.png"}]})");
+  for (const char* update : {"--no-update", "--update"}) {
+    EXPECT_EQ(Run({document, "--loops", "1", "--delay", "20", "--out", site_, update}), kDone);
+    const bool is_kept = update == std::string("--update");
+    const Document kept = ReadDocumentFile(document);
+    EXPECT_EQ(kept.loops, is_kept ? 1 : 5);
+    EXPECT_EQ(kept.frames[0].delay, is_kept ? 20 : 8);
+    EXPECT_EQ(kept.frames[1].delay, is_kept ? 20 : 10);
+  }
 }
 
 TEST_F(Program, WrongUsageNamesTheOption) {

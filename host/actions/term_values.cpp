@@ -18,9 +18,13 @@ struct FileEnding {
   std::string_view extension, format;
 };
 
+constexpr std::string_view kAnyPNG = "png";
+
 // The first row of a format or of an extension is the one that counts.
-constexpr FileEnding kFileEndings[] = {{".gif", "gif"},   {".jpg", "jpeg"}, {".jpeg", "jpeg"}, {".png", "png-24"},
-                                       {".png", "png-8"}, {".wbm", "wbmp"}, {".wbmp", "wbmp"}};
+constexpr FileEnding kFileEndings[] = {{".gif", "gif"},   {".jpg", "jpeg"},   {".jpeg", "jpeg"}, {".png", kAnyPNG},
+                                       {".png", "png-8"}, {".png", "png-24"}, {".wbm", "wbmp"},  {".wbmp", "wbmp"}};
+
+ActionList ListPNGFormats() { return {int32_t(kVDFormatPNG8), int32_t(kVDFormatPNG24)}; }
 
 }  // namespace
 
@@ -78,6 +82,20 @@ std::optional<uint32_t> ParseColor(std::string_view text) {
 
 namespace {
 
+// The last digits of a number, the highest first.
+std::string FormatDigits(uint32_t value, int count) {
+  constexpr char kDigits[] = "0123456789abcdef";
+  std::string text;
+  for (int shift = 4 * (count - 1); shift >= 0; shift -= 4) text += kDigits[value >> shift & 15];
+  return text;
+}
+
+}  // namespace
+
+std::string FormatColor(uint32_t color) { return '#' + FormatDigits(color, 6); }
+
+namespace {
+
 std::string Join(std::span<const EnumTerm> values) {
   std::string text;
   for (size_t i = 0; i < values.size(); ++i) {
@@ -123,11 +141,9 @@ std::optional<std::string> FormatPalette(const Bytes& bytes) {
   if (count == 0 || count > 256) return std::nullopt;
   std::string text;
   for (uint32_t i = 0; i < count; ++i) {
-    constexpr char kDigits[] = "0123456789abcdef";
-    const uint32_t color = std::rotl(in.Get32(), 8);
-    const int last_shift = (color & 0xFF) == 0xFF ? 8 : 0;
-    text += i == 0 ? "#" : " #";
-    for (int shift = 28; shift >= last_shift; shift -= 4) text += kDigits[color >> shift & 15];
+    const uint32_t color = in.Get32();
+    text += (i == 0 ? "" : " ") + FormatColor(color);
+    if (color < kOpaque) text += FormatDigits(color >> 24, 2);
   }
   return text;
 }
@@ -165,6 +181,10 @@ bool ReadNumber(const Term& term, std::string_view text, ActionValue& value) {
 
 bool ReadEnumerated(const Term& term, std::string_view text, ActionValue& value) {
   const std::string name = platform::ToLowerASCII(text);
+  if (term.key == kVDKeyFormat && name == kAnyPNG) {
+    value = ListPNGFormats();
+    return true;
+  }
   for (const EnumTerm& row : term.enumeration.values) {
     if (row.name != name) continue;
     value = Enumerated{term.enumeration.type, row.id};
@@ -217,6 +237,7 @@ std::optional<std::string> FormatTermValue(const Term& term, const ActionValue& 
       if (const Enumerated* enumerated = std::get_if<Enumerated>(&value))
         for (const EnumTerm& row : term.enumeration.values)
           if (row.id == enumerated->value && enumerated->type == term.enumeration.type) return std::string(row.name);
+      if (term.key == kVDKeyFormat && value == ActionValue(ListPNGFormats())) return std::string(kAnyPNG);
       return std::nullopt;
     case ValueType::kBoolean:
       if (const bool* flag = std::get_if<bool>(&value)) return *flag ? "yes" : "no";

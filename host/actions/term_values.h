@@ -24,8 +24,8 @@ ActionValue DefaultValue(const export_terms::Term& term, size_t format_row);
 const export_terms::Term* FindTerm(Key key);
 const export_terms::Term* FindTerm(std::string_view name);
 
-// The names of formats in export_terms::kFormats and the ends of their files, with the dot and in lower case. Of a PNG
-// file without further settings we take PNG-24. Empty for what is unknown.
+// The names of formats in export_terms::kFormats and the ends of their files, with the dot and in lower case. "png"
+// stands for both kinds, and its value is their list: the picture decides. Empty for what is unknown.
 std::string_view GetExtensionOfFormat(std::string_view format);
 std::string_view GetFormatOfExtension(std::string_view extension);
 
@@ -35,3 +35,4 @@ std::string FormatNumber(double value);
 
 // "#rgb" and "#rrggbb", also without "#", as 0xRRGGBB.
 std::optional<uint32_t> ParseColor(std::string_view text);
+std::string FormatColor(uint32_t color);

@@ -1,6 +1,10 @@
 #include "host/command_line/action_file.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
+#include <span>
+#include <vector>
 
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
@@ -15,7 +19,7 @@
 namespace {
 
 constexpr std::string_view kFileIntroduction =
-    "# A recorded export. Change what you like: 'trimwell --help' says what each setting takes.\n";
+    "# A recorded export. Change what you like: Trimwell's docs/files.md says what each setting takes.\n";
 
 // What no plain text can show stands as a stream of its own, under this name.
 constexpr std::string_view kRawItem = "item";
@@ -29,6 +33,35 @@ bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.starts_wi
 
 std::string Quote(const std::string& text) {
   return platform::TrimLine(text) != text || IsQuoted(text) ? '"' + text + '"' : text;
+}
+
+// What editors record as several values, and people write as one, so that an edited line has no others against it.
+struct Joined {
+  std::string line;
+  std::vector<Key> keys;  // that it stands for; it takes the place of the first
+};
+
+std::optional<Joined> JoinMatte(const EditorDescriptor& action) {
+  const ActionValue* matte = action.Find(kVDKeyMatte);
+  Joined joined{"matte = no\n", {kVDKeyMatte, kVDKeyMatteRed, kVDKeyMatteGreen, kVDKeyMatteBlue}};
+  uint32_t color = 0;
+  for (Key key : std::span(joined.keys).subspan(1)) {
+    const ActionValue* value = action.Find(key);
+    const int32_t* component = value == nullptr ? nullptr : std::get_if<int32_t>(value);
+    if (component == nullptr || *component < 0 || *component > 255) return std::nullopt;
+    color = color << 8 | uint32_t(*component);
+  }
+  if (matte == nullptr || !std::holds_alternative<bool>(*matte)) return std::nullopt;
+  if (*matte == ActionValue(true)) joined.line = "matte = " + FormatColor(color) + "\n";
+  return joined;
+}
+
+std::optional<Joined> JoinScale(const EditorDescriptor& action) {
+  const ActionValue *across = action.Find(kVDKeyHorizontalScale), *down = action.Find(kVDKeyVerticalScale);
+  if (across == nullptr || down == nullptr || *across != *down) return std::nullopt;
+  const std::optional<std::string> text = FormatTermValue(*FindTerm(kVDKeyHorizontalScale), *across);
+  if (!text) return std::nullopt;
+  return Joined{"scale = " + *text + "\n", {kVDKeyHorizontalScale, kVDKeyVerticalScale}};
 }
 
 std::string FormatItem(const ActionItem& item) {
@@ -87,9 +120,14 @@ bool IsRecordingOrFree(const std::filesystem::path& path) {
 }  // namespace
 
 std::string FormatAction(const EditorDescriptor& action) {
+  std::map<Key, std::string> joined;
+  for (const std::optional<Joined>& one : {JoinMatte(action), JoinScale(action)})
+    for (size_t i = 0; one && i < one->keys.size(); ++i) joined[one->keys[i]] = i == 0 ? one->line : "";
   std::string text(kFileIntroduction);
-  for (const ActionItem& item : action)
-    if (!IsDerived(item.key)) text += FormatItem(item);
+  for (const ActionItem& item : action) {
+    const auto found = joined.find(item.key);
+    if (!IsDerived(item.key)) text += found == joined.end() ? FormatItem(item) : found->second;
+  }
   return text;
 }
 

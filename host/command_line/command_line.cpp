@@ -69,6 +69,7 @@ class Parser {
   void Apply(const Option& option, std::string_view value) {
     try {
       option.apply(result_, value);
+      result_.given.insert(option.name);
     } catch (const UsageError& error) {
       throw UsageError("--" + option.name + " " + error.what());
     }
@@ -95,6 +96,9 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
   if (command.wants_help) command.text = MakeHelp(command.sources.empty() ? "" : command.sources[0].native());
   if (!command.text.empty()) return command;
   if (command.sources.empty()) throw UsageError("which pictures? Try 'trimwell photo.png' or 'trimwell --help'");
+  command.request.settings.UseGivenColors();
+  if (!command.request.settings.WritesFiles() && !command.updates_documents.value_or(true))
+    throw UsageError("--remember doesn't go with --no-update: it keeps the settings in the document files");
   if (command.has_window) CheckWindowOptions(command);
   return command;
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -13,9 +14,10 @@
 struct CommandLine {
   std::vector<std::filesystem::path> sources;  // pictures, documents and folders of them
   ExportRequest request;
-  std::filesystem::path out;     // a folder, or a file; empty for the current folder or the recorded one
-  std::filesystem::path replay;  // a recorded action to start from
-  std::filesystem::path record;  // where the action is recorded
+  std::set<std::string_view> given;  // the options, by their long names
+  std::filesystem::path out;         // a folder, or a file; empty for the current folder or the recorded one
+  std::filesystem::path replay;      // a recorded action to start from
+  std::filesystem::path record;      // where the action is recorded
   std::vector<std::filesystem::path> read_files;  // by options: no result may replace them
   std::filesystem::path settings_folder;
   bool is_animation = false;

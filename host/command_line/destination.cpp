@@ -43,7 +43,7 @@ void FitPage(ExportRequest& request, bool is_asked) {
 // The end of a picture's name says what is in it.
 void FitFormat(ExportRequest& request, bool is_asked) {
   const std::string_view format_of_name = GetFormatOfExtension(GetLowerExtension(request.file_name));
-  if (is_asked) request.settings.SuggestFormat(format_of_name);
+  if (is_asked || request.settings.CanBe(format_of_name)) request.settings.Suggest(kVDKeyFormat, format_of_name);
   const std::string extension(request.settings.GetExtension());
   if (extension.empty() || GetFormatOfExtension(extension) == format_of_name) return;
   if (is_asked)

@@ -59,8 +59,7 @@ void AddFileOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
   add("remember", 0, "", "Only keep the settings in the document files, and export nothing",
       [](CommandLine& command, std::string_view text) {
-        command.updates_documents = ReadFlag(text);
-        AskFor(command, kVDKeyOperation, *command.updates_documents ? "remember" : "save");
+        AskFor(command, kVDKeyOperation, ReadFlag(text) ? "remember" : "save");
       });
   add("preferences", 0, "FOLDER", "Keep preferences there instead of in your configuration folder",
       [](CommandLine& command, std::string_view text) { command.settings_folder = RequireName(text); });
@@ -89,7 +88,9 @@ void AddDocumentOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeySaveHTML, text); });
   add("images", 0, "", "Write the images [yes]",
       [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeySaveImages, text); });
-  add("slices", 0, "1,3", "Only these slices of a document; settings are for them alone",
+  add("slices", 0, "1,3",
+      "Only these slices, counted in the document file from 1. Settings are for them alone, and a page shows no "
+      "others",
       [](CommandLine& command, std::string_view text) {
         if (text.empty()) throw UsageError("takes numbers like 1,3, not ''");
         AskFor(command, kVDKeySelectedSlices, text);
@@ -209,11 +210,12 @@ ActionValue ReadPalette(const Term& term, const std::string& file) {
 
 void ApplyTerm(CommandLine& command, const Term& term, std::string_view text) {
   std::error_code no_file;  // a long list of colours is too long for a name
-  const bool is_file = term.key == kVDKeyCustomPalette && std::filesystem::is_regular_file(text, no_file);
+  const bool may_be_file = term.key == kVDKeyCustomPalette;
+  const bool is_file = may_be_file && std::filesystem::is_regular_file(text, no_file);
+  if (may_be_file && !is_file && text.find_first_of("./") != text.npos)
+    throw UsageError("finds no file '" + std::string(text) + "'");
   if (is_file) command.read_files.emplace_back(text);
   command.request.settings.Ask(term, is_file ? ReadPalette(term, std::string(text)) : ParseTermValue(term, text));
-  if (term.key == kVDKeyCustomPalette) AskFor(command, kVDKeyReduction, "custom");
-  if (term.key == kVDKeyNamedPalette) AskFor(command, kVDKeyReduction, "file");
 }
 
 void AskForMatte(CommandLine& command, std::string_view text) {
@@ -237,8 +239,9 @@ void AskForFormat(CommandLine& command, std::string_view text) {
 
 void AddSettingOptions(std::vector<Option>& options) {
   const size_t first = options.size();
-  options.push_back({"format", 'f', DescribeShortly(GetTerm(kVDKeyFormat)),
-                     "Format [photographs: jpeg, few colours: png-8, soft transparency: png-24, otherwise gif]",
+  options.push_back({"format", 'f', DescribeShortly(GetTerm(kVDKeyFormat)) + "|png",
+                     "Format; png is png-8 or png-24, as suits the picture [photographs: jpeg, drawings: png-8, soft "
+                     "transparency: png-24, otherwise gif]",
                      "Every format", AskForFormat});
   options.push_back({"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]",
                      NameFormats(GetTerm(kVDKeyMatte)), AskForMatte});
@@ -282,14 +285,27 @@ constexpr char kIntroduction[] =
     "\n"
     "Flags have an opposite: --no-transparency. Defaults stand in [ ].\n";
 
+constexpr size_t kHelpColumn = 34;
+
 // Texts that are too long for the line go on below.
+std::string WrapHelp(std::string_view text) {
+  constexpr size_t kWidth = 120 - kHelpColumn;
+  std::string lines;
+  while (text.size() > kWidth) {
+    const size_t end = text.rfind(' ', kWidth);
+    lines += std::string(text.substr(0, end)) + "\n" + std::string(kHelpColumn, ' ');
+    text.remove_prefix(end + 1);
+  }
+  return lines + std::string(text) + "\n";
+}
+
 std::string FormatOption(const Option& option) {
-  constexpr size_t kHelpColumn = 34;
   std::string text = option.letter != 0 ? std::string("  -") + option.letter + ", --" : "      --";
   text += option.name;
   if (!option.takes.empty()) text += " " + option.takes;
-  if (text.size() + 2 > kHelpColumn) return text + "\n" + std::string(kHelpColumn, ' ') + option.help + "\n";
-  return text + std::string(kHelpColumn - text.size(), ' ') + option.help + "\n";
+  text += text.size() + 2 > kHelpColumn ? "\n" + std::string(kHelpColumn, ' ')
+                                        : std::string(kHelpColumn - text.size(), ' ');
+  return text + WrapHelp(option.help);
 }
 
 }  // namespace
@@ -328,9 +344,9 @@ std::string MakeHelp(std::string_view topic) {
         "\nPARTS of names have commas between them: document, slice, number, number2 (with two digits), abc, ABC,\n"
         "mmddyy, mmdd, ddmmyy, ddmm, yyyymmdd, yymmdd, yyddmm, mmddyyyy, _, -, space, ext (.gif) and EXT; anything\n"
         "else stands for itself. '--image-names document,_,number2,ext' gives page_01.gif.\n"
-        "\nA picture without slices keeps its name, and what --out names gets exactly that name, unless\n"
-        "--name-rules is given.\n"
-        "\nFew programs show the copyright notice of a JPEG; '--metadata exif' writes it where all look.\n"
+        "\nA picture without slices keeps its name, but blanks become dashes unless --name-rules leaves out unix.\n"
+        "What --out names gets exactly that name, unless --name-rules is given.\n"
+        "\nFew programs show the copyright notice of a JPEG; '--metadata copyright,exif' writes it where all look.\n"
         "'--metadata sidecar' never replaces an .xmp file that another program wrote.\n"
         "\nRecordings don't hold these settings; documents keep them with --update. What was confirmed in\n"
         "a window holds for that run's pictures and for later windows, never for a later run without one.\n";

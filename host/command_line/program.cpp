@@ -12,6 +12,7 @@
 #include "host/command_line/command_line.h"
 #include "host/command_line/destination.h"
 #include "host/command_line/export_report.h"
+#include "host/command_line/option_effects.h"
 #include "host/command_line/sources.h"
 #include "host/command_line/terminal_progress.h"
 #include "host/command_line/terminal_text.h"
@@ -33,6 +34,13 @@ void Tell(std::ostream& errors, const std::string& text) {
   errors << "trimwell: " << MakeTerminalText(text) << std::endl;
 }
 
+// What holds for every document so far, when it also holds for this one.
+template <typename Text>
+void KeepCommon(std::optional<std::set<Text>>& common, const std::set<Text>& own) {
+  if (!common) common = own;
+  std::erase_if(*common, [&](const Text& text) { return !own.contains(text); });
+}
+
 // One run: the jobs share what was asked for, the files written so far, and the terminal.
 class Run {
  public:
@@ -50,17 +58,16 @@ class Run {
 
   int Execute() {
     RequireMayRecord(command_.record);
-    if (!command_.replay.empty()) command_.request.settings.Replay(ReadActionFile(command_.replay));
+    if (!command_.replay.empty()) TellOfReplay(command_.request.settings.Replay(ReadActionFile(command_.replay)));
     ChooseDestination(command_, sources_.size() > 1 && !command_.is_animation);
     CheckSettings();
     if (command_.has_window) {
       LoadWindowModule(GetWindowModulePath(), WasInterrupted);
     } else {
       RefuseToReplaceSources();
-      TellOfMissingPage();
     }
     PrepareFolder(command_);
-    PrepareSettingsFolder();
+    if (command_.has_window) PrepareSettingsFolder();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
     if (command_.has_window) {
       if (ShowWindow() && !command_.is_animation) ExportFrom(1);
@@ -70,6 +77,7 @@ class Run {
       ExportFrom(0);
     }
     TellOfUnusedSettings();
+    for (const std::string& text : idle_options_.value_or(std::set<std::string>())) Tell(errors_, text);
     if (!command_.is_quiet) report_.Finish();
     return has_failed_ ? kFailed : kDone;
   }
@@ -80,22 +88,15 @@ class Run {
     if (command_.is_animation && sources_.size() < 2) throw UsageError("--animate needs several pictures");
     if (command_.is_animation) settings.Suggest(kVDKeyFormat, "gif");
     settings.Check();
+    TellOfReplay(settings.FindLossyConflict());
     if (command_.is_animation && settings.GetExtension() != ".gif")
       throw UsageError("--animate makes GIF files: leave out the other format");
     if (!settings.WritesFiles() && !settings.HasTargetSettings() && command_.request.output.IsEmpty())
       throw UsageError("there are no settings to remember: add some, like --colors 32 or --layout layers");
   }
 
-  // Without a page its settings do nothing, unless documents keep them.
-  void TellOfMissingPage() const {
-    const ExportSettings& settings = command_.request.settings;
-    const bool has_documents = std::ranges::any_of(sources_, IsDocumentFile);
-    const bool keeps_settings = has_documents && command_.updates_documents.value_or(false);
-    if (settings.WritesPage() || !settings.WritesFiles() || keeps_settings) return;
-    for (std::string_view option : command_.request.output.GetPageOptions()) {
-      if (has_documents && option == "background-image") continue;  // lies among the images of slices, too
-      return Tell(errors_, "--" + std::string(option) + " is about the page, and none is written: add --html");
-    }
+  void TellOfReplay(const std::string& text) const {
+    if (!text.empty()) Tell(errors_, command_.replay.string() + ": " + text);
   }
 
   // Without it everything works, and nothing is remembered.
@@ -186,16 +187,21 @@ class Run {
   void Export(const fs::path& source, Document& document, const ExportWatcher& watcher) {
     Prepare(document, watcher);
     const ExportRequest request = MakeRequest(source, document, watcher);
+    if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
     ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
     progress_.Clear();
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
+    const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
+    if (!command_.is_quiet && !slices.empty())
+      out_ << MakeTerminalText(document.name + ": the settings are kept for " + slices) << std::endl;
     if (result.files.empty() && !IsDocumentFile(source))
       throw Failure(source.string() + ": only document files keep settings");
     // Each got the format that suits it, and is to get it again.
-    const bool chose_formats = sources_.size() > 1 && request.settings.GetExtension().empty();
+    const bool chose_formats = sources_.size() > 1 && request.settings.LeavesFormatOpen();
     if (chose_formats) request.settings.RemoveUnnamed(result.recorded);
     Record(result.recorded);
-    KeepUnused(request.settings.ListUnused(document));
+    // A recording may hold something for photographs and something for drawings.
+    KeepCommon(unused_settings_, request.settings.ListUnused(document));
     if (request.updates_document) UpdateDocumentFile(source, document);
   }
 
@@ -205,6 +211,9 @@ class Run {
     if (request.settings.WritesFiles() && !fs::is_directory(request.folder))
       throw Failure(source.string() + ": the folder " + request.folder.string() + " is gone");
     if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
+    // A recorded name, whose format hasn't what was asked for beside it.
+    if (!request.file_name.empty() && !IsPageName(request.file_name) && request.settings.GetExtension().empty())
+      request.file_name = fs::path(request.file_name).replace_extension(request.settings.GetExtensionFor(document));
     if (IsNameForSlices(document))
       watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);
     const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
@@ -284,12 +293,8 @@ class Run {
     const fs::path file = std::exchange(command_.record, fs::path());
     if (output_.IsResult(file)) throw Failure("--record would replace " + file.string() + ", which is a result");
     WriteActionFile(file, recorded);
-  }
-
-  // A recording may hold something for photographs and something for drawings.
-  void KeepUnused(const std::set<std::string_view>& settings) {
-    if (!unused_settings_) unused_settings_ = settings;
-    std::erase_if(*unused_settings_, [&](std::string_view name) { return !settings.contains(name); });
+    const std::string missing = NameUnrecordedOptions(command_);
+    if (!missing.empty()) Tell(errors_, file.string() + " doesn't hold what these say: " + missing);
   }
 
   void TellOfUnusedSettings() const {
@@ -314,7 +319,9 @@ class Run {
   std::ostream& errors_;
   ExportReport report_;
   TerminalProgress progress_;
-  std::optional<std::set<std::string_view>> unused_settings_;  // of the recording, by all documents so far
+  // Of the recording and of the command line; by all documents so far.
+  std::optional<std::set<std::string_view>> unused_settings_;
+  std::optional<std::set<std::string>> idle_options_;
   bool has_failed_ = false;
   size_t written_documents_ = 0;
 };

@@ -1,5 +1,7 @@
 #include "host/command_line/sources.h"
 
+#include <string.h>
+
 #include <algorithm>
 #include <iterator>
 
@@ -29,7 +31,8 @@ std::vector<fs::path> ListPicturesIn(const fs::path& folder) {
   for (const fs::directory_entry& entry : fs::directory_iterator(folder))
     if (entry.is_regular_file(ignored) && IsVisiblePicture(entry.path())) files.push_back(entry.path());
   if (files.empty()) throw Failure(folder.string() + ": there are no PNG or JPEG pictures in this folder");
-  std::ranges::sort(files);
+  // "frame-2" comes before "frame-10".
+  std::ranges::sort(files, [](const fs::path& a, const fs::path& b) { return strverscmp(a.c_str(), b.c_str()) < 0; });
   return files;
 }
 

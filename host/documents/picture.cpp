@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <functional>
 #include <new>
+#include <numeric>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "platform/memory.h"
@@ -40,23 +43,60 @@ bool HasSoftTransparency(const Picture& picture) {
   return false;
 }
 
-bool IsGrainy(const Picture& picture) {
-  constexpr int kLittle = 3 * 24;  // the sum over red, green and blue
-  constexpr int kOneIn = 6;        // smooth skies and plain backdrops take up much of a photograph
+namespace {
+
+// Some rows tell enough of a large picture.
+int GetRowStep(const Picture& picture) {
   constexpr int kRowsToLookAt = 500;
+  return 1 + picture.height / kRowsToLookAt;
+}
+
+std::vector<int64_t> CountColors(const Picture& picture) {
+  std::unordered_map<uint32_t, int64_t> counts;
+  for (int y = 0; y < picture.height; y += GetRowStep(picture)) {
+    const uint8_t* row = picture.Row(y);
+    int start = 0;  // of pixels of one colour
+    for (int x = 1; x <= picture.width; ++x) {
+      if (x < picture.width && std::memcmp(row + 4 * x, row + 4 * start, 4) == 0) continue;
+      uint32_t color;
+      std::memcpy(&color, row + 4 * start, 4);
+      counts[color] += x - start;
+      start = x;
+    }
+  }
+  std::vector<int64_t> sums;
+  sums.reserve(counts.size());
+  for (const auto& [color, count] : counts) sums.push_back(count);
+  return sums;
+}
+
+}  // namespace
+
+double MeasureGrain(const Picture& picture) {
+  constexpr int kLittle = 3 * 24;  // the sum over red, green and blue
   const auto differ_a_little = [](const uint8_t* a, const uint8_t* b) {
     const int difference = std::abs(a[0] - b[0]) + std::abs(a[1] - b[1]) + std::abs(a[2] - b[2]);
     return difference > 0 && difference <= kLittle;
   };
   int64_t all = 0, across = 0, down = 0;
-  for (int y = 1; y < picture.height; y += 1 + picture.height / kRowsToLookAt) {
+  for (int y = 1; y < picture.height; y += GetRowStep(picture)) {
     const uint8_t *row = picture.Row(y), *above = picture.Row(y - 1);
     for (int x = 1; x < picture.width; ++x, ++all) {
       across += differ_a_little(row + 4 * x, row + 4 * (x - 1));
       down += differ_a_little(row + 4 * x, above + 4 * x);
     }
   }
-  return std::min(across, down) * kOneIn > all;
+  return all == 0 ? 0 : double(std::min(across, down)) / double(all);
+}
+
+double MeasureFrequentColors(const Picture& picture) {
+  constexpr size_t kTable = 256;
+  std::vector<int64_t> counts = CountColors(picture);
+  const size_t held = std::min(counts.size(), kTable);
+  std::partial_sort(counts.begin(), counts.begin() + ptrdiff_t(held), counts.end(), std::greater());
+  const int64_t all = std::accumulate(counts.begin() + 1, counts.end(), int64_t(0));
+  const int64_t frequent = std::accumulate(counts.begin() + 1, counts.begin() + ptrdiff_t(held), int64_t(0));
+  return all == 0 ? 1 : double(frequent) / double(all);
 }
 
 namespace {

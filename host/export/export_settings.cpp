@@ -5,23 +5,46 @@
 #include "api/descriptor_suite.h"
 #include "host/actions/term_values.h"
 #include "host/export/stored_settings.h"
+#include "host/output_files.h"
 
 using namespace export_terms;
 
 namespace {
 
-// The row of an enumerated format; the number of formats for others.
+// Whether a value of "format" stands for this one, alone or among others. Nothing stands for all.
+bool AllowsFormat(const ActionValue* value, size_t row) {
+  if (value == nullptr) return true;
+  if (const ActionList* list = std::get_if<ActionList>(value))
+    return std::ranges::count(*list, ActionValue(int32_t(kFormats[row].id))) > 0;
+  const Enumerated* format = std::get_if<Enumerated>(value);
+  return format != nullptr && format->value == kFormats[row].id;
+}
+
+// The row of the only format that a value stands for; the number of formats for others.
 size_t FindFormatRow(const ActionValue* value) {
-  const Enumerated* format = value == nullptr ? nullptr : std::get_if<Enumerated>(value);
-  size_t row = 0;
-  while (row < kFormats.size() && (format == nullptr || kFormats[row].id != format->value)) ++row;
+  size_t row = value == nullptr || std::holds_alternative<ActionList>(*value) ? kFormats.size() : 0;
+  while (row < kFormats.size() && !AllowsFormat(value, row)) ++row;
   return row;
 }
 
-// A photograph in greys has no more colours than a GIF can hold.
-bool IsPhotograph(const Picture& picture) {
+bool IsMadeOfJPEG(const Document& document) {
+  return std::ranges::any_of(document.sources, [](const std::filesystem::path& source) {
+    return GetFormatOfExtension(GetLowerExtension(source)) == kFormats[kJPEG].name;
+  });
+}
+
+// Smooth letters and shadows alone bring thousands of colours, but most pixels of a drawing have one of a few. What was
+// a JPEG has the noise of one, which tables hold badly. A photograph in greys has no more colours than a GIF can hold.
+bool IsPhotograph(const Document& document) {
   constexpr size_t kFlatColors = 32, kPaletteColors = 256;
-  return !HasFewColors(picture, kPaletteColors) || (!HasFewColors(picture, kFlatColors) && IsGrainy(picture));
+  // Smooth skies and plain backdrops take up much of a photograph.
+  constexpr double kGrainOfGreys = 1 / 6.0, kGrainOfColors = 1 / 3.0, kColorsOfDrawings = 0.5;
+  const Picture& picture = document.frames[0].picture;
+  if (HasFewColors(picture, kFlatColors)) return false;
+  if (IsMadeOfJPEG(document)) return true;
+  const double grain = MeasureGrain(picture);
+  if (HasFewColors(picture, kPaletteColors)) return grain > kGrainOfGreys;
+  return grain > kGrainOfColors || MeasureFrequentColors(picture) < kColorsOfDrawings;
 }
 
 // Soft transparency keeps best as PNG-24, photographs as JPEG, flat colours in a table.
@@ -29,7 +52,7 @@ FormatRow FindBestFormat(const Document& document, FormatRow with_table) {
   const Picture& picture = document.frames[0].picture;
   if (document.frames.size() > 1) return with_table;
   if (document.has_transparency) return HasSoftTransparency(picture) ? kPNG24 : with_table;
-  return IsPhotograph(picture) ? kJPEG : with_table;
+  return IsPhotograph(document) ? kJPEG : with_table;
 }
 
 bool IsEmpty(const ActionValue& value) {
@@ -38,8 +61,12 @@ bool IsEmpty(const ActionValue& value) {
   return false;
 }
 
-// The plug-in writes these down whatever the format.
-bool IsAlwaysRecorded(const Term& term) { return term.key == kVDKeyInterlaced || term.name.starts_with("matte"); }
+// Whether a format does as this value says. A "no" to these two is what formats without them do anyway.
+bool CanFollow(size_t format_row, const Term& term, const ActionValue& value) {
+  const bool is_always_so =
+      (term.key == kVDKeyInterlaced || term.key == kVDKeyTransparency) && value == ActionValue(false);
+  return term.IsUsedBy(format_row) || is_always_so;
+}
 
 // Recordings name automatic slices by numbers below zero. Only the plug-in knows which there are.
 ActionList FindMissingSlices(const ActionList& numbers, int32_t count, bool is_recorded) {
@@ -52,15 +79,52 @@ ActionList FindMissingSlices(const ActionList& numbers, int32_t count, bool is_r
   return missing;
 }
 
+// The reductions that take colours from somebody, and where these stand.
+constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kVDKeyCustomPalette},
+                                                             {"file", kVDKeyNamedPalette}};
+
+bool HasColorsOf(const EditorDescriptor& settings, Key key) {
+  const ActionValue* colors = settings.Find(key);
+  return colors != nullptr && !IsEmpty(*colors);
+}
+
 }  // namespace
+
+std::string ExportSettings::Replay(EditorDescriptor recorded) {
+  recorded_ = std::move(recorded);
+  const Term& reduction = *FindTerm(kVDKeyReduction);
+  const ActionValue* chosen = recorded_.Find(kVDKeyReduction);
+  for (const auto& [name, key] : kGivenColors)
+    if (chosen != nullptr && *chosen == ParseTermValue(reduction, name)) return "";
+  for (const auto& [name, key] : kGivenColors) {
+    if (!HasColorsOf(recorded_, key)) continue;
+    std::string passed_over;
+    if (chosen != nullptr) passed_over = FormatTermValue(reduction, *chosen).value_or("");
+    recorded_.Put(kVDKeyReduction, ParseTermValue(reduction, name));
+    if (passed_over.empty()) return "";
+    return std::string(FindTerm(key)->name) + " goes before reduction = " + passed_over + ": remove one of them";
+  }
+  return "";
+}
+
+void ExportSettings::UseGivenColors() {
+  for (const auto& [name, key] : kGivenColors) {
+    if (asked_.Find(key) == nullptr) continue;
+    const ActionValue reduction = ParseTermValue(*FindTerm(kVDKeyReduction), name);
+    const ActionValue* asked = asked_.Find(kVDKeyReduction);
+    if (asked != nullptr && *asked != reduction)
+      throw UsageError("--" + std::string(FindTerm(key)->name) + " needs --reduction " + std::string(name));
+    asked_.Put(kVDKeyReduction, reduction);
+  }
+}
+
+bool ExportSettings::CanBe(std::string_view format) const {
+  const ActionValue value = ParseTermValue(*FindTerm(kVDKeyFormat), format);
+  return HasAllThatIsAsked(&value);
+}
 
 void ExportSettings::Suggest(Key key, std::string_view text) {
   if (Find(key) == nullptr) suggested_.Put(key, ParseTermValue(*FindTerm(key), text));
-}
-
-void ExportSettings::SuggestFormat(std::string_view format) {
-  const bool is_png8 = format == kFormats[kPNG24].name && !HasAllSettings(kPNG24) && HasAllSettings(kPNG8);
-  Suggest(kVDKeyFormat, is_png8 ? kFormats[kPNG8].name : format);
 }
 
 void ExportSettings::AskForScale(double width, double height) {
@@ -102,11 +166,16 @@ bool ExportSettings::NamesFormat() const {
 void ExportSettings::RemoveUnnamed(EditorDescriptor& recorded) const {
   for (const Term& term : kSettings)
     if (Find(term.key) == nullptr) recorded.Remove(term.key);
+  if (const ActionValue* format = Find(kVDKeyFormat)) recorded.Put(kVDKeyFormat, *format);
 }
 
+bool ExportSettings::LeavesFormatOpen() const { return FindFormatRow(Find(kVDKeyFormat)) == kFormats.size(); }
+
 std::string_view ExportSettings::GetExtension() const {
-  const size_t row = FindFormatRow(Find(kVDKeyFormat));
-  return row < kFormats.size() ? GetExtensionOfFormat(kFormats[row].name) : "";
+  const ActionValue* format = Find(kVDKeyFormat);
+  for (size_t row = 0; format != nullptr && row < kFormats.size(); ++row)
+    if (AllowsFormat(format, row)) return GetExtensionOfFormat(kFormats[row].name);
+  return "";
 }
 
 const ActionValue* ExportSettings::Find(Key key) const {
@@ -116,35 +185,44 @@ const ActionValue* ExportSettings::Find(Key key) const {
 }
 
 bool ExportSettings::FormatHasAllOf(const EditorDescriptor& settings, size_t format_row) {
-  return std::ranges::all_of(
-      kSettings, [&](const Term& term) { return settings.Find(term.key) == nullptr || term.IsUsedBy(format_row); });
+  return std::ranges::all_of(kSettings, [&](const Term& term) {
+    const ActionValue* value = settings.Find(term.key);
+    return value == nullptr || CanFollow(format_row, term, *value);
+  });
 }
 
 bool ExportSettings::HasAllSettings(size_t format_row) const {
   return FormatHasAllOf(asked_, format_row) && FormatHasAllOf(recorded_, format_row);
 }
 
+bool ExportSettings::HasAllThatIsAsked(const ActionValue* format) const {
+  for (size_t row = 0; row < kFormats.size(); ++row)
+    if (AllowsFormat(format, row) && FormatHasAllOf(asked_, row)) return true;
+  return false;
+}
+
 void ExportSettings::CheckFormat() const {
-  const size_t chosen = FindFormatRow(Find(kVDKeyFormat));
-  if (chosen == kFormats.size()) {
-    for (size_t row = 0; row < kFormats.size(); ++row)
-      if (FormatHasAllOf(asked_, row)) return;
-    throw UsageError("no format has all of these settings");
-  }
+  const ActionValue* chosen = Find(kVDKeyFormat);
+  if (HasAllThatIsAsked(chosen)) return;
+  if (chosen == nullptr) throw UsageError("no format has all of these settings");
   for (const Term& term : kSettings) {
-    if (asked_.Find(term.key) == nullptr || term.IsUsedBy(chosen)) continue;
+    const ActionValue* value = asked_.Find(term.key);
+    if (value == nullptr) continue;
     std::string formats;
-    for (size_t row = 0; row < kFormats.size(); ++row)
-      if (term.IsUsedBy(row)) formats += (formats.empty() ? "" : ", ") + std::string(kFormats[row].name);
+    bool has_chosen = false;
+    for (size_t row = 0; row < kFormats.size(); ++row) {
+      if (!CanFollow(row, term, *value)) continue;
+      has_chosen = has_chosen || AllowsFormat(chosen, row);
+      formats += (formats.empty() ? "" : ", ") + std::string(kFormats[row].name);
+    }
+    if (has_chosen) continue;
     const std::string_view option = term.key == kVDKeyPasses ? "progressive" : term.name;
-    throw UsageError("--" + std::string(option) + " is no setting of " + std::string(kFormats[chosen].name) +
-                     " but of " + formats);
+    throw UsageError("--" + std::string(option) + " is no setting of " +
+                     FormatTermValue(*FindTerm(kVDKeyFormat), *chosen).value_or("") + " but of " + formats);
   }
 }
 
 void ExportSettings::CheckPalette() const {
-  constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kVDKeyCustomPalette},
-                                                               {"file", kVDKeyNamedPalette}};
   const ActionValue* reduction = Find(kVDKeyReduction);
   for (const auto& [name, key] : kGivenColors) {
     if (reduction == nullptr || *reduction != ParseTermValue(*FindTerm(kVDKeyReduction), name)) continue;
@@ -155,17 +233,18 @@ void ExportSettings::CheckPalette() const {
 }
 
 // Pixels change only where rows follow each other and errors are passed on to the next pixel.
-void ExportSettings::CheckLossy() const {
-  const ActionValue* lossy = asked_.Find(kVDKeyLossy);
-  if (lossy == nullptr || *lossy == ActionValue(0)) return;
+std::string ExportSettings::FindLossyConflict() const {
+  const ActionValue* lossy = Find(kVDKeyLossy);
+  if (lossy == nullptr || *lossy == ActionValue(0) || !AllowsFormat(Find(kVDKeyFormat), kGIF)) return "";
   const ActionValue* interlaced = Find(kVDKeyInterlaced);
-  if (interlaced != nullptr && *interlaced == ActionValue(true)) throw UsageError("--lossy needs --no-interlaced");
+  if (interlaced != nullptr && *interlaced == ActionValue(true)) return "--lossy needs --no-interlaced";
   for (Key key : {kVDKeyDither, kVDKeyTransparencyDither}) {
     const Term& dither = *FindTerm(key);
     const ActionValue* value = Find(key);
     if (value != nullptr && *value != ParseTermValue(dither, "none") && *value != ParseTermValue(dither, "diffusion"))
-      throw UsageError("--lossy needs --" + std::string(dither.name) + " none or diffusion");
+      return "--lossy needs --" + std::string(dither.name) + " none or diffusion";
   }
+  return "";
 }
 
 void ExportSettings::CheckSize(const Document& document) const {
@@ -197,35 +276,58 @@ std::string ExportSettings::CheckSlices(const Document& document) const {
   return "it has no slice " + names + ": only the others that were chosen are taken";
 }
 
+std::string ExportSettings::DescribeChosenSlices(const Document& document) const {
+  const ActionList* numbers = std::get_if<ActionList>(Find(kVDKeySelectedSlices));
+  std::string text;
+  for (const ActionValue& value : numbers == nullptr ? ActionList() : *numbers) {
+    const int32_t* number = std::get_if<int32_t>(&value);
+    if (number == nullptr || *number < 1 || size_t(*number) > document.slices.size()) continue;
+    const Slice& slice = document.slices[size_t(*number - 1)];
+    const std::string place = "at " + std::to_string(slice.left) + "," + std::to_string(slice.top);
+    text +=
+        (text.empty() ? "" : ", ") + std::to_string(*number) + " (" + (slice.name.empty() ? place : slice.name) + ")";
+  }
+  return text;
+}
+
 void ExportSettings::Check() const {
   CheckFormat();
   CheckPalette();
-  CheckLossy();
+  const std::string conflict = FindLossyConflict();
+  if (!conflict.empty() && asked_.Find(kVDKeyLossy) != nullptr) throw UsageError(conflict);
 }
 
 ActionValue ExportSettings::GetFormat(const Document& document) const {
   return DefaultValue(*FindTerm(kVDKeyFormat), ChooseFormat(document));
 }
 
+std::string_view ExportSettings::GetExtensionFor(const Document& document) const {
+  return GetExtensionOfFormat(kFormats[ChooseFormat(document)].name);
+}
+
 ActionList ExportSettings::ListFormats(const Document& document) const {
   const size_t best = ChooseFormat(document);
   ActionList formats = {int32_t(kFormats[best].id)};
-  for (size_t row = 0; row < kFormats.size(); ++row) {
-    const bool fits_name = GetExtension().empty() || GetExtension() == GetExtensionOfFormat(kFormats[row].name);
-    if (row != best && fits_name && HasAllSettings(row)) formats.emplace_back(int32_t(kFormats[row].id));
-  }
+  for (size_t row = 0; row < kFormats.size(); ++row)
+    if (row != best && AllowsFormat(Find(kVDKeyFormat), row) && HasAllSettings(row))
+      formats.emplace_back(int32_t(kFormats[row].id));
   return formats;
 }
 
 size_t ExportSettings::ChooseFormat(const Document& document) const {
-  const size_t chosen = FindFormatRow(Find(kVDKeyFormat));
+  const ActionValue* named = Find(kVDKeyFormat);
+  const size_t chosen = FindFormatRow(named);
   if (chosen < kFormats.size()) return chosen;
   // PNG makes smaller files of colour tables, but doesn't move.
-  const bool is_png = document.frames.size() == 1 && !document.has_transparency && !avoids_png8_;
-  const FormatRow with_table = is_png ? kPNG8 : kGIF;
-  const FormatRow by_preference[] = {
-      FindBestFormat(document, with_table), with_table, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
-  const auto find = [&](auto fits) { return std::ranges::find_if(by_preference, fits); };
+  const bool prefers_png = document.frames.size() == 1 && !document.has_transparency && !avoids_png8_;
+  const bool is_png = named != nullptr;  // of either kind
+  const FormatRow with_table = is_png || prefers_png ? kPNG8 : kGIF;
+  const FormatRow best = FindBestFormat(document, with_table);
+  const FormatRow second = is_png && best != with_table ? kPNG24 : with_table;
+  const FormatRow by_preference[] = {best, second, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
+  const auto find = [&](auto fits) {
+    return std::ranges::find_if(by_preference, [&](FormatRow row) { return AllowsFormat(named, row) && fits(row); });
+  };
   const auto* row = find([&](FormatRow format) { return HasAllSettings(format); });
   // A recording may hold something for photographs and something for drawings.
   if (row == std::end(by_preference)) row = find([&](FormatRow format) { return FormatHasAllOf(asked_, format); });
@@ -236,8 +338,11 @@ std::set<std::string_view> ExportSettings::ListUnused(const Document& document) 
   const size_t own = FindFormatRow(recorded_.Find(kVDKeyFormat));
   const size_t row = own < kFormats.size() ? own : ChooseFormat(document);
   std::set<std::string_view> names;
-  for (const Term& term : kSettings)
-    if (recorded_.Find(term.key) != nullptr && !term.IsUsedBy(row) && !IsAlwaysRecorded(term)) names.insert(term.name);
+  for (const Term& term : kSettings) {
+    const bool is_always_recorded = term.name.starts_with("matte");
+    const ActionValue* value = recorded_.Find(term.key);
+    if (value != nullptr && !is_always_recorded && !CanFollow(row, term, *value)) names.insert(term.name);
+  }
   return names;
 }
 

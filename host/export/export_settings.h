@@ -15,16 +15,24 @@ class ExportSettings {
  public:
   void Ask(const export_terms::Term& term, ActionValue value) { asked_.Put(term.key, std::move(value)); }
   const EditorDescriptor& GetAsked() const { return asked_; }
-  void Replay(EditorDescriptor recorded) { recorded_ = std::move(recorded); }
+
+  // Colours that a recording gives hold whatever it says about their reduction. Answers what is passed over, or "".
+  std::string Replay(EditorDescriptor recorded);
+
+  // A palette that was asked for says how colours are reduced. Throws a UsageError for another reduction beside it.
+  void UseGivenColors();
+
+  // Whether this format, a name of one or "png", has all settings of the command line.
+  bool CanBe(std::string_view format) const;
 
   // Takes this value when neither the command line nor the recorded action has one.
   void Suggest(Key key, std::string_view text);
 
-  // The same for the format that the name of the result stands for. What PNG-24 lacks makes it PNG-8.
-  void SuggestFormat(std::string_view format);
-
   // Pictures of few colours then become GIFs, unless anybody says otherwise.
   void AvoidPNG8() { avoids_png8_ = true; }
+
+  // What the command line says, or else the recorded action, or else what was suggested; null for nothing.
+  const ActionValue* Find(Key key) const;
 
   // Size of the result in percent. Throws a Failure for one that can't be made.
   void AskForScale(double width, double height);
@@ -45,14 +53,20 @@ class ExportSettings {
   // A format that is named begins with its usual settings. Without one, slices keep theirs and what they have stored.
   bool NamesFormat() const;
 
-  // Takes out of a recording how pictures are optimised, but for what somebody has said.
+  // Takes out of a recording how pictures are optimised, but for what somebody has said, as he said it.
   void RemoveUnnamed(EditorDescriptor& recorded) const;
+
+  // Whether documents can get different formats.
+  bool LeavesFormatOpen() const;
 
   // End of the file names of images, with its dot; empty while the format depends on the document.
   std::string_view GetExtension() const;
 
   // That was chosen, or else suits the picture and has all settings.
   ActionValue GetFormat(const Document& document) const;
+
+  // The end of file names in that format.
+  std::string_view GetExtensionFor(const Document& document) const;
 
   // Those that have all settings and fit the name of the result; the first is the one above.
   ActionList ListFormats(const Document& document) const;
@@ -61,12 +75,18 @@ class ExportSettings {
   // colours open or rule each other out.
   void Check() const;
 
+  // Why pictures don't change as `lossy` says, or "".
+  std::string FindLossyConflict() const;
+
   // Throws a Failure when the document would be scaled to more than the plug-in makes.
   void CheckSize(const Document& document) const;
 
   // Throws a Failure when the command line names slices that the document doesn't have. A recording may have been made
   // for another document: it fails only when all of its slices are missing. Answers a warning about the others, or "".
   std::string CheckSlices(const Document& document) const;
+
+  // "6 (lake), 9 (at 480,300)": those of the document that are chosen, so that nobody takes one for another.
+  std::string DescribeChosenSlices(const Document& document) const;
 
   // Settings of the recorded action that the document's format lacks: the recording's own one, if it says one.
   std::set<std::string_view> ListUnused(const Document& document) const;
@@ -83,13 +103,12 @@ class ExportSettings {
   std::filesystem::path GetRecordedDestination() const;
 
  private:
-  const ActionValue* Find(Key key) const;
   size_t ChooseFormat(const Document& document) const;
+  bool HasAllThatIsAsked(const ActionValue* format) const;  // one of those that it stands for
   static bool FormatHasAllOf(const EditorDescriptor& settings, size_t format_row);
   bool HasAllSettings(size_t format_row) const;  // of the command line and the recorded action
   void CheckFormat() const;
   void CheckPalette() const;
-  void CheckLossy() const;
 
   EditorDescriptor asked_;
   EditorDescriptor recorded_;

@@ -269,14 +269,23 @@ std::span<const OutputOption> GetOutputOptions() { return kOptions; }
 
 void OutputChoices::Set(const OutputOption& option, std::string_view text) {
   chosen_[option.name] = text;
-  const size_t count_before = changes_.size();
-  if (!option.read(text, changes_)) {
+  Changes changes;
+  if (!option.read(text, changes)) {
     const std::string_view takes = option.takes.empty() ? "yes or no" : option.takes;
     throw UsageError("takes " + std::string(option.needs.empty() ? takes : option.needs) + ", not '" +
                      std::string(text) + "'");
   }
-  if (std::all_of(changes_.begin() + ptrdiff_t(count_before), changes_.end(), IsOfPage))
-    page_options_.push_back(option.name);
+  if (std::ranges::all_of(changes, IsOfPage)) page_options_.push_back(option.name);
+  if (option.read == ReadXHTML) {
+    xhtml_ = std::move(changes);
+  } else {
+    std::ranges::move(changes, std::back_inserter(changes_));
+  }
+}
+
+std::string_view OutputChoices::Find(std::string_view name) const {
+  const auto found = chosen_.find(name);
+  return found == chosen_.end() ? std::string_view() : found->second;
 }
 
 std::string_view OutputChoices::Suggest(std::string_view name, std::string_view text) {
@@ -301,6 +310,7 @@ void OutputChoices::PutAt(EditorDescriptor& descriptor, std::span<const std::str
 Bytes OutputChoices::ApplyTo(const Bytes& stored) const {
   EditorDescriptor settings = stored.empty() ? EditorDescriptor() : ReadDescriptor(stored);
   settings.Put(CodeOfName("Version"), 0);
-  for (const Change& change : changes_) PutAt(settings, change.path, change.value);
+  for (const std::vector<Change>* changes : {&xhtml_, &changes_})
+    for (const Change& change : *changes) PutAt(settings, change.path, change.value);
   return WriteDescriptor(settings);
 }

@@ -22,8 +22,11 @@ class OutputChoices {
   // The options that were asked for and change nothing but a page.
   const std::vector<std::string_view>& GetPageOptions() const { return page_options_; }
 
-  bool IsEmpty() const { return changes_.empty(); }
+  bool IsEmpty() const { return chosen_.empty(); }
   bool IsChosen(std::string_view name) const { return chosen_.contains(name); }
+
+  // The text that an option was set to; empty for others.
+  std::string_view Find(std::string_view name) const;
 
   // The document's record with these choices in it; what wasn't chosen stays as it was stored.
   Bytes ApplyTo(const Bytes& stored) const;
@@ -37,6 +40,7 @@ class OutputChoices {
   friend struct OutputOption;
   static void PutAt(EditorDescriptor& descriptor, std::span<const std::string_view> path, const ActionValue& value);
 
+  std::vector<Change> xhtml_;  // goes along with it, unless another option says otherwise
   std::vector<Change> changes_;
   std::vector<std::string_view> page_options_;
   std::map<std::string_view, std::string> chosen_;  // by the names of the options

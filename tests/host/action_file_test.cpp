@@ -41,9 +41,10 @@ TEST(ActionFile, TakesWhatTheCommandLineTakes) {
   const EditorDescriptor action = ParseAction("scale = 50\nmatte = #102030\nprogressive = yes\nslices = 2,3");
   const std::string text = FormatAction(action);
   EXPECT_EQ(ParseAction("format = JPG"), ParseAction("format = jpeg"));
-  for (const char* line :
-       {"height-scale = 50%", "matte = yes", "matte-blue = 48", "passes = 3", "selected-slices = 2,3"})
+  for (const char* line : {"\nscale = 50%", "\nmatte = #102030\n", "passes = 3", "selected-slices = 2,3"})
     EXPECT_THAT(text, testing::HasSubstr(line));
+  for (const char* line : {"matte = no\n", "format = png\n", "width-scale = 50%\nheight-scale = 40%\n"})
+    EXPECT_THAT(FormatAction(ParseAction(line)), testing::EndsWith(line));
   EXPECT_THROW(ParseAction("quiet = yes"), Failure);
 }
 

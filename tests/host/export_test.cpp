@@ -59,7 +59,7 @@ TEST_F(Export, RecordingGivesTheSameBytes) {
        {std::pair{"gif", "a.gif"}, {"jpeg", "a.jpg"}, {"png-8", "a.png"}, {"png-24", "b.png"}, {"wbmp", "a.wbmp"}}) {
     const std::string result = folder_ / name;
     EXPECT_EQ(Run({photo_, "--format", format, "--scale", "80", "--out", result, "--record", action}), kDone);
-    EXPECT_THAT(ReadText(action), testing::HasSubstr("width-scale = 80%\nheight-scale = 80%\n"));
+    EXPECT_THAT(ReadText(action), testing::HasSubstr("\nscale = 80%\n"));
     const std::string first = ReadText(result);
     std::filesystem::remove(result);
     EXPECT_EQ(Run({photo_, "--replay", action}), kDone) << errors_.str();

@@ -7,6 +7,7 @@
 
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
+#include "host/command_line/sources.h"
 #include "host/documents/document_file.h"
 #include "host/export/export_document.h"
 #include "host/interrupt.h"
@@ -131,20 +132,10 @@ TEST_F(Program, ShowsWhatThePluginSays) {
   EXPECT_THAT(ListResults(), IsEmpty());
 }
 
-TEST_F(Program, GivesTheUserAFolderForSettingsOrSaysWhyNot) {
-  const std::string folder = folder_ / "user";
-  const ScopedVariable configuration("XDG_CONFIG_HOME", folder);
-  fake_start = [&](VDExportRecord& record) {
-    EXPECT_TRUE(std::filesystem::exists(folder + "/Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings"));
-    return SaveRedSamples(record);
-  };
-  EXPECT_EQ(Run({photo_, "--out", site_}), kDone);
-  EXPECT_THAT(errors_.str(), IsEmpty());
-
-  fake_start = SaveRedSamples;
+TEST_F(Program, NeedsNoFolderForSettingsWithoutAWindow) {
   const ScopedVariable nowhere("XDG_CONFIG_HOME", photo_);
   EXPECT_EQ(Run({photo_, "--out", site_}), kDone);
-  EXPECT_THAT(errors_.str(), HasSubstr("your settings can't be kept"));
+  EXPECT_THAT(errors_.str(), IsEmpty());
 }
 
 TEST_F(Program, RecordsAnActionThatReplaysTheSame) {
@@ -183,6 +174,21 @@ TEST_F(Program, FitsRecordedNamesToTheResults) {
   EXPECT_THAT(names, testing::ElementsAre("logo.gif", "logo.jpg", "", ""));
 }
 
+// The end of a recorded name says what is in the file, unless options ask for what that format hasn't.
+TEST_F(Program, TakesTheFormatOfARecordedName) {
+  const std::string action = folder_.MakeText("a", "destination = " + site_ + "/logo.gif\n");
+  std::vector<std::string> results;
+  fake_start = [&](VDExportRecord& record) {
+    const ActionValue format = *GetRecording(record).Find(kVDKeyFormat);
+    results.push_back(GetDestination(record).filename().string() + " " + *FormatTermValue(*FindTerm("format"), format));
+    return SaveRedSamples(record);
+  };
+  std::filesystem::create_directory(site_);
+  EXPECT_EQ(Run({photo_, "--replay", action}), kDone);
+  EXPECT_EQ(Run({photo_, "--replay", action, "--quality", "9"}), kDone);
+  EXPECT_THAT(results, testing::ElementsAre("logo.gif gif", "logo.jpg jpeg"));
+}
+
 TEST_F(Program, ConvertsColorsThatLoseTheirProfile) {
   using namespace export_terms;
   Document document = MakeDocument(photo_);
@@ -216,6 +222,66 @@ TEST_F(Program, OptionsGoBeforeRecordedSettings) {
   EXPECT_EQ(Run({photo_, "--replay", action, "--colors", "8", "--out", site_}), kDone);
   EXPECT_EQ(*recording.Find(kVDKeyColors), ActionValue(8));
   EXPECT_EQ(std::get<Enumerated>(*recording.Find(kVDKeyDither)).value, kVDDitherPattern);
+}
+
+TEST_F(Program, TellsOfWhatDoesNothing) {
+  folder_.MakeText("page.json", R"({"layers": [{"file": "photo.png"}], "slices": [{"width": 2}]})");
+  folder_.MakeText("stored.json", R"({"layers": [{"file": "photo.png"}], "records": {"mine": ["AAAA"]}})");
+  folder_.MakeText("lossy.action", "format = gif\ninterlaced = yes\nlossy = 40");
+  folder_.MakeText("palette.action", "format = gif\nreduction = selective\npalette = #fff #000");
+  folder_.MakeText("jpeg.action", "format = jpeg\ninterlaced = yes\ntransparency = no");
+  const struct {
+    std::string source;
+    std::vector<std::string> options;
+    std::string complaint;  // nothing else is told
+  } kCases[] = {
+      {"photo.png", {"--xhtml"}, "--xhtml is about the page, and none is written: add --html"},
+      {"photo.png", {"--delay", "5"}, "--delay is about animations, and none is made: add --animate"},
+      {"photo.png", {"--dither-text", "--dither", "pattern"}, "--dither-text needs --dither diffusion"},
+      {"photo.png", {"--dither-text"}, ""},
+      {"photo.png", {"--lossy", "5", "--lossy-floor", "5"}, "--lossy-floor needs --lossy-channel"},
+      {"stored.json", {"--lossy", "5", "--lossy-floor", "5"}, ""},
+      {"photo.png", {"--width", "2", "--scale", "50"}, "--scale does nothing beside --width or --height"},
+      {"photo.png", {"--slice-names", "abc"}, "--slice-names is about slices, and there are none"},
+      {"page.json", {"--slice-names", "abc"}, ""},
+      {"page.json", {"--html", "--styles", "class"}, "--styles needs --layout layers"},
+      {"page.json", {"--html", "--styles", "class", "--layout", "layers"}, ""},
+      {"photo.png", {"--update"}, "--update is about document files: pictures keep no settings"},
+      {"photo.png", {"--replay", folder_ / "lossy.action"}, "lossy.action: --lossy needs --no-interlaced"},
+      {"photo.png", {"--replay", folder_ / "palette.action"}, "palette goes before reduction = selective"},
+      {"photo.png", {"--replay", folder_ / "jpeg.action"}, "the format has no such setting: interlaced\n"},
+      {"photo.png", {"--record", folder_ / "new", "--loops", "2"}, "new doesn't hold what these say: --loops"},
+  };
+  for (const auto& [source, options, complaint] : kCases) {
+    std::vector<std::string> arguments = {folder_ / source, "--out", site_};
+    arguments.insert(arguments.end(), options.begin(), options.end());
+    EXPECT_EQ(Run(arguments), kDone) << errors_.str();
+    EXPECT_THAT(errors_.str(), complaint.empty() ? testing::Matcher<std::string>(IsEmpty()) : HasSubstr(complaint));
+  }
+}
+
+TEST_F(Program, TheOrderOfOptionsDoesNotMatter) {
+  std::vector<Bytes> pages;
+  fake_start = [&](VDExportRecord& record) {
+    const VDHandle stored = record.resources->Get(VD_CODE('t', 'e', 's', 'm'), 1);
+    pages.push_back(stored->bytes);
+    return SaveRedSamples(record);
+  };
+  EXPECT_EQ(Run({photo_, "--out", site_, "--html", "--zero-margins", "--xhtml"}), kDone);
+  EXPECT_EQ(Run({photo_, "--out", site_, "--html", "--xhtml", "--zero-margins"}), kDone);
+  EXPECT_EQ(Run({photo_, "--out", site_, "--html", "--xhtml"}), kDone);
+  EXPECT_TRUE(pages[0] == pages[1]);
+  EXPECT_FALSE(pages[0] == pages[2]);
+}
+
+TEST_F(Program, AnimatesAFolderInTheOrderOfItsNumbers) {
+  for (const char* name : {"film/f10.png", "film/f9.png", "film/f100.png"}) {
+    std::filesystem::create_directory(folder_ / "film");
+    folder_.MakePicture(name, "-size 1x1 xc:red");
+  }
+  std::vector<std::string> names;
+  for (const std::filesystem::path& file : ExpandFolders({folder_ / "film"})) names.push_back(file.stem());
+  EXPECT_THAT(names, testing::ElementsAre("f9", "f10", "f100"));
 }
 
 TEST_F(Program, KeepsStoredRecordsInTheDocumentFile) {
@@ -278,6 +344,10 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--lossy", "9", "--interlaced"}, "--lossy needs --no-interlaced"},
       {{"a.png", "--lossy", "9", "--dither", "noise"}, "--lossy needs --dither none or diffusion"},
       {{"a.png", "--reduction", "file"}, "--reduction file needs --palette-name"},
+      {{"a.png", "--reduction", "web", "--palette", "#fff"}, "--palette needs --reduction custom"},
+      {{"a.png", "--palette", "#fff", "--reduction", "web"}, "--palette needs --reduction custom"},
+      {{"a.png", "--palette", "missing.txt"}, "--palette finds no file 'missing.txt'"},
+      {{"a.json", "--remember", "--no-update", "--colors", "3"}, "--remember doesn't go with --no-update"},
       {{"a.json", "--remember"}, "there are no settings to remember"},
       {{"--help", "pages"}, "there is no help on 'pages' but on 'page'"},
   };

@@ -26,8 +26,9 @@ TEST(WorkInTheWindow, IsThereAfterALookElsewhere) {
                                       "choose 51 \"Unlock All Colors\""},
       {gif, std::string(kLockColor) + "choose 20 Custom; enter 25 40; choose 15 WBMP; choose 15 PNG-8; wait; "
                                       "expect 20 Custom; expect 25 40; choose 51 \"Unlock All Colors\""},
-      // Escape takes back what the slider did, and the next one would cancel.
+      // Escape takes back what the slider or the arrows did, and the next one would cancel.
       {jpeg, "enter 40 33; click 40 60 12; key Right; key Return; wait; expect 40 34; key Esc; wait; expect 40 33"},
+      {jpeg, "enter 40 33; click 40 10 12; key Up; key Shift+Up; wait; expect 40 44; key Esc; wait; expect 40 33"},
   };
   const TemporaryHome home;
   const std::string photo = home.CopySample("photo.png");

@@ -159,6 +159,11 @@ class Line : public Field {
     Line::Show();
   }
 
+  bool Commit() override {
+    before_choice_.reset();
+    return Field::Commit();
+  }
+
   QString Text() const override { return edit_->text(); }
 
   void SetText(const QString& text) override {
@@ -175,6 +180,7 @@ class Line : public Field {
 
   void SetValue(double value) override {
     value = Clamped(value);
+    if (value != value_) before_choice_.reset();
     edited_ = edited_ && (value == value_ || value == Value());
     shows_value_ = true;
     Item::SetValue(value);
@@ -196,12 +202,25 @@ class Line : public Field {
  protected:
   bool IsNumeric() const { return numeric_ || (style() & kKVXNumericTextEditStyle); }
 
-  // A value that the user has chosen without typing.
+  struct Shown {
+    double value;
+    bool known;
+  };
+  Shown GetShown() const { return {value_, known_}; }
+
   void ChangeTo(double value, int32_t notifier) {
     const Alive self(this);
     edited_ = false;
     SetValue(Fitted(value));
     if (self) Notify(notifier);
+  }
+
+  // A value that the user has chosen without typing. Like a typed one, the next Escape takes it back.
+  void ChooseValue(double value, const Shown& old) {
+    const Alive self(this);
+    const Shown before = before_choice_.value_or(old);
+    ChangeTo(value, kKVXNotifyUserChanged);
+    if (self) before_choice_ = before;
   }
 
   void Show() override {
@@ -224,7 +243,9 @@ class Line : public Field {
   bool TakesKey(const QKeyEvent& event) const override { return IsEditingKey(event); }
 
   bool eventFilter(QObject* watched, QEvent* event) override {
-    if (event->type() == QEvent::KeyPress && !destroyed() && UseKey(*static_cast<QKeyEvent*>(event))) return true;
+    if (destroyed()) return false;
+    if (event->type() == QEvent::KeyPress && UseKey(*static_cast<QKeyEvent*>(event))) return true;
+    if (event->type() == QEvent::KeyPress || IsLeftBy(*event)) before_choice_.reset();
     return Field::eventFilter(watched, event);
   }
 
@@ -284,6 +305,11 @@ class Line : public Field {
       return !self || was_corrected_ || !dialog().StandsOverAnother();
     }
     const int key = event.key();
+    if (key == Qt::Key_Escape && before_choice_) {
+      const Shown before = *std::exchange(before_choice_, std::nullopt);
+      if (before.known) ChangeTo(before.value, kKVXNotifyUserChanged);  // several values can't come back as one
+      return true;
+    }
     const bool page = key == Qt::Key_PageUp || key == Qt::Key_PageDown;
     const bool steps = (page || key == Qt::Key_Up || key == Qt::Key_Down) && !(event.modifiers() & Qt::AltModifier);
     if (!steps || !IsNumeric() || edit_->isReadOnly()) return false;
@@ -295,11 +321,11 @@ class Line : public Field {
 
   void Step(double step) {
     const Alive self(this);
-    if (self) Commit();
+    if (self) Field::Commit();
     if (!self) return;
     const double value = Fitted(value_ + std::copysign(std::max(std::abs(step), Resolution(number_format_)), step));
     edit_->selectAll();
-    if (value != value_ || !known_) ChangeTo(value, kKVXNotifyUserChanged);
+    if (value != value_ || !known_) ChooseValue(value, GetShown());
   }
 
   void Select(int start, int end) override { edit_->setSelection(start, end - start); }
@@ -316,7 +342,8 @@ class Line : public Field {
 
   bool numeric_;
   const bool secret_;
-  bool shows_value_ = false;  // else the text that was set
+  bool shows_value_ = false;            // else the text that was set
+  std::optional<Shown> before_choice_;  // by arrows or the slider
   bool was_corrected_ = false;
 };
 
@@ -361,38 +388,17 @@ class LineWithSlider : public Line {
     edit_->open = [this] { Slide(); };
   }
 
-  bool Commit() override {
-    before_slide_.reset();
-    return Line::Commit();
-  }
-
-  void SetValue(double value) override {
-    if (value != Value()) before_slide_.reset();
-    Line::SetValue(value);
-  }
-
  private:
-  // A value that was slid to counts as typed: the first Escape takes it back, and doesn't cancel the dialog.
-  bool eventFilter(QObject* watched, QEvent* event) override {
-    const bool is_key = event->type() == QEvent::KeyPress;
-    if (!before_slide_ || destroyed() || (!is_key && !IsLeftBy(*event))) return Line::eventFilter(watched, event);
-    const auto [value, known] = *std::exchange(before_slide_, std::nullopt);
-    if (!is_key || static_cast<QKeyEvent*>(event)->key() != Qt::Key_Escape) return Line::eventFilter(watched, event);
-    if (known) ChangeTo(value, kKVXNotifyUserChanged);  // several values can't come back as one
-    return true;
-  }
-
   void Slide() {
     constexpr double kMostSteps = 1000;
     const Alive self(this);
-    Commit();
+    Field::Commit();
     if (!self) return;
     const double start = number_format_.minimum;
     const double range = number_format_.maximum - start;
     if (!(range > 0)) return;
     const int steps = qRound(std::clamp(range / Resolution(number_format_), 1.0, kMostSteps));
-    const double old_value = value_;
-    const bool was_known = known_;
+    const Shown old = GetShown();
     bool moved = false;
     const bool chosen = RunSlider(*edit_, qRound((value_ - start) / range * steps), steps, [&](int position) {
       moved = true;
@@ -400,16 +406,10 @@ class LineWithSlider : public Line {
       return bool(self);
     });
     if (!self || !moved) return;
-    if (chosen) {
-      Notify(kKVXNotifyUserChanged);
-      if (self) before_slide_ = {old_value, was_known};
-      return;
-    }
-    ChangeTo(old_value, kKVXNotifyIntermediateChanged);
-    if (self) SetKnown(was_known);
+    if (chosen) return ChooseValue(value_, old);
+    ChangeTo(old.value, kKVXNotifyIntermediateChanged);
+    if (self) SetKnown(old.known);
   }
-
-  std::optional<std::pair<double, bool>> before_slide_;  // what the slider changed last, and whether it was known
 };
 
 class TextBox : public Field {

@@ -19,7 +19,7 @@ GifFramePlanner::Plan GifFramePlanner::AddFrame(const AnimationFrame& frame, con
 
   Plan plan;
   plan.frame.rect = GRect::FromSize(width_, height_);
-  if (options_.crop_to_changes && !first_ && !cleared_) plan.frame.rect = difference.rect.Union(frame.area);
+  if (options_.crop_to_changes && !first_) plan.frame.rect = difference.rect.Union(frame.area);
   if (plan.frame.rect.IsEmpty()) plan.frame.rect = {0, 0, 1, 1};  // the format has no empty frames
   const bool restore = frame.disposal == FrameDisposal::kRestoreBackground ||
                        (frame.disposal == FrameDisposal::kAutomatic && difference.needs_background);
@@ -76,13 +76,13 @@ std::vector<uint8_t> GifFramePlanner::ThinOut(const std::vector<uint8_t>& indexe
 }
 
 void GifFramePlanner::Dispose(const AnimationFrame& frame, const GRect& rect, GifDisposal disposal) {
-  cleared_ = disposal == GifDisposal::kRestoreBackground;
+  const bool clears = disposal == GifDisposal::kRestoreBackground;
   const int16_t transparent = options_.transparent_index ? *options_.transparent_index : kUnknown;
   for (int32_t y = rect.top; y < rect.bottom; ++y) {
     const uint8_t* row = frame.indexes.data() + size_t(y) * size_t(width_);
     int16_t* shown = canvas_.data() + size_t(y) * size_t(width_);
     for (int32_t x = rect.left; x < rect.right; ++x) {
-      if (cleared_) {
+      if (clears) {
         shown[x] = transparent;
       } else if (row[x] != transparent || shown[x] == kUnknown) {  // a transparent pixel lets the old one show through
         shown[x] = row[x];

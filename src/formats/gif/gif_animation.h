@@ -57,7 +57,6 @@ class GifFramePlanner {
   const GifAnimationOptions options_;
   std::vector<int16_t> canvas_;  // what a viewer shows when the next frame comes: an index, or kUnknown
   bool first_ = true;
-  bool cleared_ = false;  // the frame before was taken away
 };
 
 // Writes the frames `get_frame(0)` to `get_frame(count - 1)`; they are asked for once each, in order.

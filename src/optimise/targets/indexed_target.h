@@ -17,7 +17,7 @@
 
 class LProgressScope;
 
-// What a lossy frame follows.
+// What a frame follows.
 struct PreviousFrame {
   Tamarind::ImageTileArray pixels;
   TargetResultRef result;  // what became of them

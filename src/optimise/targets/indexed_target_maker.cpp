@@ -1,17 +1,25 @@
 #include "optimise/targets/indexed_target_maker.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
+#include <utility>
 
 #include "formats/format_helper.h"
 #include "formats/gif/gif_format.h"
 #include "foundation/parallel.h"
 #include "framework/core/progress_scope.h"
 #include "optimise/side_by_side.h"
+#include "optimise/targets/frames/still_pixels.h"
 #include "optimise/targets/lossy/lossy_target.h"
 #include "target_settings/settings_comparison.h"
 
 namespace {
+
+// Whether a frame needs the one before it.
+bool FollowsFrameBefore(const TargetRequest& request) {
+  return request.frame > 0 && (UsesLossyGIF(request.settings) || CanFlicker(request.settings));
+}
 
 // Frames with loss are made one after the other, everything else in any order.
 int32_t GetTurn(const TargetRequest& request) { return UsesLossyGIF(request.settings) ? request.frame : 0; }
@@ -22,14 +30,6 @@ bool DiffusesFast(const TargetRequest& request) {
 
 TargetResult Quantize(const IndexedTargetSource& source, LProgressScope* progress) {
   return UsesLossyGIF(source.settings) ? MakeLossyGIFTarget(source, progress) : MakeIndexedTarget(source, progress);
-}
-
-// Few enough that a cancel comes through soon, enough for all cores.
-template <class Iterator>
-Iterator FindEndOfBatch(Iterator first, Iterator end) {
-  constexpr ptrdiff_t kPicturesAtOnce = 32;
-  const auto limit = end - first > kPicturesAtOnce ? first + kPicturesAtOnce : end;
-  return std::find_if(first, limit, [&](const TargetRequest& request) { return GetTurn(request) != GetTurn(*first); });
 }
 
 }  // namespace
@@ -48,29 +48,15 @@ std::optional<EditedColorTable> IndexedTargetMaker::PeekColorTable(const TargetR
 
 TargetResultRef IndexedTargetMaker::MakeTarget(const TargetRequest& request, LProgressScope* progress) {
   if (TargetResultRef known = results_.FindCachedResult(request, Age::kFresh)) return known;
-  LProgressScope catching_up(progress, double(GetTurn(request)) / (GetTurn(request) + 1));
-  TargetResultRef previous = MakePreviousFrame(request, &catching_up);
-  LProgressScope making(progress);
-  return MakePicture(request, std::move(previous), &making);
+  const std::vector<Order> orders = ListOrders({&request, 1});
+  MakeInTurn(orders, progress);
+  return *orders.back().newest;
 }
 
-TargetResultRef IndexedTargetMaker::MakePicture(const TargetRequest& request, TargetResultRef previous,
-                                                LProgressScope* progress) {
-  LProgressScope preparing(progress, 0.3);
-  const IndexedTargetSource source = PrepareTarget(request, std::move(previous), &preparing);
-  LProgressScope quantizing(progress);
-  return results_.Store(request, Quantize(source, &quantizing));
-}
-
-void IndexedTargetMaker::MakeSideBySide(std::vector<TargetRequest> requests, LProgressScope* progress) {
-  DropNeedless(requests);
-  std::ranges::stable_sort(requests, {}, GetTurn);
-  for (auto next = requests.begin(); next != requests.end();) {
-    const auto end = FindEndOfBatch(next, requests.end());
-    LProgressScope batch(progress, double(end - requests.begin()) / double(requests.size()));
-    MakeBatch(std::span(next, end), batch);
-    next = end;
-  }
+void IndexedTargetMaker::MakeSideBySide(std::span<const TargetRequest> requests, LProgressScope* progress) {
+  std::vector<Order> orders = ListOrders(requests);
+  DropWhatWontStay(orders);
+  MakeInTurn(orders, progress);
 }
 
 void IndexedTargetMaker::Invalidate(const ChangeTest& is_touched) {
@@ -121,23 +107,6 @@ std::shared_ptr<const CInverseColorMap> IndexedTargetMaker::GetSharedInverseColo
   return inverse_maps_.GetOrMake(table, [&] { return std::make_shared<const CInverseColorMap>(table); });
 }
 
-// With loss a frame follows from the one before, and so on back to the last that is known. Null when it follows none.
-TargetResultRef IndexedTargetMaker::MakePreviousFrame(const TargetRequest& request, LProgressScope* progress) {
-  TargetRequest earlier = request;
-  TargetResultRef result;
-  for (earlier.frame = GetTurn(request) - 1; earlier.frame >= 0; --earlier.frame) {
-    result = results_.FindCachedResult(earlier, Age::kFresh);
-    if (result) break;
-  }
-  const int32_t known = earlier.frame, missing = GetTurn(request) - 1 - known;
-  for (int32_t made = 1; made <= missing; ++made) {
-    LProgressScope step(progress, double(made) / missing);
-    earlier.frame = known + made;
-    result = MakePicture(earlier, std::move(result), &step);
-  }
-  return result;
-}
-
 AnimationContext IndexedTargetMaker::MakeAnimationContext(const TargetRequest& request, const HistogramKey& key,
                                                           TargetResultRef previous) {
   if (request.disposals.empty()) return {};
@@ -145,7 +114,8 @@ AnimationContext IndexedTargetMaker::MakeAnimationContext(const TargetRequest& r
   AnimationContext context{.disposal = request.disposals[frame],
                            .crop_to_changes = CropsFramesToChanges(),
                            .shows_through = key.matte.transparency == TransparencyMode::kRedundantPixels};
-  if (previous) context.previous = {source_.GetFrame(request.frame_set, request.frame - 1), std::move(previous)};
+  if (previous)
+    context.previous = TakeAwayRestored({source_.GetFrame(request.frame_set, request.frame - 1), std::move(previous)});
   if (frame + 1 < request.disposals.size()) context.next = source_.GetFrame(request.frame_set, request.frame + 1);
   return context;
 }
@@ -167,23 +137,59 @@ IndexedTargetSource IndexedTargetMaker::PrepareTarget(const TargetRequest& reque
           .animation = MakeAnimationContext(request, key, std::move(previous))};
 }
 
-// Takes out what is there already, what is asked for twice, and what wouldn't stay until somebody comes for it.
-void IndexedTargetMaker::DropNeedless(std::vector<TargetRequest>& requests) const {
-  std::set<TargetRequest> seen;
+// Each once, with the frames that it needs, and in the order in which they can be made.
+std::vector<IndexedTargetMaker::Order> IndexedTargetMaker::ListOrders(std::span<const TargetRequest> requests) const {
+  std::vector<Order> orders;
+  std::map<TargetRequest, std::shared_ptr<TargetResultRef>> listed;
+  for (TargetRequest request : requests) {
+    auto newest = std::make_shared<TargetResultRef>();
+    const size_t first = orders.size();
+    for (;; --request.frame) {  // back to one that is known or listed
+      if (TargetResultRef known = results_.FindCachedResult(request, Age::kFresh)) {
+        *newest = std::move(known);
+        break;
+      }
+      if (const auto found = listed.find(request); found != listed.end()) {
+        newest = found->second;
+        break;
+      }
+      orders.push_back({request, nullptr});
+      if (!FollowsFrameBefore(request)) break;
+    }
+    for (Order& order : std::span(orders).subspan(first)) listed[order.request] = order.newest = newest;
+  }
+  std::ranges::stable_sort(orders, {},
+                           [](const Order& order) { return std::pair(GetTurn(order.request), order.request.frame); });
+  return orders;
+}
+
+// What nobody would find when he comes for it. Frames go from the last one on.
+void IndexedTargetMaker::DropWhatWontStay(std::vector<Order>& orders) const {
   int64_t bytes = 0;
-  std::erase_if(requests, [&](const TargetRequest& request) {
-    const int64_t size = TargetResultCache::CountBytes(request.region, true);
-    if (results_.IsCached(request) || !results_.HasRoomFor(bytes + size) || !seen.insert(request).second) return true;
+  std::erase_if(orders, [&](const Order& order) {
+    const int64_t size = TargetResultCache::CountBytes(order.request.region, true);
+    if (!results_.HasRoomFor(bytes + size)) return true;
     bytes += size;
     return false;
   });
 }
 
+void IndexedTargetMaker::MakeInTurn(std::span<const Order> orders, LProgressScope* progress) {
+  constexpr size_t kPicturesAtOnce = 32;  // few enough that a cancel comes through soon, enough for all cores
+  for (size_t first = 0, end = 0; first < orders.size(); first = end) {
+    const int32_t turn = GetTurn(orders[first].request);
+    while (end < std::min(first + kPicturesAtOnce, orders.size()) && GetTurn(orders[end].request) == turn) ++end;
+    LProgressScope batch(progress, double(end) / double(orders.size()));
+    MakeBatch(orders.subspan(first, end - first), batch);
+  }
+}
+
 // The palettes of small pictures, each on one thread. A large one has work for all of them.
-void IndexedTargetMaker::MakePalettes(std::span<const TargetRequest> requests) {
+void IndexedTargetMaker::MakePalettes(std::span<const Order> orders) {
   constexpr int64_t kLargePicture = 1 << 20;
   std::set<TargetRequest> palettes;
-  for (TargetRequest request : requests) {
+  for (const Order& order : orders) {
+    TargetRequest request = order.request;
     request.frame = 0;  // all frames share one
     if (request.region.GetBounds().Area() < kLargePicture) palettes.insert(std::move(request));
   }
@@ -200,13 +206,13 @@ void IndexedTargetMaker::MakePalettes(std::span<const TargetRequest> requests) {
   });
 }
 
-void IndexedTargetMaker::MakeBatch(std::span<const TargetRequest> requests, LProgressScope& progress) {
+void IndexedTargetMaker::MakeBatch(std::span<const Order> orders, LProgressScope& progress) {
   Trim();
-  if (requests.size() > 1) MakePalettes(requests);
+  if (orders.size() > 1) MakePalettes(orders);
   std::vector<IndexedTargetSource> sources;
-  for (const TargetRequest& request : requests) {
-    LProgressScope step(&progress, 0.3 * double(sources.size() + 1) / double(requests.size()));
-    sources.push_back(PrepareTarget(request, MakePreviousFrame(request, &step), &step));
+  for (const Order& order : orders) {
+    LProgressScope step(&progress, 0.3 * double(sources.size() + 1) / double(orders.size()));
+    sources.push_back(PrepareTarget(order.request, *order.newest, &step));
     step.SetProgress(1);
   }
   std::vector<TargetResult> pictures(sources.size());
@@ -215,6 +221,12 @@ void IndexedTargetMaker::MakeBatch(std::span<const TargetRequest> requests, LPro
   };
   LProgressScope quantizing(&progress);
   RunSideBySide(int64_t(sources.size()), quantize, &quantizing);
-  for (size_t i = 0; i < pictures.size(); ++i) results_.Store(requests[i], std::move(pictures[i]));
+  for (size_t i = 0; i < orders.size(); ++i) {
+    const auto& [request, newest] = orders[i];
+    if (request.frame > 0 && CanFlicker(request.settings))
+      KeepStillPixels({source_.GetFrame(request.frame_set, request.frame - 1), *newest}, sources[i].pixels,
+                      pictures[i].indexes);
+    *newest = results_.Store(request, std::move(pictures[i]));
+  }
   progress.SetProgress(1);
 }

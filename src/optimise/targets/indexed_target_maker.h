@@ -30,10 +30,11 @@ class IndexedTargetMaker {
   EditedColorTable MakeColorTable(const TargetRequest& request, LProgressScope* progress);
   std::optional<EditedColorTable> PeekColorTable(const TargetRequest& request) const;
 
-  // The picture as entries of its final table.
+  // The picture as entries of its final table. A frame of an animation may need those before it, back to the last that
+  // is known.
   TargetResultRef MakeTarget(const TargetRequest& request, LProgressScope* progress);
   // Makes as many pictures ahead as can be kept.
-  void MakeSideBySide(std::vector<TargetRequest> requests, LProgressScope* progress);
+  void MakeSideBySide(std::span<const TargetRequest> requests, LProgressScope* progress);
 
   // Of the stages; the pictures belong to their cache.
   void Invalidate(const ChangeTest& is_touched);
@@ -45,15 +46,21 @@ class IndexedTargetMaker {
   HistogramKey PeekHistogramKey(const TargetRequest& request) const;
   std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table, const GRegion& region);
   std::shared_ptr<const CInverseColorMap> GetSharedInverseColorMap(const ColorTable& table);
-  TargetResultRef MakePreviousFrame(const TargetRequest& request, LProgressScope* progress);
   AnimationContext MakeAnimationContext(const TargetRequest& request, const HistogramKey& key,
                                         TargetResultRef previous);
   IndexedTargetSource PrepareTarget(const TargetRequest& request, TargetResultRef previous, LProgressScope* progress);
-  TargetResultRef MakePicture(const TargetRequest& request, TargetResultRef previous, LProgressScope* progress);
 
-  void DropNeedless(std::vector<TargetRequest>& requests) const;
-  void MakePalettes(std::span<const TargetRequest> requests);
-  void MakeBatch(std::span<const TargetRequest> requests, LProgressScope& progress);
+  // A picture that is still to be made. Frames that follow from each other share the newest of them.
+  struct Order {
+    TargetRequest request;
+    std::shared_ptr<TargetResultRef> newest;
+  };
+
+  std::vector<Order> ListOrders(std::span<const TargetRequest> requests) const;
+  void DropWhatWontStay(std::vector<Order>& orders) const;
+  void MakeInTurn(std::span<const Order> orders, LProgressScope* progress);
+  void MakePalettes(std::span<const Order> orders);
+  void MakeBatch(std::span<const Order> orders, LProgressScope& progress);
 
   CSrcBufferCache& source_;
   ZoneChannelCache& zones_;

@@ -135,7 +135,7 @@ void CTargetManager::Prepare(const COptimizationSettings& settings, std::span<co
   for (const TargetFrame& frame : frames)
     if (const TargetSettings& target = settings.GetTargetSettings(frame.group); IsIndexed(target))
       requests.push_back(requests_.MakeRequest(target, frame, progress));
-  indexed_.MakeSideBySide(std::move(requests), progress);
+  indexed_.MakeSideBySide(requests, progress);
 }
 
 Channel CTargetManager::MakeColorIndexChannel(const COptimizationSettings& settings, const TargetFrame& frame,

@@ -35,7 +35,7 @@ void TargetPictureMaker::MakeIndexed(std::span<const Order> orders, LProgressSco
   std::vector<TargetRequest> requests;
   for (const Order& order : orders)
     if (order.request.trail.empty()) requests.push_back(order.request);
-  indexed_.MakeSideBySide(std::move(requests), &progress);
+  indexed_.MakeSideBySide(requests, &progress);
   LProgressScope rest(&progress);  // what there was no room for
   for (const Order& order : orders)
     order.result =

@@ -143,18 +143,22 @@ TEST_F(TargetManagerTest, LossMakesFilesSmaller) {
   }
 }
 
-TEST_F(TargetManagerTest, FramesWithLossKeepWhatDoesNotMove) {
+TEST_F(TargetManagerTest, FramesKeepWhatDoesNotMove) {
   AnimateSquare();
   ASSERT_EQ(manager.CountDistinctFrames(kDocumentFrameSet, kDefaultSliceGroup), 3);
-
-  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
-  settings.lossy = 60;
-  Use(settings);
-  const Channel last = MakeIndexes(2);  // asks for the frames before it
-  const Channel first = MakeIndexes(0);
-  EXPECT_TRUE(first.Equals(last, {24, 0, kWidth, kHeight}));
-  EXPECT_TRUE(first.Equals(last, {0, 8, kWidth, kHeight}));
-  EXPECT_FALSE(first.Equals(last, {2, 2, 8, 8}));
+  for (auto dither : {DitherAlgorithm::kDiffusion, DitherAlgorithm::kFastDiffusion})
+    for (int lossy : {0, 60}) {
+      TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+      settings.num_colors = 16;
+      settings.dither_algorithm = dither;
+      settings.lossy = lossy;
+      Use(settings);
+      const Channel last = MakeIndexes(2);  // asks for the frames before it
+      const Channel first = MakeIndexes(0);
+      EXPECT_TRUE(first.Equals(last, {24, 0, kWidth, kHeight})) << int(dither) << lossy;
+      EXPECT_TRUE(first.Equals(last, {0, 8, kWidth, kHeight})) << int(dither) << lossy;
+      EXPECT_FALSE(first.Equals(last, {2, 2, 8, 8})) << int(dither) << lossy;
+    }
 }
 
 TEST_F(TargetManagerTest, PreparesPicturesAsTheyAreMadeOneByOne) {

@@ -163,7 +163,7 @@ void TargetFileMaker::PrepareIndexes(std::span<const Job> jobs, LProgressScope& 
     if (!IsIndexed(picture.settings) || !pictures.insert(picture).second) continue;
     for (TargetRequest& frame : ListFrames(picture)) frames.push_back(std::move(frame));
   }
-  indexed_.MakeSideBySide(std::move(frames), &progress);
+  indexed_.MakeSideBySide(frames, &progress);
 }
 
 int64_t TargetFileMaker::Write(std::span<const Job> jobs, const FormatMetadata& metadata, const PictureTaker& take,

@@ -1,12 +1,14 @@
 #include "optimise/targets/lossy/lossy_target.h"
 
 #include <mutex>
+#include <utility>
 
 #include "formats/gif/gif_frame.h"
 #include "framework/core/progress_scope.h"
 #include "optimise/side_by_side.h"
 #include "optimise/targets/frames/frame_differ.h"
 #include "optimise/targets/lossy/lossy_quantizer.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 using Tamarind::Channel;
 
@@ -47,4 +49,17 @@ TargetResult MakeLossyGIFTarget(const IndexedTargetSource& source, LProgressScop
   };
   RunSideBySide(int64_t(source.cells.size()), make_cell, progress);
   return result;
+}
+
+PreviousFrame TakeAwayRestored(PreviousFrame frame) {
+  const int transparent = FindTransparentColorIndex(frame.result->colors);
+  if (transparent == kNoColorIndex || !frame.pixels.HasAlpha()) return frame;  // what is seen there then, nobody knows
+  TargetResult left = *frame.result;
+  for (FrameArea& area : left.areas) {
+    if (!std::exchange(area.is_restored, false)) continue;
+    left.indexes.FillRect(area.rect, uint8_t(transparent));
+    frame.pixels.FillRect(area.rect, 0, 0);
+  }
+  frame.result = std::make_shared<const TargetResult>(std::move(left));
+  return frame;
 }

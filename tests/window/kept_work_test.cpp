@@ -22,7 +22,7 @@ TEST(WorkInTheWindow, IsThereAfterALookElsewhere) {
                                   "expect \"Preview 2\" \"60 quality\""},
       {jpeg, std::string(kTune) + "click Optimized; enter 40 80; wait; click 4-Up; wait; "
                                   "expect \"Preview 3\" \"40 quality\""},
-      {gif, std::string(kLockColor) + "choose 15 JPEG; choose 15 PNG-24; choose 15 GIF; wait; "
+      {gif, std::string(kLockColor) + "choose 15 JPEG; choose 13 Lossless; choose 15 GIF; wait; "
                                       "choose 51 \"Unlock All Colors\""},
       {gif, std::string(kLockColor) + "choose 20 Custom; enter 25 40; choose 15 WBMP; choose 15 PNG-8; wait; "
                                       "expect 20 Custom; expect 25 40; choose 51 \"Unlock All Colors\""},

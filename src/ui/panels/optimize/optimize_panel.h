@@ -53,5 +53,5 @@ class OptimizePanel : private SListener {
   ColorPopupPair matte_, png24_matte_;
   std::vector<std::unique_ptr<ZonedOptimizationButton>> zoned_buttons_;
   std::optional<FileFormat> shown_format_;             // whose items are visible
-  CMixedOptimizationSettings::Entries left_palettes_;  // settings with a palette that were left for a format without
+  CMixedOptimizationSettings::Entries last_palettes_;  // the last settings with a palette that the user has left
 };

@@ -45,16 +45,14 @@ void OptimizePanel::ReadItem(int32_t id, CMixedOptimizationSettings& mixed) {
 // A format without a palette drops the user's, with all edits and locks. Who comes back from a look at it finds them.
 void OptimizePanel::ChooseFormat(FileFormat format, CMixedOptimizationSettings& mixed) {
   const CMixedOptimizationSettings::Entries before = mixed.GetEntries();
-  for (const auto& [group, settings] : before)
-    if (HasOwnPalette(settings.file_format)) left_palettes_.insert_or_assign(group, settings);
   ApplyItemValue(kFormat, int32_t(format), mixed);
   if (!HasOwnPalette(format)) return;
 
   CMixedOptimizationSettings::Entries entries = mixed.GetEntries();
   for (auto& [group, settings] : entries) {
-    const auto left = left_palettes_.find(group);
-    if (HasOwnPalette(before.at(group).file_format) || left == left_palettes_.end()) continue;
-    TargetSettings own = left->second;
+    const auto last = last_palettes_.find(group);
+    if (HasOwnPalette(before.at(group).file_format) || last == last_palettes_.end()) continue;
+    TargetSettings own = last->second;
     own.matte_color = settings.matte_color;
     own.no_matte_color = settings.no_matte_color;
     own.zones = settings.zones;
@@ -95,6 +93,8 @@ void OptimizePanel::Store(const CMixedOptimizationSettings& mixed) {
   const CMixedOptimizationSettings before = GetSelection();
   if (mixed == before) return;
   if (CanWriteFormat(before.GetFirst().file_format)) before.StoreLastUsed();
+  for (const auto& [group, settings] : before.GetEntries())
+    if (HasOwnPalette(settings.file_format)) last_palettes_.insert_or_assign(group, settings);
   context_.GetDocument().SetTargetSettingsMap(mixed.GetEntries());
 }
 

@@ -26,6 +26,5 @@ void MakeUserSettingsFolder() {
 
 bool HasUserSettings() {
   std::error_code error;
-  const bool is_empty = fs::is_empty(GetFolder(), error);
-  return !error && !is_empty;
+  return fs::exists(GetFolder() / "Recently Used Optimizations.cps", error);
 }

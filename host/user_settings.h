@@ -5,4 +5,5 @@
 // Failure when there is no place for it: exports work without.
 void MakeUserSettingsFolder();
 
-bool HasUserSettings();  // false until a plug-in has left some
+// False until the user has chosen how pictures are optimised.
+bool HasUserSettings();

@@ -22,6 +22,21 @@ void KeepForChosenSlices(VDEntryPoint plugin, Document& document, ExportRequest 
   ExportDocument(plugin, document, request, watcher, output);
 }
 
+// A format that was chosen for another picture, or before this one had frames or transparent parts, can lose them.
+void WarnOfLosses(const Document& document, const ExportRequest& request, const std::vector<WrittenFile>& files,
+                  const ExportWatcher& watcher) {
+  if (request.settings.AsksForFormat()) return;
+  bool has_gif = false, has_png = false;
+  for (const WrittenFile& file : files) {
+    has_gif |= file.path.extension() == ".gif" && file.path.stem() != "spacer";  // which every page may have
+    has_png |= file.path.extension() == ".png";
+  }
+  if (document.frames.size() > 1 && !has_gif)
+    watcher.show_warning("only its first frame is saved: GIF alone keeps the others");
+  else if (document.has_transparency && !has_gif && !has_png)
+    watcher.show_warning("its transparent parts are filled with the matte: GIF and PNG keep them");
+}
+
 }  // namespace
 
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
@@ -46,6 +61,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
                    .usual_folder = request.folder};
   const PluginAnswer answer = Replay(plugin, document, request, watcher, action, &save);
   if (save.files.empty()) throw Failure(document.name + ": nothing was saved");
+  WarnOfLosses(document, request, save.files, watcher);
   if (!has_stored_settings && request.updates_document) KeepForChosenSlices(plugin, document, request, watcher, output);
   // The plug-in records the settings of one slice, which would replace those of all others.
   const bool records_one_of_many = has_stored_settings && !document.slices.empty();

@@ -12,14 +12,14 @@
 struct ExportRequest {
   ExportSettings settings;
   OutputChoices output;
-  DocumentRecords model_records;       // of the document that was saved in this run's window
-  std::filesystem::path folder = ".";  // where the files go; it exists
-  std::string file_name;               // of the picture or page; empty for the document's own
-  bool updates_document = false;       // what is stored in it will be kept
-  // What is left empty of these three, a window takes from the user's preferences.
+  DocumentRecords model_records;                // of the document that was saved in this run's window
+  std::filesystem::path folder = ".";           // where the files go; it exists
+  std::string file_name;                        // of the picture or page; empty for the document's own
+  bool updates_document = false;                // what is stored in it will be kept
   std::optional<bool> crop_frames;              // empty crops
   std::optional<bool> remove_redundant_pixels;  // empty removes
-  std::optional<bool> convert_to_srgb;          // empty converts what won't carry its colour profile
+  // Empty converts what won't carry its colour profile; in a window, as the user prefers.
+  std::optional<bool> convert_to_srgb;
 };
 
 // What a run tells and asks while it works.

@@ -159,6 +159,10 @@ bool ExportSettings::DropRecordedTargetSettings() {
   return recorded_.size() < count_before;
 }
 
+bool ExportSettings::AsksForFormat() const {
+  return asked_.Find(kVDKeyFormat) != nullptr || suggested_.Find(kVDKeyFormat) != nullptr;
+}
+
 bool ExportSettings::NamesFormat() const {
   return asked_.Find(kVDKeyFormat) != nullptr || recorded_.Find(kVDKeyFormat) != nullptr;
 }

@@ -50,6 +50,9 @@ class ExportSettings {
   // Leaves only what the command line says of it. False when the recorded action said nothing.
   bool DropRecordedTargetSettings();
 
+  // Whether the command line says one, also by the name of the result.
+  bool AsksForFormat() const;
+
   // A format that is named begins with its usual settings. Without one, slices keep theirs and what they have stored.
   bool NamesFormat() const;
 

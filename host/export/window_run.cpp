@@ -37,8 +37,10 @@ void RecordWrittenName(const Document& document, WindowResult& result) {
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
   EditorDescriptor action = request.settings.MakeProposal(document);
-  // A new user has no settings that were used last: the format is the one that suits the picture.
-  if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && !HasUserSettings())
+  // A new user has no settings that were used last: the format is the one that suits the picture. Animations need
+  // theirs, or they would come out still.
+  const bool needs_format = !HasUserSettings() || document.frames.size() > 1;
+  if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && needs_format)
     action.Put(kVDKeyFormat, request.settings.GetFormat(document));
   action = PrepareChange(plugin, document, request, watcher, action).value_or(action);
   PutDestination(action, request.folder, request.file_name);
@@ -50,8 +52,8 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   Session session{.document = document,
                   .save = &save,
                   .window = &window,
-                  .crop_frames = request.crop_frames,
-                  .remove_redundant_pixels = request.remove_redundant_pixels,
+                  .crop_frames = request.crop_frames.value_or(true),
+                  .remove_redundant_pixels = request.remove_redundant_pixels.value_or(true),
                   .convert_to_srgb = request.convert_to_srgb,
                   .is_canceled = watcher.is_canceled};
   session.show_message = [&](int32_t kind, const std::string& text) {

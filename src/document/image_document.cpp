@@ -101,6 +101,7 @@ CImageDocument::CImageDocument(ImageSource& source)
     : source_(source),
       current_(this),
       stored_(ImageDocumentRecords::Read(source)),
+      interpolation_(stored_.interpolation),
       color_profile_(source.GetColorProfile()) {
   // The slices are fitted to the image, so it must have its size before it has its pixels.
   const ImageSize size = source.GetScaledSize();
@@ -116,7 +117,6 @@ CImageDocument::CImageDocument(ImageSource& source)
     data_.SetTargetSettings(settings, kDefaultSliceGroup);
   }
   data_.SetOutputSettings(stored_.output ? *stored_.output : GetDefaultOutputSettings());
-  if (stored_.interpolation) StoreInterpolationMethod(*stored_.interpolation);
   TakeOverHotSpots();
   TakeOverColorProfile();
   source.ReadCSSLayersSettings(css_layers_settings_);
@@ -134,7 +134,14 @@ CImageDocument::~CImageDocument() {
 
 COptimizationSettings CImageDocument::MakeFirstSettings() const {
   TargetSettings settings = GetLastUsedTargetSettings();
-  if (source_.HasTransparency()) settings.SetTransparency(true);
+  if (source_.HasTransparency()) {
+    if (settings.file_format == FileFormat::kJPEG) ConvertTargetSettingsToFormat(settings, FileFormat::kPNG24);
+    settings.SetTransparency(true);
+  } else {  // the matte of an earlier picture would only colour the page
+    const TargetSettings usual = MakeDefaultSettings(settings.file_format);
+    settings.matte_color = usual.matte_color;
+    settings.no_matte_color = usual.no_matte_color;
+  }
   return COptimizationSettings(settings);
 }
 
@@ -231,7 +238,7 @@ bool CImageDocument::WriteBackResources() {
       source_.IsScaled() ? MapSlicesToDocumentSize(GetSliceLists(), written_.slices, source_) : GetSliceLists();
   records.optimization = GetOptimizationSettings();
   records.output = GetOutputSettings();
-  records.interpolation = GetPreferredInterpolationMethod();
+  records.interpolation = interpolation_.GetMethodToStore(source_.IsScaled());
   const bool written = records.WriteChanges(written_, source_);
   source_.WriteCSSLayersSettings(css_layers_settings_);
   return written;

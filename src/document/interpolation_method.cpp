@@ -5,11 +5,24 @@
 #include "framework/core/properties/property_scope.h"
 
 ResampleMethod GetPreferredInterpolationMethod() {
-  return ResampleMethod(GetGlobalProperties().GetInteger(kInterpolationPreference, int32_t(ResampleMethod::kBicubic)));
+  return ResampleMethod(GetGlobalProperties().GetInteger(kInterpolationPreference, int32_t(kUsualInterpolationMethod)));
 }
 
 void StoreInterpolationMethod(ResampleMethod method) {
   GetGlobalProperties().SetInteger(kInterpolationPreference, int32_t(method));
+}
+
+StDocumentInterpolation::StDocumentInterpolation(std::optional<ResampleMethod> stored)
+    : users_(GetPreferredInterpolationMethod()), first_(stored.value_or(users_)), was_stored_(stored) {
+  if (stored) StoreInterpolationMethod(first_);
+}
+
+StDocumentInterpolation::~StDocumentInterpolation() {
+  if (was_stored_ && !IsChosen()) StoreInterpolationMethod(users_);
+}
+
+ResampleMethod StDocumentInterpolation::GetMethodToStore(bool is_scaled) const {
+  return was_stored_ || is_scaled || IsChosen() ? GetPreferredInterpolationMethod() : kUsualInterpolationMethod;
 }
 
 MemBlockRef MakeInterpolationRecord(ResampleMethod method) {

@@ -9,6 +9,7 @@
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_emphasis_channel.h"
 #include "plugin/editor/host_image_drawer.h"
+#include "plugin/preference_defaults.h"
 #include "target_settings/last_used_settings.h"
 #include "ui/context/notices.h"
 #include "ui/main_dialog/animation_panel.h"
@@ -61,9 +62,20 @@ SaveWishes GetWishes(const RecordedExport& recorded) {
     wishes.type_index = !recorded.choices.images ? kSaveHTMLOnly
                         : recorded.choices.html  ? kSaveHTMLAndImages
                                                  : kSaveImagesOnly;
-  if (recorded.chooses_slices && !recorded.remembers_for_all)
+  if (recorded.chooses_slices && !recorded.only_remembers)
     wishes.slices = SaveOptimizedChoices::Slices(recorded.choices.slices);
   return wishes;
+}
+
+// What the user has left as it was says nothing about other documents.
+void NoteChosenSettings(const COptimizationSettings& first, bool is_given_up, const CImageDocument& document,
+                        StChosenLastUsedSettings& last_used) {
+  for (const auto& [group, settings] : first.GetEntries()) last_used.AddSeen(settings);
+  const TargetSettings& last = document.GetFirstSelectedSettings();
+  if (is_given_up) return last_used.AddSeen(last);
+  const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
+  const SliceGroupID group = selected.empty() ? kDefaultSliceGroup : *selected.begin();
+  if (last.file_format != first.GetTargetSettings(group).file_format) last_used.ChooseFormat(last.file_format);
 }
 
 DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed, SaveWishes wishes) {
@@ -81,30 +93,36 @@ DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed, S
 
 void RunDialogExport(const VDExportRecord& record, ImageSource& source, const DocumentDialog& dialog) {
   if (ConfirmLargeImage(record.image_width, record.image_height)) throw CancelException();
-  StRevocableLastUsedSettings last_used;
+  StKeepUserChoices choices;
+  StChosenLastUsedSettings last_used;
   const RecordedExport recorded = ReadBeforeDocument(record, source);
   CSettingsManager named_settings(FindNamedSettingsFolders());
   const bool is_replay = record.descriptor_parameters && AppliesToDocument(record);
   if (is_replay) source.SetScale(recorded.scale);
   CImageDocument document(source);
   PrepareDocument(record, true, document);
-  document.SetFirstSelection(recorded.selected_slices);
+  if (is_replay) document.SetFirstSelection(recorded.selected_slices);
   document.InitSelection(true);
   const StHostEmphasisChannel emphasis(record);
   if (is_replay)
     recorded.only_remembers ? ApplyToSlices(record, recorded, document)
                             : ApplyToNewDocument(ReadOverDocument(record, document), document);
   const ConversionFitter conversion(record, document);
-  const DialogEnding ending = dialog(document, ProposeTarget(recorded.destination, document), GetWishes(recorded));
-  // The document has its first settings again, unless others were remembered.
-  if (ending.code == DialogEndCode::kCancelled && !source.WasModified())
-    last_used.GiveUp({recorded.settings, document.GetFirstSelectedSettings()});
+  last_used.AddSeen(recorded.settings);
+  const COptimizationSettings first_settings = document.GetOptimizationSettings();
+  const DialogEnding ending =
+      dialog(document, ProposeTarget(recorded.destination, document), is_replay ? GetWishes(recorded) : SaveWishes());
+  // After Cancel the next document begins as this one did, unless settings were stored here.
+  const bool is_given_up = ending.code == DialogEndCode::kCancelled && !source.WasModified();
+  if (!is_given_up) choices.TakeNewOnes();
+  NoteChosenSettings(first_settings, is_given_up, document, last_used);
   RecordEnding(ending, document, record.descriptor_parameters);
 }
 
 void RunDialogExport(VDExportRecord& record, ImageSource& source) {
   const StValueRestorer window(host_window, record.window);
   const StHostColorPicker picker(record.color_services);
+  ResetPreferencesOfOneDocument(GetGlobalProperties());
   KVXBasic().SetToolTips(HostDocumentRecords(record).GetNumber(kVDPropertyToolTips).value_or(1) != 0);
   VDImageDrawer drawer(record.display_pixels);
   RunDialogExport(record, source, RunMainDialog);

@@ -8,6 +8,7 @@ namespace {
 struct IntegerDefault {
   const char* key;
   int32_t value;
+  bool is_of_one_document = false;
 };
 constexpr IntegerDefault kIntegers[] = {
     {"AutoOptimize", 1},
@@ -17,7 +18,7 @@ constexpr IntegerDefault kIntegers[] = {
     {"UseBoundingBoxOptimization", 1},
     {"UseRedundantPixelRemovalOptimization", 1},
     {"CheckerBoardSize", 8},
-    {"ConstrainProportions", 1},
+    {"ConstrainProportions", 1, true},
     {"InterpolationMethod", 2},
     {"RasterizationAntiAlias", 1},
     {"ClipToArtboard", 0},
@@ -27,10 +28,10 @@ constexpr IntegerDefault kIntegers[] = {
     {"Pane2ColorCompMethod", 0},
     {"Pane3ColorCompMethod", 0},
     {"Pane4ColorCompMethod", 0},
-    {"Pane1BrowserDither", 0},
-    {"Pane2BrowserDither", 0},
-    {"Pane3BrowserDither", 0},
-    {"Pane4BrowserDither", 0},
+    {"Pane1BrowserDither", 0, true},
+    {"Pane2BrowserDither", 0, true},
+    {"Pane3BrowserDither", 0, true},
+    {"Pane4BrowserDither", 0, true},
     {"ShowSlices", 1},
     {"ShowAutoSlices", 1},
     {"NameCompat/Windows", 1},
@@ -69,7 +70,8 @@ constexpr ColorDefault kColors[] = {
 
 // Reads every preference as its users do, so that a saved value of another kind fails here and not in their hands.
 void FillMissing(PropertyScope& preferences) {
-  for (const auto& [key, value] : kIntegers) preferences.SetInteger(key, preferences.GetInteger(key, value));
+  for (const IntegerDefault& usual : kIntegers)
+    preferences.SetInteger(usual.key, preferences.GetInteger(usual.key, usual.value));
   for (const auto& [key, text] : kTexts)
     preferences.SetValue(key, preferences.GetUnicodeString(key, NanoTrellis::LocalizeStringKey(text)));
   for (auto [key, color] : kColors) {
@@ -87,6 +89,11 @@ void InitPreferenceDefaults(PropertyScope& preferences) {
     preferences.ResetValues();
     FillMissing(preferences);
   }
+}
+
+void ResetPreferencesOfOneDocument(PropertyScope& preferences) {
+  for (const IntegerDefault& usual : kIntegers)
+    if (usual.is_of_one_document) preferences.SetInteger(usual.key, usual.value);
 }
 
 SInitializer MakePreferenceDefaultsInitializer() {

@@ -7,5 +7,8 @@
 // begin anew: an export must not fail for a damaged preference.
 void InitPreferenceDefaults(PropertyScope& preferences);
 
+// What the user sets for the open document alone: every window begins with its defaults.
+void ResetPreferencesOfOneDocument(PropertyScope& preferences);
+
 // The same for the global properties at the start, once the saved ones are loaded.
 SInitializer MakePreferenceDefaultsInitializer();

@@ -1,5 +1,6 @@
 #include "target_settings/last_used_settings.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "target_settings/settings_comparison.h"
@@ -11,15 +12,15 @@ LastUsedSettings& GetLastUsed() {
   return last_used;
 }
 
-void Remember(const TargetSettings& settings, LastUsedSettings& last_used) {
-  TargetSettings stored = settings;
-  if (stored.file_format == FileFormat::kNone) return;
-  if (GetFormatCapabilities(stored.file_format).indexed && stored.reduction_algorithm == ReductionAlgorithm::kCustom)
-    return;
-  stored.zones = {};
-  stored.color_table_control = {};
-  last_used.format = stored.file_format;
-  last_used.settings[stored.file_format] = stored;
+// Nothing for settings that are of use to one picture only.
+std::optional<TargetSettings> WithoutPicture(TargetSettings settings) {
+  if (settings.file_format == FileFormat::kNone) return std::nullopt;
+  if (GetFormatCapabilities(settings.file_format).indexed &&
+      settings.reduction_algorithm == ReductionAlgorithm::kCustom)
+    return std::nullopt;
+  settings.zones = {};
+  settings.color_table_control = {};
+  return settings;
 }
 
 }  // namespace
@@ -38,31 +39,41 @@ void SetLastFileFormat(FileFormat format) { GetLastUsed().format = format; }
 bool HasLastUsedSettings() { return !GetLastUsed().settings.empty(); }
 void ForgetLastUsedSettings() { GetLastUsed() = {}; }
 
-void StoreLastUsedTargetSettings(const TargetSettings& settings) { Remember(settings, GetLastUsed()); }
+void StoreLastUsedTargetSettings(const TargetSettings& settings) {
+  const std::optional<TargetSettings> lasting = WithoutPicture(settings);
+  if (!lasting) return;
+  GetLastUsed().format = lasting->file_format;
+  GetLastUsed().settings[lasting->file_format] = *lasting;
+}
 
 StFreshLastUsedSettings::StFreshLastUsedSettings() : before_(std::exchange(GetLastUsed(), {})) {}
 
-StFreshLastUsedSettings::~StFreshLastUsedSettings() {
-  if (GetLastUsed().settings.empty()) GetLastUsed().format = before_.format;
-  GetLastUsed().settings.merge(before_.settings);
+StFreshLastUsedSettings::~StFreshLastUsedSettings() { GetLastUsed() = std::move(before_); }
+
+StChosenLastUsedSettings::StChosenLastUsedSettings() : before_(GetLastUsed()) {}
+
+void StChosenLastUsedSettings::AddSeen(const TargetSettings& settings) {
+  if (const std::optional<TargetSettings> lasting = WithoutPicture(settings)) seen_.push_back(*lasting);
 }
 
-StRevocableLastUsedSettings::StRevocableLastUsedSettings() : before_(GetLastUsed()) {}
-
-void StRevocableLastUsedSettings::GiveUp(std::initializer_list<TargetSettings> only_seen) {
-  only_seen_.emplace();
-  for (const TargetSettings& settings : only_seen) Remember(settings, *only_seen_);
+// A look at a format that wasn't used yet leaves its default settings.
+bool StChosenLastUsedSettings::WasSeen(const TargetSettings& settings) const {
+  return std::ranges::find(seen_, settings) != seen_.end() ||
+         (!before_.settings.contains(settings.file_format) && settings == MakeDefaultSettings(settings.file_format));
 }
 
-StRevocableLastUsedSettings::~StRevocableLastUsedSettings() {
-  if (!only_seen_) return;
+StChosenLastUsedSettings::~StChosenLastUsedSettings() {
   LastUsedSettings& now = GetLastUsed();
-  std::erase_if(now.settings, [this](const auto& entry) {
-    const auto seen = only_seen_->settings.find(entry.first);
-    return seen != only_seen_->settings.end() && seen->second == entry.second;
-  });
-  const bool is_first_choice = before_.settings.empty() && !now.settings.empty();
-  if (!is_first_choice) now.format = before_.format;
+  std::erase_if(now.settings,
+                [this](const auto& entry) { return entry.first != chosen_format_ && WasSeen(entry.second); });
+  const bool is_new_user = before_.settings.empty();
+  const FileFormat format = chosen_format_.value_or(is_new_user ? now.format : before_.format);
+  // Who hasn't chosen anything yet gets again what suits his next picture.
+  if (is_new_user && !now.settings.contains(format)) {
+    now = before_;
+    return;
+  }
+  now.format = format;
   now.settings.merge(before_.settings);
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <initializer_list>
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "target_settings/target_settings.h"
 
@@ -27,8 +27,8 @@ struct LastUsedSettings {
   FileFormat format = FileFormat::kGIF;
 };
 
-// For the length of a block nothing was used yet, so that what happens there is the same for every user. Formats that
-// are stored in the block stay so afterwards; the others come back.
+// For the length of a block nothing was used yet, so that what happens there is the same for every user, and leaves no
+// trace.
 class StFreshLastUsedSettings {
  public:
   StFreshLastUsedSettings();
@@ -40,20 +40,24 @@ class StFreshLastUsedSettings {
   LastUsedSettings before_;
 };
 
-// For the length of a run that the user may give up. What he has only looked at then doesn't count as used: the format
-// is that of before the run again, and so are the settings of each format, but for those that he has left otherwise.
-class StRevocableLastUsedSettings {
+// For the length of a window. Only what the user chooses there counts as used: where settings are as he has found them,
+// those of before are back at the end of the block, and so is the format. A new user's first settings bring theirs.
+class StChosenLastUsedSettings {
  public:
-  StRevocableLastUsedSettings();
-  ~StRevocableLastUsedSettings();
-  StRevocableLastUsedSettings(const StRevocableLastUsedSettings&) = delete;
-  StRevocableLastUsedSettings& operator=(const StRevocableLastUsedSettings&) = delete;
+  StChosenLastUsedSettings();
+  ~StChosenLastUsedSettings();
+  StChosenLastUsedSettings(const StChosenLastUsedSettings&) = delete;
+  StChosenLastUsedSettings& operator=(const StChosenLastUsedSettings&) = delete;
 
-  void GiveUp(std::initializer_list<TargetSettings> only_seen);  // takes effect at the end of the block
+  void AddSeen(const TargetSettings& settings);  // that he has found, or given up
+  void ChooseFormat(FileFormat format) { chosen_format_ = format; }
 
  private:
+  bool WasSeen(const TargetSettings& settings) const;
+
   LastUsedSettings before_;
-  std::optional<LastUsedSettings> only_seen_;
+  std::vector<TargetSettings> seen_;
+  std::optional<FileFormat> chosen_format_;
 };
 
 // Changes to another format: what both use stays, the rest becomes as the new format was last used.

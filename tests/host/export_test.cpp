@@ -100,23 +100,6 @@ TEST_F(Export, RecordsKeysInTheirOrder) {
   }
 }
 
-TEST_F(Export, IgnoresWhatWasUsedLast) {
-  const auto export_gif = [&] {
-    EXPECT_EQ(Run({photo_, "--metadata", "short-xmp", "--out", folder_ / "a.gif"}), kDone) << errors_.str();
-    return ReadText(folder_ / "a.gif").size();  // XMP has a new ID each time
-  };
-  const size_t fresh = export_gif();
-  ASSERT_EQ(Run({photo_, "--colors", "3", "--interlaced", "--out", folder_ / "b.gif"}), kDone);
-  const std::string remembered =
-      folder_ / "preferences/Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings/Recently Used Optimizations.cps";
-  std::string bytes = ReadText(remembered);
-  const std::string key = "addMetadataloob";  // which no recording holds
-  ASSERT_NE(bytes.find(key), bytes.npos);
-  for (size_t at = 0; (at = bytes.find(key, at)) != bytes.npos; at += key.size()) bytes[at + key.size()] = 0;
-  std::ofstream(remembered, std::ios::binary) << bytes;
-  EXPECT_EQ(export_gif(), fresh);
-}
-
 TEST_F(Export, SavesOnlyChosenSlices) {
   const std::string document = folder_.MakeText("page.json", R"({
     "layers": [{"file": "photo.png"}],
@@ -201,6 +184,28 @@ TEST_F(Export, TakesWhatMakesSenseOfARecording) {
     EXPECT_EQ(recording.Find(kVDKeyHorizontalScale), nullptr);
   };
   EXPECT_EQ(RunChanged({photo_, "--format", "gif", "--out", folder_ / "a.gif"}, spoil, look), kDone) << errors_.str();
+}
+
+TEST_F(Export, TellsWhatAPictureLosesInAFormatThatWasMeantForOthers) {
+  const std::string action = folder_.MakeText("web.action", "format = jpeg\n");
+  const std::string cutout = folder_.MakePicture("cutout.png", "-size 4x2 xc:'#40000080'");
+  const std::string moving =
+      folder_.MakeText("moving.json", R"({"frames": [{"file": "photo.png"}, {"file": "b.png"}]})");
+  folder_.MakePicture("b.png", "-size 61x40 xc:red");
+  const struct {
+    std::vector<std::string> arguments;
+    const char* warning;
+  } cases[] = {{{moving, "--replay", action}, "only its first frame"},
+               {{cutout, "--replay", action}, "transparent parts"},
+               {{cutout, "--format", "jpeg"}, ""},
+               {{photo_, "--replay", action}, ""}};
+  for (const auto& [arguments, warning] : cases) {
+    std::vector<std::string> all = arguments;
+    all.insert(all.end(), {"--out", folder_ / "out/"});
+    EXPECT_EQ(Run(all), kDone);
+    EXPECT_THAT(errors_.str(), testing::HasSubstr(warning));
+    EXPECT_EQ(errors_.str().empty(), std::string(warning).empty());
+  }
 }
 
 TEST_F(Export, WorksWithoutAPlaceForPreferences) {

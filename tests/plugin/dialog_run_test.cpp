@@ -42,6 +42,28 @@ TEST(DialogRun, IsACancelUnlessSomethingWasDone) {
   }
 }
 
+TEST(DialogRun, ARecordingSaysWhatIsSavedOnlyWhereItApplies) {
+  RegisterFolders();
+  for (const bool applies : {false, true}) {
+    FakeEditor editor(kVDImageModeRGB, 1, 1);
+    editor.numbers[kVDPropertyPlaying] = applies;
+    EditorDescriptor recording;
+    recording.Put(kVDKeySaveHTML, true);
+    recording.Put(kVDKeySelectedSlicesOnly, true);
+    VDHandleBody handle{WriteDescriptor(recording)};
+    VDDescriptorParameters parameters{sizeof parameters, 1, kVDPlayWithDialog, 0, &handle};
+    editor.record.descriptor_parameters = &parameters;
+    const TMWTrellisHost host(editor.record.plugin, editor.record.basic_suite);
+    HostImageSource source(editor.record);
+    const auto look = [&](CImageDocument&, const FilePath&, const SaveWishes& wishes) {
+      EXPECT_EQ(wishes.type_index.has_value(), applies);
+      EXPECT_EQ(wishes.slices.has_value(), applies);
+      return DialogEnding{DialogEndCode::kCancelled, {}};
+    };
+    EXPECT_THROW(RunDialogExport(editor.record, source, look), CancelException);
+  }
+}
+
 TEST(DialogRun, AlertsStandOverTheWindowThatIsInFront) {
   RegisterFolders();
   FakeEditor editor(kVDImageModeRGB, 1, 1);

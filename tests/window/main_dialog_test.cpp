@@ -34,25 +34,28 @@ TEST(MainDialog, DoneKeepsTheSettingsAndCancelChangesNothing) {
   run({document}, "11 colors", "Cancel");
 }
 
-TEST(MainDialog, WhatACancelledWindowOnlyShowedIsNotUsedNext) {
+TEST(MainDialog, OnlyWhatTheUserChoseIsUsedNext) {
   const TemporaryHome home;
   const std::string picture = home.CopySample("badge.png"), document = home.CopySample("boat.json");
   const struct {
     std::vector<std::string> arguments;
     const char* format;
+    const char* choice;
     const char* button;
   } windows[] = {
-      {{picture, "--format", "wbmp"}, "WBMP", "Cancel"},
-      {{picture}, "PNG-24", "Cancel"},  // still a new user's
-      {{document, "--format", "gif"}, "GIF", "Done"},
-      {{picture, "--format", "wbmp"}, "WBMP", "Done"},
-      {{document}, "GIF", "Cancel"},
-      {{picture, "--format", "jpeg"}, "JPEG", "Cancel"},
-      {{picture}, "WBMP", "Cancel"},
+      {{picture, "--format", "wbmp"}, "WBMP", "WBMP", "Cancel"},
+      {{picture, "--format", "wbmp"}, "WBMP", "WBMP", "Done"},
+      {{picture}, "PNG-24", "PNG-24", "Done"},  // still a new user's
+      {{picture}, "PNG-24", "GIF", "Done"},
+      {{picture}, "GIF", "WBMP", "Done"},
+      {{document}, "GIF", "GIF", "Done"},
+      {{picture, "--format", "jpeg"}, "JPEG", "GIF", "Cancel"},
+      {{picture}, "WBMP", "WBMP", "Cancel"},
   };
   for (const auto& window : windows)
     home.RunWindow(window.arguments, [&](Driver& user) {
       EXPECT_EQ(user.Read("Optimized file format").text, window.format) << testing::PrintToString(window.arguments);
+      user.Choose("Optimized file format", window.choice);
       user.Click(window.button);
     });
 

@@ -306,7 +306,7 @@ TEST_F(Saving, SelectedSlicesAreSavedOnlyWhileThereAreSome) {
   });
   EXPECT_EQ(ReadFiles(out_).size(), 1u);
 
-  Open("badge.png", {}, [](Driver& user) {
+  Open("badge.png", {"--format", "gif"}, [](Driver& user) {
     user.Click("Save");
     EXPECT_EQ(user.Read("Slices").text, "All Slices");
     EXPECT_FALSE(user.Read("Slices").enabled);

@@ -16,8 +16,8 @@ std::string GetFileName() {
 
 struct Defaults {
   OutputSettings settings;
+  OutputSettings stored;
   bool loaded = false;  // or tried in vain: the file isn't read again
-  bool changed = false;
   bool damaged = false;
   bool may_save = true;
 };
@@ -25,6 +25,13 @@ struct Defaults {
 Defaults& GetDefaults() {
   static Defaults defaults;
   return defaults;
+}
+
+// What lies behind a page belongs to that page alone: others would publish a picture that nobody meant for them.
+OutputSettings WithoutBackground(OutputSettings settings) {
+  settings.background.use_image_as_background = false;
+  settings.background.image_path = {};
+  return settings;
 }
 
 std::vector<uint8_t> ReadFileBytes() {
@@ -43,7 +50,7 @@ void Load(Defaults& defaults) {
   if (bytes.empty()) return;
   try {
     SReadStream stream(bytes, std::endian::big);
-    defaults.settings = ReadOutputSettings(stream);
+    defaults.stored = defaults.settings = WithoutBackground(ReadOutputSettings(stream));
   } catch (const NanoTrellis::BaseException&) {
     defaults.damaged = true;
   }
@@ -52,7 +59,7 @@ void Load(Defaults& defaults) {
 // The next run reads them anew: its settings may lie elsewhere.
 void SaveAndForget() {
   const Defaults defaults = std::exchange(GetDefaults(), {});
-  if (!defaults.changed || !defaults.may_save) return;
+  if (defaults.settings == defaults.stored || !defaults.may_save) return;
   try {
     const FilePath file(GetPluginSettingsFolder(true), GetFileName());
     if (defaults.damaged && Exists(file) && !SetDamagedFileAside(file)) return;
@@ -70,9 +77,8 @@ const OutputSettings& GetDefaultOutputSettings() {
 }
 
 void SetDefaultOutputSettings(const OutputSettings& settings) {
-  if (settings == GetDefaultOutputSettings()) return;
-  GetDefaults().settings = settings;
-  GetDefaults().changed = true;
+  GetDefaultOutputSettings();  // so that they are loaded before they are replaced
+  GetDefaults().settings = WithoutBackground(settings);
 }
 
 SInitializer MakeDefaultOutputSettingsInitializer() { return {SInitializer::kNormal, {}, SaveAndForget}; }

@@ -7,6 +7,7 @@
 // The output settings of documents that have none of their own. They are read from a file when they are first asked
 // for; a file that can't be read leaves the built-in ones.
 const OutputSettings& GetDefaultOutputSettings();
+// All but the picture behind the page, which is that document's own.
 void SetDefaultOutputSettings(const OutputSettings& settings);
 
 // Saves them at the end of a run, if they were changed.

@@ -4,12 +4,12 @@
 
 namespace {
 
-constexpr char kIsChosen[] = "shouldConvertTosRGB/isChosen";
 constexpr char kDecided[] = "convertTosRGB/decided", kUsual[] = "convertTosRGB/usual";  // these aren't stored
 
 // Older preferences were on by themselves, and only users switched them off.
 bool HasChosen() {
-  return GetGlobalProperties().GetBoolean(kIsChosen, !GetGlobalProperties().GetBoolean(kConvertToSRGBKey, true));
+  return GetGlobalProperties().GetBoolean(kConvertToSRGBIsChosenKey,
+                                          !GetGlobalProperties().GetBoolean(kConvertToSRGBKey, true));
 }
 
 void SetForRun(const char* key, const Value& on) {
@@ -26,12 +26,15 @@ bool IsConvertToSRGBOn() {
   return run.GetBoolean(kDecided, HasChosen() ? preference : run.GetBoolean(kUsual, preference));
 }
 
-void DecideConvertToSRGB(std::optional<bool> on) { SetForRun(kDecided, on ? Value(*on) : Value()); }
+void DecideConvertToSRGB(std::optional<bool> on) {
+  SetForRun(kUsual, Value());  // was so for the settings of an earlier document
+  SetForRun(kDecided, on ? Value(*on) : Value());
+}
 
 // Switching it back to what is usual is no choice: other settings would be stuck with it.
 void ChooseConvertToSRGB(bool on) {
   GetTransientProperties().RemoveValue(kDecided);
-  GetGlobalProperties().SetValue(kIsChosen, on != GetTransientProperties().GetBoolean(kUsual, !on));
+  GetGlobalProperties().SetValue(kConvertToSRGBIsChosenKey, on != GetTransientProperties().GetBoolean(kUsual, !on));
   GetGlobalProperties().SetValue(kConvertToSRGBKey, on);
 }
 

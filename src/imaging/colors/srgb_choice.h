@@ -2,12 +2,14 @@
 
 #include <optional>
 
-inline constexpr char kConvertToSRGBKey[] = "shouldConvertTosRGB/convertTosRGB";  // the user's preference
+// The user's preference, and whether he has ever chosen it.
+inline constexpr char kConvertToSRGBKey[] = "shouldConvertTosRGB/convertTosRGB";
+inline constexpr char kConvertToSRGBIsChosenKey[] = "shouldConvertTosRGB/isChosen";
 
 // Whether pictures for the web are converted to sRGB, whatever the document's colours are. The editor decides it for a
 // run, or else the user for good, or else it is as usual for the settings.
 bool IsConvertToSRGBOn();
 
-void DecideConvertToSRGB(std::optional<bool> on);  // by the editor; nothing leaves it to the others
+void DecideConvertToSRGB(std::optional<bool> on);  // by the editor, as a run begins; nothing leaves it to the others
 void ChooseConvertToSRGB(bool on);                 // by the user, who has the last word
 void SetUsualConvertToSRGB(bool on);

@@ -4,6 +4,7 @@
 
 #include "document/image_document.h"
 #include "document/interpolation_method.h"
+#include "document/settings/default_output_settings.h"
 #include "framework/core/properties/property_scope.h"
 #include "imaging/colors/srgb_choice.h"
 #include "target_settings/settings_comparison.h"
@@ -13,7 +14,8 @@ namespace {
 
 constexpr char kCropFrames[] = "UseBoundingBoxOptimization";
 constexpr char kRemoveRedundantPixels[] = "UseRedundantPixelRemovalOptimization";
-constexpr const char* kUserChoices[] = {kCropFrames, kRemoveRedundantPixels, kInterpolationPreference};
+constexpr const char* kUserChoices[] = {kCropFrames, kRemoveRedundantPixels, kInterpolationPreference,
+                                        kConvertToSRGBKey, kConvertToSRGBIsChosenKey};
 
 // An answer of "no" is stored, too: the window turns on what nobody has chosen.
 void SetPreference(const char* preference, bool is_on) {
@@ -66,17 +68,19 @@ void FitConversionToSettings(const VDExportRecord& record, const CImageDocument&
   leaves_user_out ? DecideConvertToSRGB(converts) : SetUsualConvertToSRGB(converts);
 }
 
-StKeepUserChoices::StKeepUserChoices() {
+StKeepUserChoices::StKeepUserChoices() : output_(GetDefaultOutputSettings()) {
   for (const char* key : kUserChoices) stored_.Set(key, GetGlobalProperties().GetValue(key));
 }
 
 StKeepUserChoices::~StKeepUserChoices() {
+  if (takes_new_ones_) return;
   try {
+    SetDefaultOutputSettings(output_);
     for (const char* key : kUserChoices) {
       const Value choice = stored_.Get(key);
       if (choice == GetGlobalProperties().GetValue(key)) continue;
       choice == Value() ? GetGlobalProperties().RemoveValue(key) : GetGlobalProperties().SetValue(key, choice);
     }
-  } catch (...) {  // the editor's answer is then stored as the choice
+  } catch (...) {  // what held last is then stored as the choice
   }
 }

@@ -42,11 +42,18 @@ Atom GetTypePreference(const CImageDocument& document) {
   return document.HasSeveralSlices() ? kTypeOfPagesPreference : kTypeOfPicturesPreference;
 }
 
+// A page alone is for one document whose pictures are there already. Others would be without theirs.
+int32_t GetPreferredType(Atom preference, int32_t otherwise) {
+  const int32_t type = GetGlobalProperties().GetInteger(preference, otherwise);
+  return type == kSaveHTMLOnly ? otherwise : type;
+}
+
 SaveOptimizedChoices MakeChoices(CImageDocument& document, const SaveWishes& wishes) {
   SaveOptimizedChoices choices;
   choices.slices_choice_enabled = document.HasSeveralSlices();
   choices.selection_available = document.HasSeveralSlices() && document.GetSelectedSliceCount() > 0;
   choices.save_html = document.HasSeveralSlices() || document.GetUseImageAsBackground();
+  choices.asked_for_slices = wishes.slices.has_value();
   choices.which_slices =
       wishes.slices.value_or(SaveOptimizedChoices::Slices(GetGlobalProperties().GetInteger(kSlicesPreference, 0)));
   choices.document = &document;
@@ -60,8 +67,7 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
       ProposeSaveName(document.GetDefaultFileName().UTF8(), last_path, document.GetOutputSettings());
   StPutFileDialog dialog(MakeSaveTypes(document), UnicodeStringFromNative(name), FourCC("svop"));
   const Atom type_preference = GetTypePreference(document);
-  dialog.SetTypeIndex(
-      wishes.type_index.value_or(GetGlobalProperties().GetInteger(type_preference, dialog.GetTypeIndex())));
+  dialog.SetTypeIndex(wishes.type_index.value_or(GetPreferredType(type_preference, dialog.GetTypeIndex())));
   dialog.SetCustomizer(std::make_unique<SaveOptimizedItemHandler>(choices));
   dialog.SetPrompt("$$$/ImageDoc/SaveAs/Title=Save Optimized As");
   if (!last_path.IsEmpty()) {
@@ -71,7 +77,7 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
   dialog.SetNoReplacePrompt(true);  // the save asks about all its files at once
   if (!dialog.DoDialog()) return {};
   ApplySaveType(dialog.GetTypeIndex(), choices);
-  GetGlobalProperties().SetInteger(type_preference, dialog.GetTypeIndex());
+  if (choices.has_chosen_type) GetGlobalProperties().SetInteger(type_preference, dialog.GetTypeIndex());
   wishes = {};
   FilePath target = dialog.GetFileSpec();
   if (!choices.save_html)
@@ -121,7 +127,7 @@ FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, Sa
         "in the Save Optimized dialog box."));
   }
   document.SetSaveChoices({choices.save_html, choices.save_images, WhichSlices(choices.which_slices)});
-  GetGlobalProperties().SetInteger(kSlicesPreference, int32_t(choices.which_slices));
+  if (choices.has_chosen_slices) GetGlobalProperties().SetInteger(kSlicesPreference, int32_t(choices.which_slices));
   ImageDocTargetSaverHook warnings(document, target);
   return SaveTargets(document, target, progress, RunReplaceFilesDialog, &warnings) ? target : FilePath();
 }

@@ -79,7 +79,9 @@ void SaveOptimizedItemHandler::FillSlices(const SCustomFileItemAccess& access) {
 void SaveOptimizedItemHandler::ItemCommand(KVXDialogRef items, int32_t id) {
   const SCustomFileItemAccess access(items);
   if (id == kSettingsPopup) ChooseSettings(access);
-  if (id == kSlicesPopup) ChooseSlicesEntry(access.GetItemValue(kSlicesPopup), choices_);
+  if (id != kSlicesPopup) return;
+  ChooseSlicesEntry(access.GetItemValue(kSlicesPopup), choices_);
+  choices_.has_chosen_slices = true;
 }
 
 void SaveOptimizedItemHandler::ChooseSettings(const SCustomFileItemAccess& access) {
@@ -95,6 +97,12 @@ void SaveOptimizedItemHandler::ChooseSettings(const SCustomFileItemAccess& acces
   }
 }
 
-void SaveOptimizedItemHandler::FileTypeChanged(KVXDialogRef, int32_t type_index) {
+// A page of a few slices shows blanks for all others. It is made only for somebody who wants that.
+void SaveOptimizedItemHandler::FileTypeChanged(KVXDialogRef items, int32_t type_index) {
+  choices_.has_chosen_type |= shown_type_.value_or(type_index) != type_index;
+  shown_type_ = type_index;
   ApplySaveType(type_index, choices_);
+  if (!choices_.save_html || choices_.asked_for_slices || choices_.has_chosen_slices) return;
+  choices_.which_slices = Slices::kAll;
+  SCustomFileItemAccess(items).SetItemValue(kSlicesPopup, GetSlicesEntry(choices_));
 }

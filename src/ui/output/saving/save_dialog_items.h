@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "framework/dialogs/files/file_dialog_items.h"
@@ -34,4 +35,5 @@ class SaveOptimizedItemHandler : public SCustomFileItemHandler {
 
   SaveOptimizedChoices& choices_;
   std::vector<OutputSettingsPreset> presets_;  // between "Custom" and "Other..."
+  std::optional<int32_t> shown_type_;
 };

@@ -22,6 +22,11 @@ struct SaveOptimizedChoices {
   std::vector<ZString> extra_entries;  // further choices of slices, after the others
   int32_t extra_index = -1;            // among them, with kExtraEntry
 
+  // Only what the user changes in this dialog is proposed in the next one.
+  bool has_chosen_type = false;
+  bool has_chosen_slices = false;
+  bool asked_for_slices = false;  // before the dialog
+
   // For "Other..." among the output settings; answers whether the user confirmed.
   std::function<bool(CImageDocument* document)> edit_output_settings;
   CImageDocument* document = nullptr;  // whose output settings are shown and changed

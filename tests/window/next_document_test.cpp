@@ -1,0 +1,138 @@
+// What is chosen for one document stays with it: the next one gets the files that a new user gets.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "tests/source_folder.h"
+#include "tests/window/driver/steps.h"
+#include "tests/window/program_driver.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char kSave[] = "; click Save; wait Save Optimized As; key Return";
+constexpr char kJPEG[] = "choose \"Optimized file format\" JPEG; ";
+
+// The sample under another name, with colours that differ from those of sRGB.
+std::string MakeSecond(const TemporaryHome& home, const std::string& sample) {
+  const fs::path second = home.path() / ("second" + fs::path(sample).extension().string());
+  home.CopySample(sample);  // with the pictures of a document
+  fs::copy(SourceFolder() / "samples" / sample, second);
+  const std::string command = "convert " + second.string() + " -set gamma 1 -define png:exclude-chunk=sRGB ";
+  if (second.extension() == ".png" && std::system((command + second.string()).c_str()) != 0)
+    throw std::runtime_error("no profile could be given to " + second.string());
+  return second;
+}
+
+void Work(const TemporaryHome& home, std::vector<std::string> arguments, const std::string& steps) {
+  std::ostringstream read;
+  const ProgramResult result = home.RunWindow(std::move(arguments), [&](Driver& user) {
+    user.WaitForIdle();
+    RunSteps(user, steps, read);
+  });
+  EXPECT_EQ(result.status, 0) << result.err;
+}
+
+// What a window leaves behind, and what the document makes of that afterwards.
+Files ExportSecond(const TemporaryHome& home, const std::string& sample, const std::string& steps) {
+  const std::string document = MakeSecond(home, sample), out = home.path() / "out";
+  Work(home, {document, "--out", out + '/'}, steps);
+  EXPECT_EQ(home.Run({document, "--html", "--scale", "50", "--out", out + "/half/"}).err, "");
+  return ReadFiles(out);
+}
+
+TEST(NextDocument, GetsTheFilesOfANewUsers) {
+  const struct {
+    const char* name;
+    std::vector<std::string> first;  // the sample and its options
+    std::string steps;               // none without a window
+    const char* second;
+    std::string second_steps;
+  } cases[] = {
+      {"a page alone",
+       {"photo.png"},
+       "click Save; choose \"Files of type\" \"HTML Only (*.html)\"; key Return",
+       "badge.png",
+       kSave},
+      {"slices that were asked for", {"layout.json", "--slices", "6", "--quality", "80"}, kSave, "layout.json", kSave},
+      {"slices that were chosen",
+       {"layout.json"},
+       "click Save; choose \"Files of type\" \"Images Only (*.jpg)\"; choose Slices \"Selected Slices\"; key Return",
+       "layout.json",
+       "click Save; choose \"Files of type\" \"HTML and Images (*.html)\"; key Return"},
+      {"a picture behind the page",
+       {"layout.json"},
+       "choose \"Optimize Menu\" \"Edit Output Settings...\"; key Ctrl+3; wait; enter 25501 " +
+           (SourceFolder() / "samples/badge.png").string() + "; click OK; click Done",
+       "layout.json",
+       kSave},
+      {"a format that moves nothing",
+       {"photo.png"},
+       std::string(kJPEG) + "enter Quality 33" + kSave,
+       "boat.json",
+       kSave},
+      {"a format without transparency", {"photo.png"}, "enter Quality 33" + std::string(kSave), "badge.png", kSave},
+      {"a format of the command line", {"badge.png", "--format", "gif"}, "", "photo.png", kSave},
+      {"a format that suited the first", {"badge.png"}, kSave, "photo.png", kSave},
+      {"a resampling method that was cancelled",
+       {"badge.png"},
+       "click \"Image Size\"; choose 78 \"Nearest Neighbor\"; click Cancel",
+       "layout.json",
+       "click Done"},
+      {"a resampling method that was used",
+       {"badge.png"},
+       "click \"Image Size\"; choose 78 \"Nearest Neighbor\"; click Done",
+       "layout.json",
+       "click Done"},
+      {"a matte", {"badge.png"}, std::string(kJPEG) + "choose 135 Black" + kSave, "layout.json", kSave},
+      {"whole frames", {"boat.json", "--no-crop-frames", "--no-reuse-pixels"}, kSave, "boat.json", kSave},
+      {"colours that aren't converted",
+       {"photo.png"},
+       "choose \"Optimize Menu\" \"Convert to sRGB\"; click Cancel",
+       "photo.png",
+       kSave},
+      {"free proportions",
+       {"photo.png"},
+       "click \"Image Size\"; click \"Constrain Proportions\"; click Done",
+       "photo.png",
+       "click \"Image Size\"; enter Width 100; click Apply; wait" + std::string(kSave)},
+  };
+  std::map<std::string, Files> of_new_users;
+  for (const auto& row : cases) {
+    SCOPED_TRACE(row.name);
+    Files& expected = of_new_users[row.second + row.second_steps];
+    if (expected.empty()) expected = ExportSecond(TemporaryHome(), row.second, row.second_steps);
+    const TemporaryHome home;
+    std::vector<std::string> first = row.first;
+    first[0] = home.CopySample(first[0]);
+    first.insert(first.end(), {"--out", home.path() / "first/"});
+    row.steps.empty() ? void(home.Run(first)) : Work(home, first, row.steps);
+    const Files found = ExportSecond(home, row.second, row.second_steps);
+    std::vector<std::string> names[2];
+    for (const auto& [name, bytes] : expected) names[0].push_back(name);
+    for (const auto& [name, bytes] : found) names[1].push_back(name + (bytes == expected[name] ? "" : " (differs)"));
+    EXPECT_EQ(names[1], names[0]);
+  }
+}
+
+TEST(NextDocument, WithoutAWindowIsTheSameForEveryUser) {
+  const TemporaryHome home;
+  const std::string picture = home.CopySample("badge.png"), result = home.path() / "badge.gif";
+  const auto export_gif = [&] {
+    home.Run({picture, "--metadata", "short-xmp", "--out", result});
+    return fs::file_size(result);  // XMP has a new ID each time
+  };
+  const uintmax_t fresh = export_gif();
+  Work(home, {picture}, "choose \"Optimized file format\" GIF; enter Colors 3; click Done");
+  const std::string settings = ".config/Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings/";
+  const std::string remembered = settings + "Recently Used Optimizations.cps";
+  std::string bytes = ReadFiles(home.path())[remembered];
+  const std::string key = "addMetadataloob";  // which no recording holds
+  ASSERT_NE(bytes.find(key), bytes.npos);
+  for (size_t at = 0; (at = bytes.find(key, at)) != bytes.npos; at += key.size()) bytes[at + key.size()] = 0;
+  std::ofstream(home.path() / remembered, std::ios::binary) << bytes;
+  EXPECT_EQ(export_gif(), fresh);
+}
+
+}  // namespace

@@ -1,6 +1,7 @@
 #include "document/staged_save.h"
 
 #include "foundation/exceptions.h"
+#include "framework/core/editor/host_errors.h"
 
 namespace {
 
@@ -13,7 +14,7 @@ namespace {
 
 StagedSave::StagedSave(const VDSaveProcs& editor, const DirectoryPath& folder) : editor_(editor), folder_(folder) {
   const char* text = "";
-  if (editor_.Begin(folder.GetEntryText().c_str(), &text) != kVDNoError) ThrowRefusal(text);
+  if (!CheckOptional(editor_.Begin(folder.GetEntryText().c_str(), &text))) ThrowRefusal(text);
   stand_in_ = MakeDirectoryPath(text);
 }
 
@@ -38,10 +39,10 @@ NanoTrellis::StringKey StagedSave::WithRealPaths(NanoTrellis::StringKey message)
 void StagedSave::Commit() {
   finished_ = true;
   const char* text = "";
-  if (editor_.Finish(true, &text) != kVDNoError) ThrowRefusal(text);
+  if (!CheckOptional(editor_.Finish(true, &text))) ThrowRefusal(text);
 }
 
 void RequireEditorLetsReplace(const VDSaveProcs& editor, const FilePath& file) {
   const char* text = "";
-  if (editor.CheckReplace(file.GetText().c_str(), &text) != kVDNoError) ThrowRefusal(text);
+  if (!CheckOptional(editor.CheckReplace(file.GetText().c_str(), &text))) ThrowRefusal(text);
 }

@@ -18,6 +18,7 @@ struct Refusals {
   std::map<std::string, VDError> suites = {};
   VDError recording = kVDNoError;  // a finished one
   VDError storing = kVDNoError;    // of slices and records in the document
+  VDError saving = kVDNoError;     // a save that has to begin
   bool cuts_slices = false;        // gives half of their bytes
 
   VDError Find(const auto& refused, const auto& key) const {
@@ -67,10 +68,13 @@ void CallPluginWithRefusals(int16_t selector, void* record, intptr_t* data, int1
   static const VDPropertyProcs properties = {sizeof properties, 1, GetProperty, SetProperty};
   static VDResourceProcs resources = kResourceProcs;
   resources.Add = AddRecord;
+  static VDSaveProcs save = kSaveProcs;
+  save.Begin = [](const char*, const char**) { return refusals.saving; };
   static const VDBasicSuite suites = {sizeof suites, 1, AcquireSuite, kBasicSuite.ReleaseSuite};
   running = static_cast<VDExportRecord*>(record);
   running->properties = &properties;
   running->resources = &resources;
+  if (refusals.saving) running->save = &save;
   running->basic_suite = &suites;
   ENTRYPOINT(selector, record, data, result);
 }
@@ -139,6 +143,8 @@ TEST_F(EditorErrors, EndTheExportOrChangeNothingThatWasAskedFor) {
       {"lists", {{}, {{kVDListSuiteName, kVDErrorSuiteNotFound}}}, kVDResultDone, kAll, false},
       {"settings, without memory", {.storing = kVDErrorMemoryFull}, kVDResultDone, kAll, true, true},
       {"settings, which it doesn't keep", {.storing = kVDErrorUnimplemented}, kVDResultDone, kAll},
+      {"the files, without memory", {.saving = kVDErrorMemoryFull}, kVDResultMemoryFull, 0},
+      {"the files, cancelled", {.saving = kVDErrorUserCanceled}, kVDResultCanceled, 0},
       {"half of the slices", {.cuts_slices = true}, kVDResultDone, 3, true, true},
   };
   const int held = CountHeldObjects();

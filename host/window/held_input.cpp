@@ -123,8 +123,8 @@ class InputHolder : public QObject {
     if (type == QEvent::Resize || type == QEvent::Expose) WakeTimers();
     if (!IsInput(type)) return false;
     if (type == QEvent::KeyPress && TakeEscape(static_cast<const QKeyEvent&>(*event))) return true;
-    // New input waits behind the old, but a window that the program itself closes doesn't.
-    const bool waits = polling_ || (event->spontaneous() && HoldsInput());
+    // New input waits behind the old. Not so a close: Qt sends the same event when the program itself closes a window.
+    const bool waits = polling_ || (type != QEvent::Close && event->spontaneous() && HoldsInput());
     if (!waits) {
       WakeTimers();
       return false;

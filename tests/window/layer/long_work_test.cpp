@@ -74,4 +74,20 @@ TEST_F(LongWork, ClosingEndsItAndThenTheDialog) {
   EXPECT_EQ(result, 2);
 }
 
+// The second Return must not keep the first from closing it.
+TEST_F(LongWork, ReturnPressedTwiceConfirmsADialogAfterwards) {
+  KVXColor color = {};
+  bool chosen = false;
+  Drive([&] { chosen = window::kBasicSuite.ChooseColor("Matte", &color, nullptr); },
+        [&](Driver& user) {
+          StartWork(user);
+          user.Key("Return");
+          user.Key("Return");
+          user.Key("Esc");
+          user.WaitForIdle();
+          EXPECT_TRUE(user.HasProgramEnded());
+        });
+  EXPECT_TRUE(chosen);
+}
+
 }  // namespace

@@ -37,3 +37,31 @@ END
 cc -I "$prefix/include/trimwell" -c "$prefix/editor.c" -o "$prefix/editor.o"
 c++ "$prefix/editor.o" "$prefix/own_new.cpp" -o "$prefix/editor"
 XDG_CONFIG_HOME="$prefix/preferences" "$prefix/editor" "$folder/trimwell-export.so" "$prefix"
+
+# An editor made with Qt lends the window its application, whose fonts stay. A person saves twice, with Return alone.
+cat > "$prefix/qt.cpp" <<'END'
+#include <QApplication>
+#include <QKeyEvent>
+#include <QTimer>
+#include <QWidget>
+#include <QWindow>
+extern "C" int editor(int count, char** arguments);
+int main(int count, char** arguments) {
+  QApplication application(count, arguments);
+  const QFont font = application.font();
+  QTimer person;
+  person.callOnTimeout([] {
+    if (QWidget* top = QApplication::activeModalWidget())
+      QApplication::postEvent(top->windowHandle(), new QKeyEvent(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier));
+  });
+  person.start(100);
+  return editor(count, arguments) || editor(count, arguments) || application.font() != font;
+}
+END
+cc -Dmain=editor -I "$prefix/include/trimwell" -c "$prefix/editor.c" -o "$prefix/editor.o"
+c++ -fPIC $(pkg-config --cflags Qt6Widgets) "$prefix/qt.cpp" "$prefix/editor.o" $(pkg-config --libs Qt6Widgets) \
+  -o "$prefix/editor"
+rm "$prefix/sunset.png"
+XDG_CONFIG_HOME="$prefix/preferences" QT_QPA_PLATFORM=offscreen \
+  timeout 60 "$prefix/editor" "$folder/trimwell-export.so" "$prefix" "$folder/trimwell-window.so" >/dev/null
+pngcheck -q "$prefix/sunset.png"

@@ -13,6 +13,7 @@
 #include "host/window/held_input.h"
 #include "host/window/items/item.h"
 #include "host/window/items/user_item.h"
+#include "host/window/look/theme.h"
 #include "host/window/timers.h"
 #include "host/window/tracking.h"
 
@@ -55,6 +56,8 @@ Dialog::Dialog(const QString& title, QSize size, bool resizable) : Dialog(new QD
   if (!resizable) window_->setFixedSize(size);
   window_->setGeometry(reported_bounds_);
   window_->installEventFilter(this);
+  window_->ensurePolished();
+  FollowPalette(window_->palette());
 }
 
 Dialog::~Dialog() { delete window_; }
@@ -260,6 +263,9 @@ bool Dialog::eventFilter(QObject*, QEvent* event) {
       return destroyed();
     case QEvent::FocusOut:
       if (window_->focusWidget() != window_) tab_place_ = nullptr;
+      return false;
+    case QEvent::PaletteChange:
+      FollowPalette(window_->palette());
       return false;
     case QEvent::Close:
       event->ignore();

@@ -6,6 +6,7 @@
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
+#include <string>
 #include <string_view>
 
 #include "host/window/held_input.h"
@@ -92,24 +93,37 @@ void ShrinkToScreen(const QScreen& screen) {
 // The application is never destroyed: widgets and the module itself last until the program ends.
 void StartQt() {
   using enum Qt::HighDpiScaleFactorRoundingPolicy;
+  const std::string locale = std::setlocale(LC_ALL, nullptr);
   MakeApplication(PassThrough);
   if (!HasRoomAtItsScale(QGuiApplication::primaryScreen())) MakeApplicationAnew(RoundPreferFloor);
   if (!HasRoomAtItsScale(QGuiApplication::primaryScreen())) ShrinkToScreen(*QGuiApplication::primaryScreen());
-  std::setlocale(LC_ALL, "C");  // Qt has taken the user's
+  std::setlocale(LC_ALL, locale.c_str());  // Qt has taken the user's
   QGuiApplication::setQuitOnLastWindowClosed(false);
+}
+
+// An editor that is made with Qt has its application, whose look is the editor's own. False: it can't show widgets.
+bool Start() {
+  const bool is_ours = qApp == nullptr;
+  if (is_ours) StartQt();
+  if (!qobject_cast<QApplication*>(qApp)) return false;
   StartFonts();
-  StartTheme();
+  if (is_ours) {
+    QApplication::setFont(FontOf(kKVXDialogFont));
+    StartTheme();
+  }
   StartTracking();
   UserItem::StartAccessibility();
   FitToWayland();
   KeepReturnInPopups();
+  return true;
 }
 
 }  // namespace
 }  // namespace window
 
 FindWindowSuite OpenWindowModule(bool (*is_interrupted)()) {
-  if (qApp == nullptr) window::StartQt();
+  static bool started = false;
+  if (is_interrupted == nullptr || !(started = started || window::Start())) return nullptr;
   window::StartHoldingInput(is_interrupted);
   return window::FindSuite;
 }

@@ -109,6 +109,7 @@ class Frame : public Item {
  public:
   explicit Frame(const ItemSeed& seed) : Item(seed) {
     Adopt(new Painted<QLabel>(seed.dialog.window(), [this](QPainter& painter) { Paint(painter); }));
+    widget()->lower();  // an editor's style sheet fills it
     ActionMaskChanged();
   }
 

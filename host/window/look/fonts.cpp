@@ -50,7 +50,6 @@ void StartFonts() {
   while (reduction < kMostReduction && TextWidth(FontOf(kKVXPaletteFont), kLongestEntry) > kLongestEntryRoom) {
     ++reduction;
   }
-  QApplication::setFont(FontOf(kKVXDialogFont));
 }
 
 QFont FontOf(int32_t font) {

@@ -6,7 +6,7 @@
 
 namespace window {
 
-// Chooses the family and the sizes, and makes the dialog font the application's.
+// Chooses the family and the sizes.
 void StartFonts();
 
 // `font` is kKVX…Font. The default and unknown numbers give the palette font.

@@ -55,13 +55,18 @@ std::optional<bool> DoesPortalPreferDark() {
   return value.toUInt() == kPreferDark;
 }
 
+bool IsDark(const QPalette& palette) {
+  return palette.window().color().lightness() < palette.windowText().color().lightness();
+}
+
 }  // namespace
 
 const Theme& CurrentTheme() { return *current; }
 
+void FollowPalette(const QPalette& palette) { current = IsDark(palette) ? &kDark : &kLight; }
+
 void StartTheme() {
-  const QPalette desktop = QApplication::palette();
-  const bool dark_palette = desktop.window().color().lightness() < desktop.windowText().color().lightness();
+  const bool dark_palette = IsDark(QApplication::palette());
   const bool has_desktop = QApplication::platformName() != "offscreen";
   QApplication::setStyle(MakeStyle());
   const bool preferred = has_desktop && DoesPortalPreferDark().value_or(false);

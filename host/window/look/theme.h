@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QColor>
+#include <QPalette>
 
 #include "api/kvx_types.h"
 
@@ -22,6 +23,8 @@ struct Theme {
 };
 
 const Theme& CurrentTheme();
+// Takes the look that goes with a window's colours. They are an editor's own where it is made with Qt.
+void FollowPalette(const QPalette& palette);
 
 // Sets the application's style and follows the desktop's choice of light or dark from now on.
 void StartTheme();

@@ -68,10 +68,29 @@ TEST_F(Endpoints, AHandlerForOneMessageServesItOnce) {
 TEST_F(Endpoints, OneWhoWaitsNeedsNoHandlerOfItsOwn) {
   Start();
   const StEndpoint other("trimwellvd-01#other", other_);
-  EXPECT_TRUE(Send(MakeScript("trimwellvd-01#other", "run", "Result"), {.wait_seconds = 10}));
-  EXPECT_THAT(recorder_->seen, ElementsAre("result:done"));
+  for (const auto& [type, answers, last] :
+       {std::tuple(kScriptType, "Result", "result:done"), std::tuple("Debug", "Received Result", "result:done"),
+        std::tuple("Debug", "Received", "received:run")}) {
+    Message question = MakeScript("trimwellvd-01#other", "run", answers);
+    question.type = type;
+    EXPECT_TRUE(Send(question, {.wait_seconds = 2}));
+    ASSERT_FALSE(recorder_->seen.empty());
+    EXPECT_EQ(recorder_->seen.back(), last);
+  }
   const InterAppStream silent(kPeer);
   EXPECT_FALSE(Send(MakeScript(kPeer, "run", "Result"), {.wait_seconds = 1}));
+}
+
+TEST_F(Endpoints, AnswersAndTimeoutsBelongToTheEndpointThatTheSenderNames) {
+  Start();
+  const StEndpoint other("trimwellvd-01#other", other_);
+  Message script = MakeScript(kOwn, "run", "Received Result Timeout");
+  script.sender = "trimwellvd-01#Other";
+  script.timeout = 30;
+  EXPECT_TRUE(Send(script, {.wait_seconds = 10}));
+  StopClockAt(kNoon + 60);
+  EXPECT_THAT(Settle(), ElementsAre("request:run"));
+  EXPECT_THAT(other_->seen, ElementsAre("received:run", "result:done"));
 }
 
 // Another program may use the same numbers.

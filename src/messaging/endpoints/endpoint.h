@@ -78,6 +78,7 @@ class Hubline : public std::enable_shared_from_this<Hubline> {
 
   void Stamp(Message& message, const Specifier& target);
   bool SendAndAwaitAnswers(const Message& message, const std::string& text, const SendOptions& options);
+  std::shared_ptr<Hubline> GetAsker(const Message& message);
   Fate Dispatch(const Message& message, const std::string& text, const SendOptions& options);
   Fate Route(const Message& message, const std::string& text, const SendOptions& options);
   void DeliverLocally(const Message& message, Hubline& receiver);

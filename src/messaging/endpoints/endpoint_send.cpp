@@ -32,6 +32,14 @@ bool NeedsWatch(const Message& message) {
   return message.Requests("Timeout") && message.GetHeader(kTimeoutDetector) != "TARGET";
 }
 
+// After which no other comes, unless it is an "Error" or a "Timeout".
+std::string GetLastAnswer(const Message& message) {
+  for (const char* const answer : {"Processed", "Result"}) {
+    if (message.Requests(answer)) return answer;
+  }
+  return "Received";
+}
+
 // A second longer than the message may wait.
 int64_t GetWatchSeconds(const Message& message) {
   return message.timeout > 0 ? std::min(message.timeout, INT64_MAX - 1) + 1 : kDefaultWatchSeconds;
@@ -58,14 +66,23 @@ bool Hubline::Send(Message& message, const SendOptions& options) {
 
 // A general handler doesn't tell when it has the last answer. So somebody else waits for the end.
 bool Hubline::SendAndAwaitAnswers(const Message& message, const std::string& text, const SendOptions& options) {
-  const auto end = std::make_shared<LastAnswerMsgHandler>(message.serial_number);
-  const bool is_needed = !message.response_request.empty() && !handlers_.FindHandler("", message.serial_number);
-  if (is_needed) InstallHandler(end);
+  const std::shared_ptr<Hubline> asker = GetAsker(message);
+  const auto end =
+      std::make_shared<LastAnswerMsgHandler>(GetLastAnswer(message), message.serial_number, asker->GetHandlers());
+  const bool is_needed = !message.response_request.empty() && !asker->handlers_.FindHandler("", message.serial_number);
+  if (is_needed) asker->InstallHandler(end);
   const Fate fate = Dispatch(message, text, options);
   if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, [&] { return Specifier(message.target).IsRunning(); });
-  const bool is_answered = fate != Fate::kFailed && WaitForReplies(message, options.wait_seconds);
-  if (is_needed) handlers_.RemoveHandler(end->GetType(), end->GetSerial());
+  const bool is_answered = fate != Fate::kFailed && asker->WaitForReplies(message, options.wait_seconds);
+  if (is_needed) asker->handlers_.RemoveHandler(end->GetType(), end->GetSerial());
   return is_answered;
+}
+
+// Another endpoint of this process may be named as the sender. The answers come to that one.
+std::shared_ptr<Hubline> Hubline::GetAsker(const Message& message) {
+  const ContextRef context = message.sender == name_ ? nullptr : GetContext();
+  const auto named = context ? context->FindEndpointByName(Specifier::Completed(message.sender).GetText()) : nullptr;
+  return named ? named : shared_from_this();
 }
 
 // Whoever waits for answers also wants "Processed", which says that no more will come. An answer has the number of the
@@ -85,7 +102,7 @@ void Hubline::Stamp(Message& message, const Specifier& target) {
 Hubline::Fate Hubline::Dispatch(const Message& message, const std::string& text, const SendOptions& options) {
   WatchTimeout(message);
   const Fate fate = Route(message, text, options);
-  if (fate == Fate::kFailed) incoming_.RemoveWatch(message.serial_number);
+  if (fate == Fate::kFailed) GetAsker(message)->incoming_.RemoveWatch(message.serial_number);
   return fate;
 }
 
@@ -122,7 +139,7 @@ void Hubline::DeliverLocally(const Message& message, Hubline& receiver) {
     answer.timeout = 0;
     answer.type = "Received";
     answer.received = message.serial_number;
-    TakeIn(std::move(answer));
+    GetAsker(message)->TakeIn(std::move(answer));
   }
   LogMessage("RECEIVED", message, Body::kShown);
   receiver.TakeIn(message);
@@ -141,7 +158,7 @@ bool Hubline::Transmit(const std::string& target, const std::string& text) const
   return stream_ && stream_->SendWithFallback(target, text);
 }
 
-// A target that hangs or dies tells nobody. So a stand-in waits in our own queue.
+// A target that hangs or dies tells nobody. So a stand-in waits where the answers arrive.
 void Hubline::WatchTimeout(const Message& message) {
   if (!NeedsWatch(message)) return;
   Message detector;
@@ -150,7 +167,7 @@ void Hubline::WatchTimeout(const Message& message) {
   detector.response_request = "Timeout";
   detector.serial_number = message.serial_number;
   detector.timeout = GetWatchSeconds(message);
-  incoming_.Add(std::move(detector));
+  GetAsker(message)->incoming_.Add(std::move(detector));
 }
 
 bool Hubline::WaitForReplies(const Message& question, uint32_t wait_seconds) {

@@ -73,6 +73,13 @@ int32_t ForwardToThreadMsgHandler::Handle(MessageKind kind, Message& message, st
   return 0;
 }
 
+int32_t LastAnswerMsgHandler::Handle(MessageKind kind, Message& message, std::string& reply) {
+  if (GetType() == "Processed") return 0;
+  HandlerRef general = handlers_.FindHandler(GetType(), kAnySerial);
+  if (!general) general = handlers_.FindHandler(kScriptType, kAnySerial);
+  return general ? general->Handle(kind, message, reply) : 0;
+}
+
 int32_t LaunchReceivedMsgHandler::Handle(MessageKind, Message& message, std::string&) {
   RemoveLaunchHandler(message, "Timeout", GetSerial());
   return 0;

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "messaging/endpoints/msg_handler.h"
+#include "messaging/endpoints/handler_table.h"
 #include "messaging/inter_app_stream.h"
 
 // The handlers that messaging installs itself. They look endpoints up at every call, since they may outlive them.
@@ -36,12 +36,16 @@ class ForwardToThreadMsgHandler : public MsgHandler {
   Hubline* endpoint_ = nullptr;
 };
 
-// Takes the word that no more answers to a message will come, for whoever waits for answers that go to a general
-// handler.
+// Takes the last answer to a message, for whoever waits for answers that go to a general handler. "Processed" says only
+// that no more will come; any other is passed on to that handler, which is one of `handlers`.
 class LastAnswerMsgHandler : public MsgHandler {
  public:
-  explicit LastAnswerMsgHandler(uint32_t serial) : MsgHandler("Processed", serial) {}
-  int32_t Handle(MessageKind, Message&, std::string&) override { return 0; }
+  LastAnswerMsgHandler(std::string type, uint32_t serial, const HandlerTable& handlers)
+      : MsgHandler(std::move(type), serial), handlers_(handlers) {}
+  int32_t Handle(MessageKind kind, Message& message, std::string& reply) override;
+
+ private:
+  const HandlerTable& handlers_;
 };
 
 // These two wait for the answer to a launch message; the first that is called removes the other.

@@ -89,11 +89,13 @@ TEST_F(Connectors, ProgramsOfAGroupFindEachOther) {
 }
 
 TEST_F(Connectors, OnlyUnregisteringEverythingReachesTheStore) {
+  Put(products_ / "C-1", "Path=/c");  // its domain names it, capitals and all
+  Put(root_ / "system/Orvane/Products/C-1", "Path=/c");
   Install({"a-1"}, {"qv/3/a-1"});
   const auto connector = GetConnector();
   EXPECT_FALSE(RegisterApplication("a-1", "/p"));
   EXPECT_TRUE(RegisterApplication("a-1", "/opt/New.bin"));
-  EXPECT_TRUE(RegisterApplication("b-1", "/b") && UnregisterApplication("b-1"));
+  EXPECT_TRUE(RegisterApplication("B-1", "/b") && UnregisterApplication("B-1"));
   EXPECT_TRUE(connector->AddGroupMember({"QV", "2", "a_2-0.5-en_us"}));
   EXPECT_EQ(connector->FindApplication("a-1")->display_name, "New");
   EXPECT_THAT(connector->GetLists()->groups, ElementsAre("qv/2/a-0.5", "qv/3/a-1"));
@@ -102,6 +104,7 @@ TEST_F(Connectors, OnlyUnregisteringEverythingReachesTheStore) {
   EXPECT_EQ(connector->GetApplicationPath("a-1"), "/p");
   EXPECT_TRUE(connector->UnregisterAll());
   EXPECT_THAT(ListFolder(products_), IsEmpty());
+  EXPECT_EQ(connector->GetApplicationCount(), 0u);
   EXPECT_TRUE(connector->AddGroupMember({"qv", "3", "a-1"}) && connector->UnregisterAll());  // it was never stored
 }
 

@@ -208,7 +208,11 @@ bool HublineConnector::RegisterApplicationInfo(HLConnectorAppInfo record) {
 
 bool HublineConnector::UnregisterApplication(std::string_view specifier) {
   const auto record = FindApplication(specifier);
-  if (!record || record->specifier != specifier || !RemoveApplicationRecord(*record)) return false;
+  if (!record || record->specifier != specifier) {
+    const std::string registered = ToLowerASCII(specifier);
+    return registered != specifier && UnregisterApplication(registered);
+  }
+  if (!RemoveApplicationRecord(*record)) return false;
   if (!EditLists([&](ApplicationLists& lists) { return std::erase(lists.records, *record) != 0; })) InvalidateCache();
   return true;
 }

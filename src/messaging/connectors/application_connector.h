@@ -57,7 +57,7 @@ class HublineConnector {
   bool RegisterApplication(std::string_view specifier, std::string_view path, std::string_view display_name = {},
                            bool is_shell_tool = false);
   bool RegisterApplicationInfo(HLConnectorAppInfo record);
-  bool UnregisterApplication(std::string_view specifier);
+  bool UnregisterApplication(std::string_view specifier);    // as it is listed, else in lower case
   virtual bool AddGroupMember(const GroupEntry& entry) = 0;  // the version may be empty
   virtual bool RemoveGroupMember(const GroupEntry& entry) = 0;
   // Both go on after a failure, and answer whether there was none.

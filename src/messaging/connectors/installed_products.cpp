@@ -144,14 +144,21 @@ bool NBXConnector::AddApplicationRecord(Record& record) {
   return store_.WriteDomain(record.specifier, ToEntries(stored));
 }
 
+NBXConnector::DomainIndex NBXConnector::IndexDomains() const {
+  DomainIndex domains;
+  for (const std::string& domain : store_.GetSubdomains()) {
+    if (const std::optional<Entries> entries = store_.ReadDomain(domain))
+      domains.emplace(ReadApplicationRecord(domain, *entries).specifier, domain);
+  }
+  return domains;
+}
+
 // The whole domain goes, whatever it is called, so that a later program of the name inherits nothing.
 bool NBXConnector::RemoveApplicationRecord(const Record& record) {
   if (!are_writes_enabled_) return true;
-  return std::ranges::all_of(store_.GetSubdomains(), [&](const std::string& domain) {
-    const std::optional<Entries> entries = store_.ReadDomain(domain);
-    const bool is_its = entries && ReadApplicationRecord(domain, *entries).specifier == record.specifier;
-    return !is_its || store_.WriteDomain(domain, {});
-  });
+  const DomainIndex domains = known_domains_ ? DomainIndex() : IndexDomains();
+  const auto [begin, end] = (known_domains_ ? *known_domains_ : domains).equal_range(record.specifier);
+  return std::all_of(begin, end, [&](const auto& entry) { return store_.WriteDomain(entry.second, {}); });
 }
 
 bool NBXConnector::AddGroupMember(const GroupEntry& entry) {
@@ -194,6 +201,7 @@ bool NBXConnector::EraseGroupEntry(const std::string& entry) const {
 
 bool NBXConnector::UnregisterAll() {
   const StValueRestorer writing(are_writes_enabled_, true);
+  const StValueRestorer indexing(known_domains_, std::optional(IndexDomains()));  // or each record would read them all
   return HublineConnector::UnregisterAll();
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "messaging/connectors/application_connector.h"
 #include "messaging/connectors/product_store.h"
 
@@ -25,12 +27,16 @@ class NBXConnector : public HublineConnector {
   bool are_writes_enabled_ = false;
 
  private:
+  using DomainIndex = std::multimap<std::string, std::string>;  // by specifier
+
+  DomainIndex IndexDomains() const;
   bool StoreGroupEntry(const std::string& entry) const;
   bool EraseGroupEntry(const std::string& entry) const;
 
   const bool is_master_;
   const int scope_kind_;
   const ProductStore store_;
+  std::optional<DomainIndex> known_domains_;  // while everything is unregistered
 };
 
 // Of a text the first value counts, of a flag or the version the last. The domain's name serves for a missing

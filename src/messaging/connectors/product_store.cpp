@@ -36,6 +36,14 @@ std::optional<Path> FindFile(const Path& place, const std::string& name) {
   return {};
 }
 
+// Those that a file hides go before it: none of them comes to light when one can't be deleted.
+bool DeleteFiles(const Path& place, const std::string& name) {
+  const std::vector<Path> folders = GetSearchedFolders(place);
+  return std::all_of(folders.rbegin(), folders.rend(), [&](const Path& folder) {
+    return !FileExists(folder / name) || DeleteFileIfExists(folder / name);
+  });
+}
+
 std::optional<Entries> ReadEntries(const Path& place, const std::string& name) {
   if (!IsEntryName(name)) return {};
   const std::optional<Path> file = FindFile(place, name);
@@ -57,8 +65,8 @@ std::optional<Entries> ProductStore::ReadDomain(const std::string& name) const {
 // A domain is changed where it lies; a new one is the user's.
 bool ProductStore::WriteDomain(const std::string& name, const Entries& entries) const {
   if (scope_ == 0 || !IsEntryName(name) || GetSharedFolder().empty()) return false;
+  if (entries.empty()) return DeleteFiles(GetPlace(), name);
   const Path file = FindFile(GetPlace(), name).value_or(GetSharedFolder() / GetPlace() / name);
-  if (entries.empty()) return !FileExists(file) || DeleteFileIfExists(file);
   std::string text;
   for (const Entry& entry : entries) {
     if (Contains(entry.value, "\n")) return false;

@@ -30,7 +30,8 @@ class ProductStore {
 
   std::vector<std::string> GetSubdomains() const;                    // in byte order
   std::optional<Entries> ReadDomain(const std::string& name) const;  // none when it can't be read; missing is empty
-  bool WriteDomain(const std::string& name, const Entries& entries) const;  // without entries it is removed
+  // Without entries it is removed, from all data folders; false when one of them keeps it.
+  bool WriteDomain(const std::string& name, const Entries& entries) const;
   std::vector<Entries> GetPayloads() const;
 
   static std::optional<Entries> Parse(std::string_view text);  // none when a line has no "=", or holds a zero byte

@@ -25,6 +25,15 @@ TEST(FormatRegistry, BuiltInFormatsHaveTypesAndFilters) {
   }
 }
 
+TEST(FormatRegistry, AWirelessBitmapHasNoPlaceForRecords) {
+  const std::unique_ptr<CFileFormat> formats[] = {
+      CreateFormat(FileFormat::kWBMP), CreateFormatForTarget(MakeDefaultSettings(FileFormat::kWBMP), {}, nullptr, {})};
+  for (const auto& format : formats) {
+    EXPECT_FALSE(format->HasImageResources());
+    EXPECT_THROW(format->GetImageResources(), NanoTrellis::AssertionFailedException);
+  }
+}
+
 TEST(FormatRegistry, ARegisteredFormatAnswersAsABuiltInOne) {
   class StubFormat : public CFileFormat {};
   constexpr FileFormat kStub{4};

@@ -45,7 +45,7 @@ ReadFile Read(FileFormat format, std::span<const uint8_t> file) {
   LProgressScope progress;
   reader->ReadImage(result.image, progress);
   result.info = *reader->CreateFormatInfo();
-  result.resources = reader->GetImageResources();
+  if (reader->HasImageResources()) result.resources = reader->GetImageResources();
   result.has_profile = reader->HasColorProfile();
   return result;
 }

@@ -7,6 +7,12 @@
 class CWBMPFormat : public ImageFormatWriter {
  public:
   using ImageFormatWriter::ImageFormatWriter;
+
+  // The file has no place for records.
+  bool HasImageResources() const override { return false; }
+  ImageResources GetImageResources() const override { return CFileFormat::GetImageResources(); }
+  void SetImageResources(const ImageResources&) override {}
+
   void WriteImage(const CImage& image, SWriteStream& stream, LProgressScope& progress,
                   std::string_view comment) override;
 };

@@ -26,8 +26,10 @@ CubicForm GetForm(Interpolation interpolation) {
       return {1.05, -1.0, -2.2, 6};
     case Interpolation::kSoftCubic:
       return {1.2, -0.5, -0.5, 6};
-    default:
+    case Interpolation::kCubic:
       return {1.0, -0.75, -0.75, 4};
+    default:
+      NanoTrellis::ThrowAssertionFailed();
   }
 }
 

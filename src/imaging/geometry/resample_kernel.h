@@ -41,6 +41,7 @@ struct ResampleKernel {
   int GetFirstTap() const { return 1 - taps / 2; }
 };
 
-// Not for the nearest pixel, which needs no kernel. A `scale` below 1 widens a cubic, down to a quarter; the whole
-// scale of the picture, from which boxes may have taken a part before, decides how sharp it is.
+// Fails for the nearest pixel, which needs no kernel, and for codes that mean nothing. A `scale` below 1 widens a
+// cubic, down to a quarter; the whole scale of the picture, from which boxes may have taken a part before, decides how
+// sharp it is.
 ResampleKernel MakeResampleKernel(Interpolation interpolation, double scale = 1, double whole_scale = 1);

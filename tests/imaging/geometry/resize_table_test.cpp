@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "foundation/exceptions.h"
 #include "imaging/geometry/quarter_turns.h"
 #include "imaging/geometry/rect_mapping.h"
 
@@ -81,6 +82,8 @@ TEST(ResampleKernel, HasThreeKindsBeyondTheUsers) {
   const ResampleKernel sinc = MakeResampleKernel(Interpolation::kSinc, 0.3);
   EXPECT_EQ(sinc.taps, 16);
   EXPECT_NEAR(sinc.GetWeights(64)[7], 16384 * 0.6325, 5);
+  for (const int32_t code : {-1, 0, 8})
+    EXPECT_THROW(MakeResampleKernel(Interpolation(code)), NanoTrellis::AssertionFailedException) << code;
 }
 
 TEST(ResizeTable, FollowsAPerspective) {

@@ -32,6 +32,16 @@ VRect GrownForShear(VRect rect, double left_shift, double right_shift) {
   return rect;
 }
 
+// With room for the whole area, in which the edges of the plane go on.
+CountedBlockRef Extended(const CountedBlockRef& plane, const VRect& area) {
+  const VRect bounds = GetPlaneBounds(*plane);
+  if (bounds.Contains(area)) return plane;
+  const PlanePiece pixels(plane, bounds.Union(area));
+  CountedBlockRef extended = MakeZeroPlane(pixels.GetRect());
+  pixels.WriteTo(*extended);
+  return extended;
+}
+
 void RunSlantedPass(bool is_steep, VPoint vector, const CountedBlockRef& source, const CountedBlockRef& destination,
                     const VRect& turned_area, Interpolation interpolation) {
   // Column x of `to` is that of `from`, from slope * (x - area.left) rows further down.
@@ -93,13 +103,14 @@ class TMotionBlurCommand final : public TCommandWith<MotionParameters> {
 
 void RunMotionBlurPass(const CountedBlockRef& source, const CountedBlockRef& destination, const VRect& area,
                        VPoint vector, const CountedBlockRef& mask, Interpolation interpolation) {
-  const VRect covered = area.Intersection(GetPlaneBounds(*source));
-  if (vector == VPoint{} || covered.IsEmpty()) return CopyPlaneArea(source, destination, area);
+  if (vector == VPoint{} || area.IsEmpty() || GetPlaneBounds(*source).IsEmpty())
+    return CopyPlaneArea(source, destination, area);
   const bool is_steep = std::abs(vector.h) < std::abs(vector.v);
   if (is_steep) vector = SwapPoint(vector);
   if (vector.v == 0) return RunStraightPass(is_steep, std::abs(vector.h), source, destination, area, mask);
-  RunSlantedPass(is_steep, vector, source, destination, Turned(covered, is_steep), interpolation);
-  MergeSinglePlaneThroughMask(source, destination, mask, ToGRect(covered));
+  const CountedBlockRef extended = Extended(source, area);
+  RunSlantedPass(is_steep, vector, extended, destination, Turned(area, is_steep), interpolation);
+  MergeSinglePlaneThroughMask(extended, destination, mask, ToGRect(area));
 }
 
 constinit const FilterFamily FilterFamilies::kMotionBlur = FamilyOf<TMotionBlurCommand>();

@@ -109,6 +109,17 @@ TEST(BlurFilters, KeepWhiteWhite) {
   EXPECT_EQ(FindPlaneConstant(*plane, kBounds), 128);
 }
 
+TEST(MotionBlur, FillsTheAreaAlsoBesideASmallerSource) {
+  const CountedBlockRef source = MakeConstantPlane(255, {4, 4, 8, 8});
+  for (const VRect area : {VRect{0, 0, 12, 12}, VRect{0, 9, 12, 12}}) {
+    for (const VPoint vector : {VPoint{0, 6}, {6, 0}, {4, 6}, {6, -4}}) {
+      const CountedBlockRef blurred = MakeZeroPlane(area);
+      RunMotionBlurPass(source, blurred, area, vector, nullptr, Interpolation::kLinear);
+      EXPECT_EQ(FindPlaneConstant(*blurred, area), 255) << vector.ToString();
+    }
+  }
+}
+
 TEST(MotionBlur, DrawsADotOutAlongItsVector) {
   constexpr VRect kBounds{-20, -20, 20, 20};
   for (const VPoint vector : {VPoint{0, 10}, {-10, 0}, {-8, 8}, {4, 10}, {10, 4}, {-10, 4}}) {

@@ -146,8 +146,9 @@ void ReadAllImageMaps(CImageDocData& document, const CImage& image) {
 // A file doesn't hold the shapes of these maps.
 void FitImageMapsToLayers(CImageDocData& document) {
   LinkLayersToImageMaps(document);
-  for (const auto& map : CImageMapList(document.GetImageMaps()))
-    if (map->IsLayerBased()) RefitImageMap(document, map->id, document.GetImage());
+  std::vector<ImageMapID> ids;
+  for (const auto& map : document.GetImageMaps()) ids.push_back(map->id);
+  RefitImageMaps(document, ids, document.GetImage());
 }
 
 void ApplyTexts(StringContainer&& texts, CImageDocData& document) {

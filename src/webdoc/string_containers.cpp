@@ -1,5 +1,7 @@
 #include "webdoc/string_containers.h"
 
+#include <map>
+
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resource_reader.h"
 #include "webdoc/image_doc_data.h"
@@ -25,15 +27,30 @@ void CollectFromSlices(StringContainer& container, uint32_t kind, const CImageDo
     AddUnlessEmpty(container, {kind, slice.GetSliceID().value, (slice.*get)()});
 }
 
-void ApplyToSlices(const StringContainer& container, uint32_t kind, CImageDocData& document, SetSliceText set) {
-  Vireo::SliceList slices = document.GetSliceLists();
-  for (const StringEntry& entry : container.GetEntries()) {
-    const Slice* found = entry.kind == kind ? slices.FindSlice(SliceID(entry.id)) : nullptr;
-    if (!found) continue;
-    Slice slice = *found;
-    (slice.*set)(entry.text);
-    slices.UpdateSlice(slice);
+using SliceTexts = std::map<SliceID, UnicodeString>;
+
+// Brings each list up to date once, and not after each of its slices.
+void SetTexts(Vireo::SliceList& list, const SliceTexts& texts, SetSliceText set) {
+  for (Slice& slice : list.WriteRecord().slices) {
+    if (const auto text = texts.find(slice.GetSliceID()); text != texts.end()) (slice.*set)(text->second);
+    if (Vireo::SliceList* nested = slice.WriteNestedList()) SetTexts(*nested, texts, set);
   }
+  list.RefreshGroupsAndCells();
+}
+
+void ApplyToSlices(const StringContainer& container, uint32_t kind, CImageDocData& document, SetSliceText set) {
+  SliceTexts texts;
+  for (const StringEntry& entry : container.GetEntries())
+    if (entry.kind == kind) texts[SliceID(entry.id)] = entry.text;
+  Vireo::SliceList slices = document.GetSliceLists();
+  for (Slice slice : SliceIterator(slices, SliceDepth::kAll, SliceMask::kEvery)) {
+    const auto text = slice.IsAutomatic() ? texts.find(slice.GetSliceID()) : texts.end();
+    if (text == texts.end()) continue;
+    (slice.*set)(text->second);
+    slices.UpdateSlice(slice);  // makes it the user's
+    texts.erase(text);
+  }
+  if (!texts.empty()) SetTexts(slices, texts, set);
   document.SetSliceLists(slices, true);
 }
 

@@ -1,5 +1,6 @@
 #include "webdoc/layers/layer_image_map.h"
 
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -59,22 +60,22 @@ void LinkLayersToImageMaps(CImageDocData& document) {
   }
 }
 
-void RefitImageMap(CImageDocData& document, ImageMapID id, const CImage& image) {
+void RefitImageMaps(CImageDocData& document, const std::vector<ImageMapID>& ids, const CImage& image) {
   CImageMapList maps = document.GetImageMaps();
-  const CImageMap* stored = maps.FindLayerBasedImageMap(id);
-  if (!stored || !image.HasLayerID(stored->associated_layer)) return;
-
   const StSuspendImageMapChanges suspended;
-  CImage first_frame(image);
-  Tamarind::GetAnimation(first_frame).SetCurrentFrame(0, kDocumentFrameSet);
-  CImageMap fitted = *stored;
-  FitToLayer(fitted, &first_frame);
-  maps.ReplaceImageMap(fitted);
-  document.SetImageMaps(maps, true);
+  std::optional<CImage> first_frame;
+  for (const ImageMapID id : ids) {
+    const CImageMap* stored = maps.FindLayerBasedImageMap(id);
+    if (!stored || !image.HasLayerID(stored->associated_layer)) continue;
+    if (!first_frame) Tamarind::GetAnimation(first_frame.emplace(image)).SetCurrentFrame(0, kDocumentFrameSet);
+    CImageMap fitted = *stored;
+    FitToLayer(fitted, &*first_frame);
+    maps.ReplaceImageMap(fitted);
+  }
+  if (first_frame) document.SetImageMaps(maps, true);
 }
 
 void FlushPendingImageMapChanges(CImageDocData& document) {
   const std::set<ImageMapID> pending = std::exchange(document.GetPendingLayerChanges().image_maps, {});
-  for (const HotSpotID map : std::set<HotSpotID>(pending.begin(), pending.end()))  // in the order of hot spots
-    RefitImageMap(document, map.GetImageMapID(), document.GetImage());
+  RefitImageMaps(document, {pending.begin(), pending.end()}, document.GetImage());
 }

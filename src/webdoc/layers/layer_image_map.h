@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "imaging/core/layers/layer_extension.h"
 #include "webdoc/hot_spots/hot_spot_id.h"
@@ -47,8 +48,8 @@ class StSuspendImageMapChanges {
 };
 bool ImageMapChangesSuspended();
 
-// Fits a map of the document to its layer as the first frame of `image` shows it. Nothing happens when the map or the
-// layer is gone.
-void RefitImageMap(CImageDocData& document, ImageMapID id, const CImage& image);
+// Fits maps of the document to their layers as the first frame of `image` shows them. Nothing happens to a map that is
+// gone, or whose layer is.
+void RefitImageMaps(CImageDocData& document, const std::vector<ImageMapID>& ids, const CImage& image);
 // Does so for the maps whose layers have changed, which are no longer pending then.
 void FlushPendingImageMapChanges(CImageDocData& document);

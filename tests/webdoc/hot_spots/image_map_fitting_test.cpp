@@ -177,8 +177,8 @@ TEST_F(LayerImageMaps, AMapFollowsItsLayerAsTheFirstFrameShowsIt) {
   FlushPendingImageMapChanges(document_);
   EXPECT_THAT(document_.GetPendingLayerChanges().image_maps, IsEmpty());
   EXPECT_THAT(BoundsOfShapes(document_.GetImageMaps().FindImageMap(id)->shapes), ElementsAre(GRect{15, 10, 24, 19}));
-  RefitImageMap(document_, id, image_);
-  RefitImageMap(document_, id, CImage(1, 1));
+  RefitImageMaps(document_, {id, id}, image_);
+  RefitImageMaps(document_, {id}, CImage(1, 1));
   EXPECT_THAT(recorder.messages, ElementsAre(CImageDocData::kImageMapListChangedMessage));
 }
 

@@ -13,6 +13,8 @@
 #include "foundation/exceptions.h"
 #include "foundation/file_exceptions.h"
 #include "foundation/streams/memory_port.h"
+#include "foundation/text/native_text.h"
+#include "foundation/text/text_editing.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
@@ -64,6 +66,14 @@ class Export : public testing::Test {
     return job.GetBytesWritten();
   }
 
+  void SaveByLayers(const std::vector<ExportedLayer>& layers, bool write_html = true,
+                    const ReplaceQuestion& question = nullptr) {
+    LayerExportJob job(document_, layers, MakeAbsoluteFilePath((root_ / "page.html").string()), settings_, true,
+                       write_html);
+    LProgressScope progress;
+    if (ConfirmReplaceExistingFiles(job, question)) job.Write(progress);
+  }
+
   Names ListFiles() const {
     Names names;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(root_))
@@ -104,12 +114,7 @@ TEST_F(Export, WritesWhatIsChosen) {
 }
 
 TEST_F(Export, ByLayersSparesTheFilesThatTheUserKeeps) {
-  const auto save = [&](const ReplaceQuestion& question) {
-    LayerExportJob job(document_, {{document_, {}}}, MakeAbsoluteFilePath((root_ / "page.html").string()), settings_,
-                       true, true);
-    LProgressScope progress;
-    if (ConfirmReplaceExistingFiles(job, question)) job.Write(progress);
-  };
+  const auto save = [&](const ReplaceQuestion& question) { SaveByLayers({{document_, {}}}, true, question); };
   save(nullptr);
   const std::string names[] = {"page.html", "images/page.png"};
   for (const size_t kept : {0, 1}) {
@@ -118,6 +123,26 @@ TEST_F(Export, ByLayersSparesTheFilesThatTheUserKeeps) {
     EXPECT_EQ(Read(names[kept]), "mine");
     EXPECT_NE(Read(names[1 - kept]), "mine");
   }
+}
+
+TEST_F(Export, ImagesOfLayersHaveTheNamesThatThePageKnows) {
+  Save();
+  std::filesystem::rename(root_ / "images/page.png", root_ / "ground.png");
+  OutputSettings output;
+  output.background.image_path = NanoTrellis::UnicodeString((root_ / "ground.png").string());
+  document_.SetOutputSettings(output);
+  settings_.spacers_vertical = SpacerRule::kAlways;
+  settings_.file_saving.image_names = {EFileNameComponent::kSliceName};
+  AddSlice({0, 0, 60, 10}, u"spacer.gif");
+  const std::vector<ExportedLayer> layers = {{document_, {}}, {document_, {}}};
+  SaveByLayers(layers);
+  const std::string page = Read("page.html");
+  Names names = ListFiles();
+  EXPECT_TRUE(names.contains("images/ground.png"));
+  std::filesystem::remove_all(root_ / "images");
+  SaveByLayers(layers, false);
+  EXPECT_EQ(std::erase_if(names, [&](const std::string& name) { return !ListFiles().contains(name); }), 2u);
+  EXPECT_EQ(ListFiles(), names);
 }
 
 TEST_F(Export, HandlesFilesThatExist) {
@@ -166,6 +191,40 @@ TEST_F(Export, AsksAboutMetadataFilesToo) {
   settings_.file_saving.duplicate_file_name_behavior = 4;
   Save();
   EXPECT_TRUE(ListFiles().contains("images/page-001.png")) << "a free name is free for both";
+}
+
+TEST_F(Export, EachImageHasAMetadataFileOfItsOwn) {
+  OutputSettings output;
+  output.metadata.add_xmp = output.metadata.write_xmp_to_sidecar_files = true;
+  document_.SetOutputSettings(output);
+  const uint8_t notes[] = {'x'};
+  document_.GetImageResources().Set(ResourceID::kXMP, VMBuffer(notes));
+  settings_.file_saving.image_names = {EFileNameComponent::kSliceName};
+  int32_t top = 0;
+  for (const char16_t* name : {u"a.jpg.png", u"a.png", u"a.jpg", u"A.gif"}) {
+    AddSlice({0, top, 60, top + 10}, name);
+    top += 10;
+  }
+  for (const bool has_layers : {false, true}) {
+    std::filesystem::remove_all(root_ / "images");
+    has_layers ? SaveByLayers({{document_, {}}, {document_, {}}}) : void(Save({.write_html = false}));
+    std::set<std::u16string> metadata;
+    for (const std::string& name : ListFiles())
+      if (name.ends_with(".xmp")) metadata.insert(ToLowerString(NativeToWString(name)));
+    EXPECT_EQ(metadata.size(), has_layers ? 8u : 4u);
+  }
+}
+
+TEST_F(Export, ImagesThatWouldAddUpDoNotOverlapOnPhones) {
+  settings_.use_css = true;
+  for (const auto& [opacity, overlaps] : {std::pair(255, true), {128, false}, {0, true}}) {
+    CImage image(60, 40);
+    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(
+        Tamarind::ImageTileArray(image.GetBounds(), image.GetColorSpace(), 90, uint8_t(opacity), true)));
+    document_.SetImage(image);
+    Save();
+    EXPECT_EQ(Read("page.html").find("class=\"slice\"") != std::string::npos, overlaps) << opacity;
+  }
 }
 
 TEST_F(Export, NamesFitBesideThePage) {

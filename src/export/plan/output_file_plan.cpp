@@ -4,6 +4,7 @@
 
 #include "export/plan/file_name_builder.h"
 #include "export/plan/file_name_clashes.h"
+#include "export/plan/half_transparent_images.h"
 #include "export/plan/numbering.h"
 #include "export/plan/rollover_files.h"
 #include "foundation/file_exceptions.h"
@@ -37,18 +38,22 @@ bool NeedsPreloading(const OutputFileKey& key, const CImageDocData& document, CT
 
 using NamedFiles = std::vector<std::pair<OutputFileKey, OutputFilePlan::FileToWrite>>;
 
-// Readers look for photo.xmp beside photo.gif; where that name is taken within the export it becomes photo.jpg.xmp.
-void AddXmpPaths(const DirectoryPath& folder, NamedFiles& files) {
-  const std::string extension = ".xmp";
-  std::set<std::string> taken;
+// Readers look for photo.xmp beside photo.gif. Where that name is taken within the export it becomes photo.jpg.xmp, and
+// then photo.jpg-2.xmp.
+FilePath MakeXmpPath(const FilePath& image, int attempt) {
+  std::string name = image.GetName();
+  if (const size_t dot = name.rfind('.'); attempt == 0 && dot != 0) name = name.substr(0, dot);
+  const std::string ending = (attempt > 1 ? '-' + std::to_string(attempt) : std::string()) + ".xmp";
+  return FilePath(image.GetParentDirectory(), SanitizeName(name, ending.size()) + ending);
+}
+
+void AddXmpPaths(std::set<std::u16string> taken, NamedFiles& files) {
   for (auto& [key, file] : files) {
     if (OutputFilePlan::IsSideFile(key)) continue;
-    const std::string name = file.path.GetName();
-    const size_t dot = name.rfind('.');
-    file.xmp_path = FilePath(folder, (dot == 0 ? name : name.substr(0, dot)) + extension);
-    if (taken.contains(file.xmp_path.GetName()))
-      file.xmp_path = FilePath(folder, SanitizeName(name, extension.size()) + extension);
-    taken.insert(file.xmp_path.GetName());
+    int attempt = 0;
+    do {
+      file.xmp_path = MakeXmpPath(file.path, attempt++);
+    } while (!taken.insert(GetNameInLowerCase(file.xmp_path)).second);
   }
 }
 
@@ -109,21 +114,21 @@ PlannedFiles OutputFilePlan::PlanFiles(const Vireo::TargetGenerationContext& con
 
 void OutputFilePlan::PlanSideFiles(const CImageDocData& document, const std::vector<Vireo::Slice>& cells,
                                    const ExportChoice& choice, PlannedFiles& planned) const {
+  if (choice.write_html && NeedsSpacerImage(settings_, document.GetSliceLists(), cells, choice.slices))
+    planned.Add(SpacerFileKey(), {NanoTrellis::LocalizeStringKey(kSpacerName).UTF16(), u".gif"});
   const HTMLBackgroundSettings& background = document.GetOutputSettings().background;
   const FilePath background_image = FindBackgroundImage(background);
   if ((choice.write_html || HasSeveralImages(document)) && !background.use_image_as_background &&
       settings_.file_saving.copy_background && !background_image.IsEmpty())
     planned.Add(BackgroundFileKey(), NativeToWString(background_image.GetName()));
-  if (choice.write_html && NeedsSpacerImage(settings_, document.GetSliceLists(), cells, choice.slices))
-    planned.Add(SpacerFileKey(), {NanoTrellis::LocalizeStringKey(kSpacerName).UTF16(), u".gif"});
 }
 
 void OutputFilePlan::AssignPaths(const PlannedFiles& everything, bool avoid_existing, const ReservedNames& reserved,
                                  const MetadataOutputSettings& metadata) {
   const int32_t numbering = GetNumbering(settings_.file_saving);
-  std::vector<std::pair<OutputFileKey, PlannedFile>> list(everything.GetFiles().begin(), everything.GetFiles().end());
+  auto list = everything.ListInOrder();
   // Only a part may need a spacer: last, it takes no other file's name.
-  for (const auto& file : planned_.GetFiles())
+  for (const auto& file : planned_.ListInOrder())
     if (!everything.Has(file.first)) list.push_back(file);
 
   std::set<std::u16string> taken = reserved.files;
@@ -142,7 +147,7 @@ void OutputFilePlan::AssignPaths(const PlannedFiles& everything, bool avoid_exis
     NamedFiles named;
     for (size_t i = 0; i < list.size(); ++i)
       named.emplace_back(list[i].first, FileToWrite{make_path(i, numbers[i]), {}});
-    if (metadata.add_xmp && metadata.write_xmp_to_sidecar_files) AddXmpPaths(folder_.GetPath(), named);
+    if (metadata.add_xmp && metadata.write_xmp_to_sidecar_files) AddXmpPaths(reserved.metadata_files, named);
     const std::map<OutputFileKey, FileToWrite> files(named.begin(), named.end());
     files_to_write_.clear();
     for (const auto& [key, file] : planned_.GetFiles()) files_to_write_[key] = files.at(everything.GetFileOf(key));
@@ -157,8 +162,9 @@ void OutputFilePlan::MakePageReferences(const CImageDocData& document, const Res
     if (path.IsEmpty()) return std::u16string();
     return MakeFileURL(folder_.GetURLPrefix() + NativeToWString(path.GetName()), settings_);
   };
+  const auto list = planned_.ListInOrder();
   std::vector<std::u16string> identifiers;
-  for (const auto& [key, file] : planned_.GetFiles()) identifiers.push_back(MakeScriptIdentifier(file.base_name));
+  for (const auto& [key, file] : list) identifiers.push_back(MakeScriptIdentifier(file.base_name));
   constexpr int32_t kThreeDigits = 4;
   const auto make_name = [&](size_t index, int number) {
     const std::u16string suffix = MakeNumberSuffix(number, kThreeDigits);
@@ -167,11 +173,16 @@ void OutputFilePlan::MakePageReferences(const CImageDocData& document, const Res
   std::set<std::u16string> taken = reserved.identifiers;
   if (document.HasRollovers()) taken.insert(std::begin(Vireo::kNamesOfScripts), std::end(Vireo::kNamesOfScripts));
   const std::vector<int> numbers = NumberEqualNames(identifiers.size(), make_name, taken);
-  size_t index = 0;
-  for (const auto& [key, file] : files_to_write_) {
-    page_references_[key] = {make_name(index, numbers[index]), make_url(file.path), make_url(file.xmp_path),
-                             NeedsPreloading(key, document, manager)};
-    ++index;
+  HalfTransparentImages half_transparent(document, manager);
+  for (size_t i = 0; i < list.size(); ++i) {
+    const OutputFileKey& key = list[i].first;
+    const FileToWrite& file = files_to_write_.at(key);
+    const bool adds_up = settings_.use_css && !IsSideFile(key) && half_transparent.Contain(key);
+    page_references_[key] = {.js_name = make_name(i, numbers[i]),
+                             .url = make_url(file.path),
+                             .xmp_url = make_url(file.xmp_path),
+                             .preload = NeedsPreloading(key, document, manager),
+                             .half_transparent = adds_up};
   }
   for (const auto& [key, file] : planned_.GetShared())
     (page_references_[key] = page_references_.at(file)).preload = false;

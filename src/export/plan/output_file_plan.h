@@ -26,7 +26,8 @@ struct ExportChoice {
 struct ReservedNames {
   std::vector<FilePath> pages = {};
   // Those of other documents in the same page.
-  std::set<std::u16string> files = {};  // in lower case
+  std::set<std::u16string> files = {};           // in lower case
+  std::set<std::u16string> metadata_files = {};  // likewise
   std::set<std::u16string> identifiers = {};
 };
 

@@ -13,17 +13,21 @@ size_t OutputFilePlanSet::AddDocument(Vireo::TargetGenerationContext& context, c
                                              CollectPlannedNames(), manager, progress);
   if (!choice.write_html) {
     OutputFilePlan::Files files = plan.GetFilesToWrite();
-    std::erase_if(files, [](const auto& file) { return OutputFilePlan::IsSideFile(file.first); });
+    if (const auto spacer = files.extract(SpacerFileKey()))
+      unwritten_spacers_.insert(GetNameInLowerCase(spacer.mapped().path));
     plan.SetFilesToWrite(std::move(files));
   }
   return plans_.size() - 1;
 }
 
 ReservedNames OutputFilePlanSet::CollectPlannedNames() const {
-  ReservedNames names;
+  ReservedNames names{.files = unwritten_spacers_};
   if (!page_.IsEmpty()) names.pages = {page_};
   for (const OutputFilePlan& plan : plans_) {
-    for (const auto& [key, file] : plan.GetFilesToWrite()) names.files.insert(GetNameInLowerCase(file.path));
+    for (const auto& [key, file] : plan.GetFilesToWrite()) {
+      names.files.insert(GetNameInLowerCase(file.path));
+      if (!file.xmp_path.IsEmpty()) names.metadata_files.insert(GetNameInLowerCase(file.xmp_path));
+    }
     for (const auto& [key, image] : plan.GetPageReferences()) names.identifiers.insert(image.js_name);
   }
   return names;

@@ -12,7 +12,8 @@ class OutputFilePlanSet {
   OutputFilePlanSet(const OutputFilePlanSet&) = delete;  // plans refer to its settings
   OutputFilePlanSet& operator=(const OutputFilePlanSet&) = delete;
 
-  // Answers the index of its plan. Each document is planned as for a page, whose side files go when there is none.
+  // Answers the index of its plan. Each document is planned as for a page, so that images have the names that the page
+  // knows; without one only the spacers aren't written.
   size_t AddDocument(Vireo::TargetGenerationContext& context, const ExportChoice& choice);
 
   const OutputFilePlan& GetPlan(size_t index) const { return plans_.at(index); }
@@ -25,4 +26,5 @@ class OutputFilePlanSet {
   FilePath page_;
   HTMLSettings settings_;
   std::deque<OutputFilePlan> plans_;
+  std::set<std::u16string> unwritten_spacers_;  // that aren't written, in lower case: their names stay taken
 };

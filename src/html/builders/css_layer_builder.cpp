@@ -1,5 +1,7 @@
 #include "html/builders/css_layer_builder.h"
 
+#include <algorithm>
+
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "html/builders/layout_texts.h"
@@ -48,11 +50,21 @@ void CssLayerBuilder::Build(UTreeElement& parent, const SliceList& list, const s
 UTreeElement& CssLayerBuilder::AddSliceContent(UTreeElement& layer, const Slice& slice) {
   StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice));
   UTreeElement& image = HtmlTreeBuilder::AddSliceContent(layer, slice);
+  if (!FillsItsLayer(slice)) return image;
   if (GetSettings().styles_format == StylesFormat::kInline)
     image.SetAttribute(Attribute::kStyle, kSeamlessStyle);
   else
     image.SetAttribute(Attribute::kClass, kSeamlessClass);
   return image;
+}
+
+// An image keeps its size where the layer has a share of the page instead. And where images overlap, half-transparent
+// pixels would add up to a line.
+bool CssLayerBuilder::FillsItsLayer(const Slice& slice) const {
+  if (slice.GetPercentWidthOn() || slice.GetPercentHeightOn()) return false;
+  const auto end = GetImages().upper_bound({slice, FrameSetID(INT32_MAX)});
+  return std::none_of(GetImages().lower_bound({.slice = slice}), end,
+                      [](const auto& look) { return look.second.half_transparent; });
 }
 
 // Only cells of tables are aligned vertically, so the layer becomes a table with one cell.

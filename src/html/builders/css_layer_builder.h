@@ -19,6 +19,7 @@ class CssLayerBuilder : public HtmlTreeBuilder {
   void StyleLayer(UTreeElement& layer, const std::u16string& name, const std::u16string& style);
   std::u16string MakeLayerIdentifier(const Slice& slice);
   std::u16string MakeSliceStyle(const Slice& slice) const;
+  bool FillsItsLayer(const Slice& slice) const;
 };
 
 }  // namespace Vireo

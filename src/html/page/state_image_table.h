@@ -8,11 +8,12 @@
 
 // How a page refers to an image file that the save has planned.
 struct StateImageRecord {
-  std::u16string js_name;      // its name for style sheets and scripts, unique in the page
-  std::u16string url;          // relative to the page, escaped
-  std::u16string xmp_url;      // likewise, of the file that holds its metadata; empty when there is none
-  bool preload = false;        // the page loads it before a script shows it
-  bool script_target = false;  // of a normal look: a script swaps this image
+  std::u16string js_name;         // its name for style sheets and scripts, unique in the page
+  std::u16string url;             // relative to the page, escaped
+  std::u16string xmp_url;         // likewise, of the file that holds its metadata; empty when there is none
+  bool preload = false;           // the page loads it before a script shows it
+  bool script_target = false;     // of a normal look: a script swaps this image
+  bool half_transparent = false;  // somewhere, so that it must not overlap others
 };
 
 using StateImageTable = std::map<OutputFileKey, StateImageRecord>;

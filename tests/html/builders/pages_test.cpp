@@ -206,6 +206,20 @@ TEST_F(PageTest, LayersLetNoGroundShineThroughWhenThePageIsZoomed) {
   }
 }
 
+TEST_F(PageTest, AnImageKeepsItsSizeInALayerWithAShareOfThePage) {
+  Slice slice = MakeUserSlice(1, {0, 0, 30, 30});
+  slice.SetPercentWidth(true, 50);
+  SetSlices({slice});
+  settings_.use_css = true;
+  for (const StylesFormat format : {StylesFormat::kById, StylesFormat::kInline}) {
+    settings_.styles_format = format;
+    Make("page.html", WritePage() + "<script>document.title = document.images[0].width</script>");
+    EXPECT_TRUE(
+        Run("timeout 60 chromium --headless --no-sandbox --dump-dom \"file://$PWD/page.html\" 2>chromium.log >dom"));
+    EXPECT_THAT(Read(FilePath(folder_, "dom")), HasSubstr("<title>30</title>"));
+  }
+}
+
 TEST_F(PageTest, KeepsTargetsAndTakesOnlyThePagesOwnTitle) {
   Slice link = MakeUserSlice(1, kTopLeft);
   link.SetURL(u"a.html");

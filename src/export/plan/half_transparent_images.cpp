@@ -1,0 +1,43 @@
+#include "export/plan/half_transparent_images.h"
+
+#include <algorithm>
+
+#include "optimise/targets/target_manager.h"
+#include "target_settings/settings_comparison.h"
+#include "webdoc/image_doc_data.h"
+
+using Tamarind::Channel;
+
+namespace {
+
+bool HasHalfTransparentPixels(const Channel& opacity, const GRect& rect) {
+  bool found = false;
+  opacity.VisitTiles(rect, [&](const GRect& piece, const uint8_t* pixels, ptrdiff_t row_bytes) {
+    for (int32_t y = 0; y < piece.Height() && !found; ++y)
+      found = std::any_of(pixels + y * row_bytes, pixels + y * row_bytes + piece.Width(),
+                          [](uint8_t value) { return value != 0 && value != 255; });
+    return !found;
+  });
+  return found;
+}
+
+}  // namespace
+
+bool HalfTransparentImages::Contain(const OutputFileKey& key) {
+  const SliceGroupID group = key.slice.GetGroupID();
+  const TargetSettings settings = ReduceToFormat(document_.GetTargetSettings(group));
+  if (!settings.transparency || IsIndexed(settings)) return false;
+  const GRect& bounds = key.slice.GetBounds();
+  return std::ranges::any_of(
+      manager_.ListFrames(document_.GetOptimizationSettings(), {group, bounds, key.frame_set}),
+      [&](const TargetFrame& frame) { return HasHalfTransparentPixels(GetOpacity(frame), bounds); });
+}
+
+const Channel& HalfTransparentImages::GetOpacity(const TargetFrame& frame) {
+  const auto known = opacities_.find(frame);
+  if (known != opacities_.end()) return known->second;
+  const Tamarind::ImageTileArray pixels =
+      manager_.MakeMattedSource(document_.GetOptimizationSettings(), frame, nullptr);
+  return opacities_.emplace(frame, pixels.HasAlpha() ? pixels.GetChannel(Tamarind::kAlphaChannel) : Channel())
+      .first->second;
+}

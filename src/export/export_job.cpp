@@ -72,12 +72,12 @@ void ExportJob::WritePage(const Vireo::UTreeElement& page, const FilePath& path,
                                    [&](SWriteStream& stream) { Vireo::WriteHtml(stream, page, settings_); });
 }
 
-FilePath ExportJob::GetMapPath() const {
-  return FilePath(destination_.GetParentDirectory(), WStringToNativeString(MakeMapFileName(destination_)));
+FilePath ExportJob::GetMapPath(size_t document) const {
+  return FilePath(destination_.GetParentDirectory(), WStringToNativeString(MakeMapFileName(destination_, document)));
 }
 
-void ExportJob::WriteMapFile(std::u16string_view text, const DirectoryPath& folder) {
+void ExportJob::WriteMapFile(std::u16string_view text, const DirectoryPath& folder, size_t document) {
   if (text.empty()) return;
-  bytes_written_ += WriteWholeFile(MoveInto(folder, GetMapPath()), std::endian::little,
+  bytes_written_ += WriteWholeFile(MoveInto(folder, GetMapPath(document)), std::endian::little,
                                    [&](SWriteStream& stream) { stream.WriteCString(WStringToNativeString(text)); });
 }

@@ -56,8 +56,9 @@ class ExportJob {
                           const DirectoryPath& folder, LProgressScope& progress);
   void AddScriptFile(Vireo::UTreeElement& page, const FilePath& page_path, const DirectoryPath& folder) const;
   void WritePage(const Vireo::UTreeElement& page, const FilePath& path, const DirectoryPath& folder);
-  FilePath GetMapPath() const;
-  void WriteMapFile(std::u16string_view text, const DirectoryPath& folder);  // none without a text
+  // `document` is the place of one that shares the page with others.
+  FilePath GetMapPath(size_t document = 0) const;
+  void WriteMapFile(std::u16string_view text, const DirectoryPath& folder, size_t document = 0);  // none without a text
 
   const FilePath& GetDestination() const { return destination_; }
   Vireo::TargetSaverUIHook* GetHook() const { return hook_; }

@@ -20,9 +20,10 @@ LayerExportJob::LayerExportJob(const CImageDocData& document, const std::vector<
       document_(document),
       write_images_(write_images),
       page_path_(write_html ? PlanPagePath(destination, settings) : FilePath()) {
-  for (const ExportedLayer& layer : layers) layers_.emplace_back(layer, GetDestination());
-  // A server answers clicks into one image only.
-  writes_map_file_ = write_html && layers.size() == 1 && NeedsServerMapFile(layers[0].document, settings);
+  for (const ExportedLayer& layer : layers) {
+    if (write_html && NeedsServerMapFile(layer.document, settings)) map_files_.insert(layers_.size());
+    layers_.emplace_back(layer, GetDestination());
+  }
   PlanLayers(settings);
   if (write_html || plans_->CountPlannedFiles() > 1) return;
   HTMLSettings without_folder = settings;  // which one file alone doesn't need
@@ -39,16 +40,16 @@ void LayerExportJob::PlanLayers(const HTMLSettings& settings) {
 std::vector<FilePath> LayerExportJob::GetExistingFiles() const {
   std::vector<FilePath> existing;
   if (Exists(page_path_)) existing.push_back(page_path_);
-  if (writes_map_file_ && Exists(GetMapPath())) existing.push_back(GetMapPath());
+  for (const size_t layer : map_files_)
+    if (Exists(GetMapPath(layer))) existing.push_back(GetMapPath(layer));
   if (write_images_) std::ranges::copy(plans_->GetExistingFiles(), std::back_inserter(existing));
   return existing;
 }
 
 void LayerExportJob::KeepFiles(const std::vector<FilePath>& files) {
-  for (const FilePath& file : files) {
-    if (file == page_path_) page_path_ = {};
-    if (file == GetMapPath()) writes_map_file_ = false;
-  }
+  const auto is_kept = [&](const FilePath& path) { return std::ranges::count(files, path) != 0; };
+  if (is_kept(page_path_)) page_path_ = {};
+  std::erase_if(map_files_, [&](size_t layer) { return is_kept(GetMapPath(layer)); });
   plans_->RemoveFiles(files);
 }
 
@@ -65,16 +66,19 @@ void LayerExportJob::WriteHtml(const DirectoryPath& folder, LProgressScope& prog
   const Vireo::UTreeElement page = BuildPageTree(folder);
   progress.SetProgress(1);
   WritePage(page, page_path_, folder);
-  if (writes_map_file_) WriteMapFile(server_map_text_, folder);
+  for (const size_t layer : map_files_) WriteMapFile(server_map_texts_.at(layer), folder, layer);
 }
 
 Vireo::UTreeElement LayerExportJob::BuildPageTree(const DirectoryPath& folder) {
   Vireo::CHtmlFactory factory(GetSettings(), NativeToWString(GetDestination().GetName()));
+  server_map_texts_.clear();
   for (size_t i = 0; i < layers_.size(); ++i) {
     const auto& [layer, context] = layers_[i];
-    factory.AddTargetPage(context, GetPlan(i).GetPageReferences(), layer.slices, layer.position, GetScripts());
+    const HotSpotID selected = layers_.size() == 1 ? layer.document.GetDefaultSelectedHotSpot() : HotSpotID();
+    factory.AddTargetPage(context, GetPlan(i).GetPageReferences(), layer.slices, layer.position,
+                          {selected, GetScripts()});
+    server_map_texts_.push_back(factory.GetServerMapText(i));
   }
-  server_map_text_ = factory.GetCombinedServerMapText();
   Vireo::UTreeElement page = factory.AssemblePage(document_);
   AddScriptFile(page, page_path_, folder);
   return page;

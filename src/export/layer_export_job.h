@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <set>
 
 #include "export/export_job.h"
 #include "export/plan/output_file_plan_set.h"
@@ -41,9 +42,9 @@ class LayerExportJob : public ExportJob {
 
   const CImageDocData& document_;
   bool write_images_;
-  FilePath page_path_;  // empty when no page is written
-  bool writes_map_file_ = false;
+  FilePath page_path_;          // empty when no page is written
+  std::set<size_t> map_files_;  // of which layers
   std::deque<Record> layers_;
   std::optional<OutputFilePlanSet> plans_;
-  std::u16string server_map_text_;
+  std::vector<std::u16string> server_map_texts_;
 };

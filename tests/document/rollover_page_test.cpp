@@ -412,6 +412,16 @@ TEST_F(HotSpotPage, WritesTheServersMap) {
   EXPECT_EQ(ReadPage("page.map"), "rectangle (5,35) (25,55) b.html\n");
 }
 
+// The IDs of combined looks are drawn anew for each save, and the page that was saved before must still fit.
+TEST_F(HotSpotPage, FilesOfEqualNamesKeepTheirNumbersInTheNextSave) {
+  output_.html.file_saving.image_names = {EFileNameComponent::kDocName, EFileNameComponent::kLowerExtension};
+  Save();
+  EXPECT_GT(ListFiles().size(), 10u);
+  EXPECT_TRUE(Run("mv images first"));
+  Save([](CImageDocument& document) { document.SetSaveChoices({.html = false, .images = true}); });
+  EXPECT_TRUE(Run("diff -rq first images"));
+}
+
 TEST_F(HotSpotPage, CancelledByTheHookWritesNothing) {
   struct : Vireo::TargetSaverUIHook {
     void WillWriteImages(const OutputFilePlan::Files&) override { throw CancelException(); }
@@ -439,6 +449,34 @@ TEST_F(HotSpotPage, PlacesLayersInOnePage) {
     say(new Set([...document.images].map(image => image.src)).size);
     mouse('over', 209, 9); say([...document.images].map(image => +/over/.test(image.src)).join(''));)"),
             "0,30,60,0,200,230,260,200|8|00001010");
+}
+
+TEST_F(HotSpotPage, EachLayerHasAMapFileForTheServer) {
+  source_.slice_rollovers.clear();
+  source_.image_map_rollovers.clear();
+  slices_ = {{u"all", {0, 0, 100, 100}}};
+  output_.html.image_map_type = ImageMapType::kServerNcsa;
+  Save([](CImageDocument& document) { document.GetCSSLayersSettings() = {true, {{0, "a", true}, {2, "c", true}}}; });
+  EXPECT_EQ(Try("say([...document.images].map(image => image.parentNode.getAttribute('href')))"),
+            "page.map,page.2.map");
+  EXPECT_THAT(ReadPage("page.map"), HasSubstr("circle circle.html 50,50 10"));
+  EXPECT_EQ(ReadPage("page.2.map"), ReadPage("page.map"));
+}
+
+// The page's scripts know one selected hot spot, which several layers can't share.
+TEST_F(HotSpotPage, OnlyASingleLayerOpensWithAHotSpotSelected) {
+  output_.html.use_css = true;
+  source_.image_map_rollovers.clear();
+  for (const bool has_several : {false, true}) {
+    Save([=](CImageDocument& document) {
+      document.GetDocData().SetDefaultSelectedHotSpot(SliceID(2));
+      document.GetCSSLayersSettings() = {true, {{0, "a", true}, {2, "c", has_several}}};
+    });
+    EXPECT_EQ(Try(R"(
+                const sel = () => say([...document.images].map(image => +/b-sel/.test(image.src)).join(''));
+                sel(); mouse('over', 40, 9); mouse('out', 40, 9); sel(); mouse('over', 9, 9); sel();)"),
+              has_several ? "00000000|00000000|00000000" : "0100|0100|0100");
+  }
 }
 
 }  // namespace

@@ -20,11 +20,12 @@ std::u16string MakePositionStyle(const GRect& bounds) {
 }  // namespace
 
 void CHtmlFactory::AddTargetPage(const TargetGenerationContext& context, const StateImageTable& images,
-                                 const std::vector<SliceID>& selected, GPoint position,
-                                 ScriptFunctionList* script_functions) {
+                                 const std::vector<SliceID>& slices, GPoint position, PageOptions options) {
   const CImageDocData& document = context.GetImageDocData();
-  const std::unique_ptr<HtmlTreeBuilder> builder = CreateHtmlTreeBuilder(context, settings_, selected);
-  builder->BuildPage(images, {document.GetDefaultSelectedHotSpot(), script_functions, &used_identifiers_});
+  const std::unique_ptr<HtmlTreeBuilder> builder = CreateHtmlTreeBuilder(context, settings_, slices);
+  options.used_identifiers = &used_identifiers_;
+  options.part = parts_.size();
+  builder->BuildPage(images, options);
   if (parts_.empty()) first_images_ = images;
   parts_.push_back(builder->GetPageParts());
   parts_.back().bounds.MoveTo(position);
@@ -52,6 +53,7 @@ UTreeElement CHtmlFactory::AssemblePage(const CImageDocData& document) const {
 // The library must serve the handlers of every part.
 RolloverLibrary CHtmlFactory::JoinScripts() const {
   RolloverLibrary script{.has_layers = settings_.use_css};
+  if (parts_.size() == 1) script.selected_name = parts_[0].script.selected_name;
   for (const HtmlPageParts& part : parts_) {
     script.has_selected_states |= part.script.has_selected_states;
     script.preload_statements += part.script.preload_statements;

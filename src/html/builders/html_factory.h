@@ -11,12 +11,15 @@ class CHtmlFactory {
   CHtmlFactory(const HTMLSettings& settings, std::u16string_view file_name)
       : settings_(settings), file_name_(file_name) {}
 
-  // The names in `images` must differ from those of the other documents. Nothing needs to outlive the call.
+  // The names in `images` must differ from those of the other documents. The page's scripts know one hot spot that is
+  // selected, so only a document that stays alone may open with one. Nothing needs to outlive the call.
   void AddTargetPage(const TargetGenerationContext& context, const StateImageTable& images,
-                     const std::vector<SliceID>& selected, GPoint position, ScriptFunctionList* script_functions);
+                     const std::vector<SliceID>& slices, GPoint position, PageOptions options);
 
   // Title, notice and background are those of `document`.
   UTreeElement AssemblePage(const CImageDocData& document) const;
+  // A server knows only the place within one image, so each document has a map file of its own (MakeMapFileName).
+  const std::u16string& GetServerMapText(size_t document) const { return parts_.at(document).server_map_text; }
   std::u16string GetCombinedServerMapText() const;
 
  private:

@@ -64,10 +64,14 @@ void HtmlTreeBuilder::BuildParts(const PageOptions& options) {
   const std::vector<Slice> cells = MakeSliceListForSave(list, page_name_, selected_);
   const bool has_page_per_state = settings_.file_saving.output_multiple_files;
   CRolloverScriptBuilder scripts(context_.GetSyntheticStates(), cells, images_, options.selected, has_page_per_state);
-  const SliceImages slice_images{
-      context_, settings_, images_, scripts, options.script_functions, parts_, [this](const std::u16string& base) {
-        return MakeUniqueIdentifier(base);
-      }};
+  const SliceImages slice_images{context_,
+                                 settings_,
+                                 images_,
+                                 scripts,
+                                 options.script_functions,
+                                 parts_,
+                                 MakeMapFileName(context_.GetDestination(), options.part),
+                                 [this](const std::u16string& base) { return MakeUniqueIdentifier(base); }};
   const StValueRestorer<const SliceImages*> lending(slice_images_, &slice_images);
   if (IsSingleImagePage(list, cells, selected_))
     AddSliceContent(parts_.body, cells[0]);

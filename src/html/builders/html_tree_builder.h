@@ -18,6 +18,7 @@ struct PageOptions {
   ScriptFunctionList* script_functions = nullptr;  // gets the functions for embedded objects
   // For one of several parts of a page: the identifiers that the others have, in lower case. Its own are added.
   std::set<std::u16string>* used_identifiers = nullptr;
+  size_t part = 0;  // which of them it is
 };
 
 // Builds the pages of a document. All pages have the same frame; a derived class lays the slices out in it.

@@ -3,7 +3,6 @@
 #include "foundation/exceptions.h"
 #include "html/builders/embedded_object.h"
 #include "html/hot_spots/image_map_markup.h"
-#include "html/page/hot_spot_lookups.h"
 #include "html/text/escaping.h"
 #include "html/text/output_paths.h"
 #include "html/tree/element_names.h"
@@ -35,7 +34,7 @@ std::u16string AddImageMaps(const SliceImages& page, UTreeElement& parent, const
 
 UTreeElement& AddServerMapLink(const SliceImages& page, UTreeElement& parent) {
   UTreeElement& link = parent.AppendElement(Tag::kA);
-  link.SetAttribute(Attribute::kHref, MakeFileURL(MakeMapFileName(page.context.GetDestination()), page.settings));
+  link.SetAttribute(Attribute::kHref, MakeFileURL(page.server_map_name, page.settings));
   return link;
 }
 

@@ -17,6 +17,7 @@ struct SliceImages {
   CRolloverScriptBuilder& scripts;
   ScriptFunctionList* script_functions;  // for embedded objects; may be null
   HtmlPageParts& parts;                  // gets the maps
+  std::u16string server_map_name;
   std::function<std::u16string(const std::u16string&)> make_unique_identifier;
 
   // The link, or `parent` for a slice that needs none.

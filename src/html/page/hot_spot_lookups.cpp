@@ -33,6 +33,7 @@ bool NeedsServerMapFile(const CImageDocData& document, const HTMLSettings& setti
   return std::ranges::any_of(document.GetImageMaps().GetMaps(), touches_page);
 }
 
-std::u16string MakeMapFileName(const FilePath& destination) {
-  return StripExtension(NativeToWString(destination.GetName())) + u".map";
+std::u16string MakeMapFileName(const FilePath& destination, size_t document) {
+  const std::string number = document > 0 ? '.' + std::to_string(document + 1) : "";
+  return StripExtension(NativeToWString(destination.GetName())) + NativeToWString(number + ".map");
 }

@@ -2,6 +2,8 @@
 # one folder, and bin/ gets a link to it. Other editors find the plug-in's interface in include/.
 function(trimwell_install program)
   set(folder lib/${program})
+  # The list of an earlier install may belong to root, and nobody else could write it anew.
+  install(CODE "file(REMOVE \"${CMAKE_BINARY_DIR}/install_manifest.txt\")")
   # First the folders, so that all may enter them whatever the umask says. Shared ones that exist keep their rights.
   install(CODE [[
     foreach(shared "" /bin /lib /include)

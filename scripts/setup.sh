@@ -1,5 +1,10 @@
 # Sourced by run and test: installs what is missing and builds.
 
+if [ -w . ] && [ -e build ] && [ ! -w build ]; then  # after a run with sudo
+  echo "build/ belongs to $(stat -c %U build): sudo rm -r build out" >&2
+  exit 1
+fi
+
 # install PACKAGE…: Debian packages, only those that aren't there yet.
 install() {
   local missing

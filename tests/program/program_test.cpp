@@ -342,11 +342,13 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "convert -size 8x256 gradient: a.png && $T a.png a.png --animate -f gif --transparency --palette greys.txt "
        "--auto-reduce --lossy 30 -o a.gif && gifsicle --info a.gif"},
       {"a grey photograph", "convert $S/photo.png -colorspace gray g.jpg && $T g.jpg -o a && test -f a/g.jpg"},
-      {"a drawing", "convert $S/layout.png +dither -colors 200 g.png && $T g.png -o a && file a/g.png | grep colormap"},
+      {"a drawing",
+       "convert $S/layout.png +dither -colors 200 g.png && $T g.png -o a && identify -verbose a/g.png | grep Indexed"},
       {"a drawing beside itself", "convert $S/layout.png +dither -colors 200 g.png && $T g.png && test -f g.gif"},
       {"settings of one format choose it, from a recording as from options",
        "echo lossy = 20 > r && $T p.png -r r -o a && test -f a/p.gif && $T p.png --lossy 20 -o b && diff -r a b && "
-       "echo colors = 16 > r && $T p.png -r r -o c && $T p.png --colors 16 -o d && file d/p.png | grep colormap && "
+       "echo colors = 16 > r && $T p.png -r r -o c && $T p.png --colors 16 -o d && identify -verbose d/p.png | grep "
+       "Indexed && "
        "diff -r c d"},
       {"transparent parts",
        "convert -size 40x30 radial-gradient:'#f00f'-'#f000' t.png && pixel() { convert $1 -format "

@@ -18,6 +18,7 @@ namespace {
   qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screens.fileName().toUtf8());
   qputenv("QT_SCALE_FACTOR", scale);
   OpenWindowModule([] { return false; });
+  screens.remove();  // which nobody does once the process ends
   const QSize room = QGuiApplication::primaryScreen()->availableSize();
   const bool is_kept = qgetenv("QT_SCALE_FACTOR") == scale;
   std::_Exit(room.width() >= 1068 && room.height() >= 652 && is_kept ? 0 : 1);

@@ -156,6 +156,10 @@ constexpr std::array kReductionNames = {"Adaptive=Adaptive"sv,
                                         "Custom=Custom"sv,
                                         "FileBased=File-based"sv};
 constexpr std::array kOperationNames = {"Save=Save"sv, "Remember=Remember"sv};
+static_assert(kFormatNames.size() == kFormats.size());
+static_assert(kDitherNames.size() == kDithers.size());
+static_assert(kReductionNames.size() == kReductions.size());
+static_assert(kOperationNames.size() == kOperations.size());
 
 // What follows the name of a key.
 constexpr void PutKey(ResourceWriter& out, uint32_t key, uint32_t type, std::string_view description) {

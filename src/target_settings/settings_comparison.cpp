@@ -7,14 +7,39 @@ bool HasOwnPalette(FileFormat format) {
   return uses && uses->indexed && !uses->fixed_color_table;
 }
 
-// What belongs to a palette and how colours are brought to it.
-void CopyIndexedFields(const TargetSettings& from, TargetSettings& to) {
-  to.num_colors = from.num_colors;
-  to.reduction_algorithm = from.reduction_algorithm;
-  to.web_shift_percent = from.web_shift_percent;
-  to.color_table = from.GetFixedColorTable();
-  to.color_table_control = from.color_table_control;
-  if (IsFixedPaletteAlgorithm(from.reduction_algorithm)) to.auto_reduce = from.auto_reduce;
+// Calls `visit` with each field that a format makes use of, but for the palette and its edits. A field that is missing
+// here does nothing.
+template <typename Visit>
+void VisitUsedFields(const TargetSettings& settings, Visit visit) {
+  using Fields = TargetSettingsFields;
+  const FormatCapabilities& uses = GetFormatCapabilities(settings.file_format);
+  const auto visit_if = [&](bool used, auto... fields) {
+    if (used) (visit(fields), ...);
+  };
+  const bool has_own_palette = HasOwnPalette(settings.file_format);
+  visit(&Fields::extra_options);
+  visit_if(has_own_palette, &Fields::num_colors, &Fields::reduction_algorithm, &Fields::web_shift_percent);
+  visit_if(has_own_palette && IsFixedPaletteAlgorithm(settings.reduction_algorithm), &Fields::auto_reduce);
+  visit_if(uses.rollover_master_palette, &Fields::rollover_master_palette);
+  visit_if(uses.dither, &Fields::dither_algorithm, &Fields::dither_percent);
+  visit_if(uses.transparency, &Fields::transparency);
+  visit_if(uses.transparency_dither, &Fields::transparency_dither_algorithm, &Fields::transparency_dither_amount);
+  visit_if(uses.matte, &Fields::matte_color, &Fields::no_matte_color);
+  visit_if(uses.interlaced, &Fields::interlaced);
+  visit_if(uses.lossy_or_quality && settings.file_format != FileFormat::kJPEG, &Fields::lossy);
+  visit_if(uses.lossy_or_quality && settings.file_format != FileFormat::kGIF, &Fields::quality);
+  visit_if(uses.optimized, &Fields::optimized);
+  visit_if(uses.progressive, &Fields::progressive);
+  visit_if(uses.blur, &Fields::blur_amount);
+  visit_if(uses.color_profile, &Fields::embed_icc_profile);
+  visit_if(uses.metadata, &Fields::add_metadata);
+}
+
+bool UsedZonesEqual(const TargetSettings& a, const TargetSettings& b) {
+  const FormatCapabilities& uses = GetFormatCapabilities(a.file_format);
+  for (size_t i = 0; i < a.zones.zones.size(); ++i)
+    if (uses.zones[i] && a.zones.zones[i] != b.zones.zones[i]) return false;
+  return true;
 }
 
 }  // namespace
@@ -23,30 +48,11 @@ TargetSettings ReduceToFormat(const TargetSettings& settings) {
   if (settings.file_format == FileFormat::kNone) return {};
   const FormatCapabilities& uses = GetFormatCapabilities(settings.file_format);
   TargetSettings result = MakeDefaultSettings(settings.file_format);
-  result.extra_options = settings.extra_options;
-  if (HasOwnPalette(settings.file_format)) CopyIndexedFields(settings, result);
-  if (uses.rollover_master_palette) result.rollover_master_palette = settings.rollover_master_palette;
-  if (uses.dither) {
-    result.dither_algorithm = settings.dither_algorithm;
-    result.dither_percent = settings.dither_percent;
+  VisitUsedFields(settings, [&](auto field) { result.*field = settings.*field; });
+  if (HasOwnPalette(settings.file_format)) {
+    result.color_table = settings.GetFixedColorTable();
+    result.color_table_control = settings.color_table_control;
   }
-  if (uses.transparency) result.transparency = settings.transparency;
-  if (uses.transparency_dither) {
-    result.transparency_dither_algorithm = settings.transparency_dither_algorithm;
-    result.transparency_dither_amount = settings.transparency_dither_amount;
-  }
-  if (uses.matte) {
-    result.matte_color = settings.matte_color;
-    result.no_matte_color = settings.no_matte_color;
-  }
-  if (uses.interlaced) result.interlaced = settings.interlaced;
-  if (uses.lossy_or_quality && settings.file_format != FileFormat::kJPEG) result.lossy = settings.lossy;
-  if (uses.lossy_or_quality && settings.file_format != FileFormat::kGIF) result.quality = settings.quality;
-  if (uses.optimized) result.optimized = settings.optimized;
-  if (uses.progressive) result.progressive = settings.progressive;
-  if (uses.blur) result.blur_amount = settings.blur_amount;
-  if (uses.color_profile) result.embed_icc_profile = settings.embed_icc_profile;
-  if (uses.metadata) result.add_metadata = settings.add_metadata;
   for (size_t i = 0; i < settings.zones.zones.size(); ++i)
     if (uses.zones[i]) result.zones.zones[i] = settings.zones.zones[i];
   result.Normalize();
@@ -58,24 +64,9 @@ bool IsIndexed(const TargetSettings& settings) { return GetFormatCapabilities(se
 bool TargetSettingsEqualForFormat(const TargetSettings& a, const TargetSettings& b) {
   if (a.file_format != b.file_format) return false;
   if (!HasSettings(a.file_format)) return a == b;
-  using Fields = TargetSettingsFields;
-  const FormatCapabilities& uses = GetFormatCapabilities(a.file_format);
-  const bool has_own_palette = HasOwnPalette(a.file_format);
-  const auto agree = [&](bool used, auto... fields) { return !used || ((a.*fields == b.*fields) && ...); };
-  for (size_t i = 0; i < a.zones.zones.size(); ++i)
-    if (uses.zones[i] && a.zones.zones[i] != b.zones.zones[i]) return false;
-  return a.extra_options == b.extra_options && (!uses.lossy_or_quality || GetCompression(a) == GetCompression(b)) &&
-         agree(uses.transparency, &Fields::transparency) &&
-         agree(uses.transparency_dither, &Fields::transparency_dither_algorithm, &Fields::transparency_dither_amount) &&
-         agree(uses.matte, &Fields::matte_color, &Fields::no_matte_color) &&
-         agree(has_own_palette, &Fields::num_colors, &Fields::reduction_algorithm, &Fields::named_palette,
-               &Fields::web_shift_percent) &&
-         agree(has_own_palette && IsFixedPaletteAlgorithm(a.reduction_algorithm), &Fields::auto_reduce) &&
-         agree(uses.rollover_master_palette, &Fields::rollover_master_palette) &&
-         agree(uses.dither, &Fields::dither_algorithm, &Fields::dither_percent) &&
-         agree(uses.interlaced, &Fields::interlaced) && agree(uses.optimized, &Fields::optimized) &&
-         agree(uses.progressive, &Fields::progressive) && agree(uses.blur, &Fields::blur_amount) &&
-         agree(uses.color_profile, &Fields::embed_icc_profile) && agree(uses.metadata, &Fields::add_metadata);
+  bool equal = UsedZonesEqual(a, b) && (!HasOwnPalette(a.file_format) || a.named_palette == b.named_palette);
+  VisitUsedFields(a, [&](auto field) { equal = equal && a.*field == b.*field; });
+  return equal;
 }
 
 bool TargetSettingsAndTablesEqualForFormat(const TargetSettings& a, const TargetSettings& b) {

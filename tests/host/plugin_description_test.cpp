@@ -60,6 +60,17 @@ TEST(PluginDescription, TerminologyNamesKeysAndValues) {
   }
   EXPECT_EQ(names["sBlFdRQK"], "$$$/TMW/Automation/FileBased=File-based");
   EXPECT_EQ(place, terms.size());
+
+  const std::set<std::string_view> unnamed = {"dither-floor",  "lossy-floor",     "quality-floor",
+                                              "selected-only", "selected-slices", "into-folder"};
+  for (const std::span<const export_terms::Term> table :
+       {std::span<const export_terms::Term>(export_terms::kSettings), {export_terms::kSaveTerms}})
+    for (const export_terms::Term& term : table) {
+      const std::string key = {char(term.key), char(term.key >> 8), char(term.key >> 16), char(term.key >> 24)};
+      const auto found = names.lower_bound(key);
+      const bool is_named = found != names.end() && found->first.starts_with(key);
+      EXPECT_NE(is_named, unnamed.contains(term.name)) << term.name << ": add it to kKeys in plugin_resources.cpp";
+    }
 }
 
 TEST(PluginDescription, OtherFilesAreNotLoaded) {

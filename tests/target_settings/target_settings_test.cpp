@@ -137,6 +137,34 @@ TEST(TargetSettings, CopiesAreValid) {
   EXPECT_EQ(TargetSettings(jpeg).blur_amount, 0);
 }
 
+// All fields, in their order: one that is added must be named here.
+auto TieFields(const TargetSettingsFields& settings) {
+  const auto& [format, extra, transparency, transparency_dither, transparency_amount, matte, no_matte, colors,
+               reduction, auto_reduce, web_shift, palette_name, master, table, control, dither, dither_amount,
+               interlaced, lossy, quality, optimized, progressive, blur, profile, metadata, zones] = settings;
+  return std::tie(format, extra, transparency, transparency_dither, transparency_amount, matte, no_matte, colors,
+                  reduction, auto_reduce, web_shift, master, table, control, dither, dither_amount, interlaced, lossy,
+                  quality, optimized, progressive, blur, profile, metadata, zones.zones[0], zones.zones[1],
+                  zones.zones[2], zones.zones[3]);  // a palette's name becomes the palette
+}
+
+TEST(SettingsComparison, EachFieldMattersToAFormat) {
+  std::set<size_t> kept;
+  for (FileFormat format : kFormats) {
+    const TargetSettings given = MakeUnusualSettings(format), usual = MakeDefaultSettings(format);
+    const TargetSettings reduced = ReduceToFormat(given);
+    [&]<size_t... I>(std::index_sequence<I...>) {
+      const auto is_kept = [&](auto index) {
+        const auto& value = std::get<index>(TieFields(reduced));
+        return value == std::get<index>(TieFields(given)) && value != std::get<index>(TieFields(usual));
+      };
+      ((is_kept(std::integral_constant<size_t, I>()) ? void(kept.insert(I)) : void()), ...);
+    }
+    (std::make_index_sequence<std::tuple_size_v<decltype(TieFields(given))>>());
+  }
+  for (size_t i = 1; i < std::tuple_size_v<decltype(TieFields({}))>; ++i) EXPECT_TRUE(kept.contains(i)) << i;
+}
+
 TEST(SettingsComparison, CountsWhatTheFormatUses) {
   TargetSettings a = MakeDefaultSettings(FileFormat::kJPEG);
   TargetSettings b = a;

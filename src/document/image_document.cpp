@@ -219,14 +219,14 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
 
 void CImageDocument::TakeOverSlices(const SliceList& before, const std::vector<SliceID>& selected_before) {
   // By way of the document's size, so that errors of rounding don't add up.
-  const std::optional<SliceList> stored = ImageDocumentRecords::Read(source_).slices;
+  const std::optional<SliceList> stored = ImageDocumentRecords::ReadSlices(source_);
   const SliceList places = ScaleToImage(MapSlicesToDocumentSize(before, stored, source_));
   data_.SetSliceLists(MoveToPlacesOf(places, before), true);
   SetSelectedSlices(FindSlicesAgain(selected_before, before, GetSliceLists()));
 }
 
 void CImageDocument::TakeOverStoredSlices() {
-  const std::optional<SliceList> stored = ImageDocumentRecords::Read(source_).slices;
+  const std::optional<SliceList> stored = ImageDocumentRecords::ReadSlices(source_);
   if (!stored) return data_.SetSliceLists(MakeFirstSliceList(source_, data_.GetImage().GetBounds()), true);
   data_.SetSliceLists(ScaleToImage(*stored), true);
   InitSelection(true);
@@ -251,12 +251,12 @@ void CImageDocument::WriteBackResourcesOrFail() {
 }
 
 COptimizationSettings CImageDocument::ReadStoredOptimizationSettings() const {
-  const std::optional<COptimizationSettings> stored = ImageDocumentRecords::Read(source_).optimization;
+  const std::optional<COptimizationSettings> stored = ImageDocumentRecords::ReadOptimization(source_);
   return stored ? *stored : MakeFirstSettings();
 }
 
 OutputSettings CImageDocument::ReadStoredOutputSettings() const {
-  return ImageDocumentRecords::Read(source_).output.value_or(GetDefaultOutputSettings());
+  return ImageDocumentRecords::ReadOutput(source_).value_or(GetDefaultOutputSettings());
 }
 
 void CImageDocument::SetSliceLists(const SliceList& slices) {

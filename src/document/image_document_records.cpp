@@ -28,6 +28,21 @@ void ReadRecord(const ImageSource& source, DocumentRecord record, const std::fun
   read(stream);
 }
 
+// Without its settings a document can still be exported.
+template <class Settings>
+std::optional<Settings> ReadSettings(const ImageSource& source, DocumentRecord record, const auto& read,
+                                     bool* is_damaged) {
+  std::optional<Settings> settings;
+  ReadRecord(source, record, [&](SReadStream& stream) {
+    try {
+      settings = read(stream);
+    } catch (const NanoTrellis::BaseException&) {
+      if (is_damaged) *is_damaged = true;
+    }
+  });
+  return settings;
+}
+
 MemBlockRef MakeRecord(const std::function<void(SWriteStream&)>& write) {
   MemBlockPort port;
   SWriteStream stream(port, std::endian::big);
@@ -76,22 +91,28 @@ const Slice* FindAutomaticSlice(const SliceList& slices, const GRect& bounds, do
 
 ImageDocumentRecords ImageDocumentRecords::Read(const ImageSource& source) {
   ImageDocumentRecords records;
-  ReadRecord(source, DocumentRecord::kSlices,
-             [&](SReadStream& stream) { records.slices = ReadSlicesData(stream, &records.has_damaged_slices); });
-  // Without its settings a document can still be exported.
-  const auto read_settings = [&](DocumentRecord record, auto& settings, const auto& read) {
-    ReadRecord(source, record, [&](SReadStream& stream) {
-      try {
-        settings = read(stream);
-      } catch (const NanoTrellis::BaseException&) {
-        records.has_damaged_settings = true;
-      }
-    });
-  };
-  read_settings(DocumentRecord::kOptimization, records.optimization, ReadOptimizationRecord);
-  read_settings(DocumentRecord::kOutput, records.output, ReadOutputSettings);
-  read_settings(DocumentRecord::kInterpolation, records.interpolation, ReadInterpolationRecord);
+  records.slices = ReadSlices(source, &records.has_damaged_slices);
+  records.optimization = ReadOptimization(source, &records.has_damaged_settings);
+  records.output = ReadOutput(source, &records.has_damaged_settings);
+  records.interpolation = ReadSettings<ResampleMethod>(source, DocumentRecord::kInterpolation, ReadInterpolationRecord,
+                                                       &records.has_damaged_settings);
   return records;
+}
+
+std::optional<SliceList> ImageDocumentRecords::ReadSlices(const ImageSource& source, bool* is_damaged) {
+  std::optional<SliceList> slices;
+  ReadRecord(source, DocumentRecord::kSlices,
+             [&](SReadStream& stream) { slices = ReadSlicesData(stream, is_damaged); });
+  return slices;
+}
+
+std::optional<COptimizationSettings> ImageDocumentRecords::ReadOptimization(const ImageSource& source,
+                                                                            bool* is_damaged) {
+  return ReadSettings<COptimizationSettings>(source, DocumentRecord::kOptimization, ReadOptimizationRecord, is_damaged);
+}
+
+std::optional<OutputSettings> ImageDocumentRecords::ReadOutput(const ImageSource& source, bool* is_damaged) {
+  return ReadSettings<OutputSettings>(source, DocumentRecord::kOutput, ReadOutputSettings, is_damaged);
 }
 
 bool ImageDocumentRecords::WriteChanges(ImageDocumentRecords& stored, ImageSource& source) const {

@@ -21,6 +21,11 @@ struct ImageDocumentRecords {
 
   static ImageDocumentRecords Read(const ImageSource& source);
 
+  // One of them alone.
+  static std::optional<Vireo::SliceList> ReadSlices(const ImageSource& source, bool* is_damaged = nullptr);
+  static std::optional<COptimizationSettings> ReadOptimization(const ImageSource& source, bool* is_damaged = nullptr);
+  static std::optional<OutputSettings> ReadOutput(const ImageSource& source, bool* is_damaged = nullptr);
+
   // Writes what differs from the `stored` records, which follow. What is missing here stays as it is there. False when
   // the editor doesn't keep a record. A failure is thrown when the others are written.
   bool WriteChanges(ImageDocumentRecords& stored, ImageSource& source) const;

@@ -110,6 +110,11 @@ bool CanWriteFormat(FileFormat format) { return FindFormat(format) != nullptr; }
 
 bool HoldsAllFrames(FileFormat format) { return GetFormatCapabilities(format).animation && IsBuiltInFormat(format); }
 
+bool IsImageExtension(std::u16string_view extension) {
+  return std::ranges::any_of(
+      GetFormats(), [&](const auto& entry) { return entry.second.helper.description.MatchesExtension(extension); });
+}
+
 NanoTrellis::StringKey GetFormatNameKey(FileFormat format) {
   const FormatRow* row = FindFormat(format);
   if (!row) return {};

@@ -1,7 +1,7 @@
 #include "metadata/iptc_xmp.h"
 
-#include "imaging/persistence/caption_record.h"
 #include "imaging/persistence/image_resource_writers.h"
+#include "imaging/persistence/iptc_record.h"
 #include "metadata/metadata_text.h"
 #include "metadata/xmp/metadata_holder.h"
 #include "metadata/xmp/xmp_namespaces.h"

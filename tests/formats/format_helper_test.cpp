@@ -48,6 +48,8 @@ TEST(FormatRegistry, ARegisteredFormatAnswersAsABuiltInOne) {
 
   EXPECT_TRUE(IsKnownFileFormat(kStub) && CanWriteFormat(kStub));
   EXPECT_TRUE(GetFormatDescription(kStub).MatchesExtension(u"stub"));
+  EXPECT_TRUE(IsImageExtension(u"st") && IsImageExtension(u"jpe"));
+  EXPECT_FALSE(IsImageExtension(u"html") || IsImageExtension(u""));
   TargetSettings settings = MakeDefaultSettings(kStub);
   EXPECT_EQ(settings.file_format, kStub);
   EXPECT_EQ(settings.quality, 60);

@@ -4,8 +4,8 @@
 
 #include "imaging/core/image/image.h"
 #include "imaging/core/register_core.h"
-#include "imaging/persistence/caption_record.h"
 #include "imaging/persistence/image_resource_writers.h"
+#include "imaging/persistence/iptc_record.h"
 #include "metadata/caption_digest.h"
 #include "metadata/iptc_xmp.h"
 #include "metadata/xmp/metadata_holder.h"

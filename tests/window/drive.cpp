@@ -15,7 +15,8 @@ constexpr char kUsage[] =
        drive --random SEED [--steps COUNT] SOURCE [OPTION…]  takes random ones on a copy, and prints them
 
 The options are trimwell's. Settings start afresh, unless --preferences names some, and dialogs that stay open are
-closed. QT_SCALE_FACTOR=2 doubles the resolution. Steps are parted by ";" or lines, and a CONTROL is an ID or a name:
+closed. QT_SCALE_FACTOR=2 doubles the resolution. Steps are parted by ";" or lines, and a CONTROL is an ID or a name.
+A name with blanks goes in quotes when more words follow:  choose "Optimized file format" PNG-24
 
 )";
 

@@ -128,7 +128,7 @@ void CJPEGFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgres
     LProgressScope blurring(&progress, 0.3);
     pixels = BlurImageTileArray(pixels, settings_.blur_amount, image.GetBounds(), &blurring);
   }
-  try {
+  WithCodecErrors([&] {
     JpegEncoder encoder(width, height, 3, MakeCodecSettings());
     const StripReader reader(pixels, modulated_ ? &modulation_ : nullptr, modulation_origin_);
     LProgressScope encoding(&progress, 0.6);
@@ -139,8 +139,5 @@ void CJPEGFormat::WriteImage(const CImage& image, SWriteStream& stream, LProgres
     LProgressScope coding(&progress);
     stream.WriteBytes(encoder.Finish([&](double done) { coding.SetProgress(done); }));
     coding.SetProgress(1);
-  } catch (const JpegError&) {
-    NanoTrellis::ThrowOperationFailedText(
-        "$$$/Err/Pimlet/JPEGFormat/JPEGCompressionError=A compression error occurred.");
-  }
+  });
 }

@@ -2,23 +2,13 @@
 
 #include <algorithm>
 
+#include "formats/jpeg/codec_errors.h"
 #include "formats/jpeg/jpeg_segments.h"
 #include "foundation/exceptions.h"
 #include "foundation/parallel.h"
 #include "imaging/core/image/image.h"
 
 namespace {
-
-// Passes the codec's failures on as ours.
-template <class Work>
-void WithCodecErrors(const Work& work) {
-  try {
-    work();
-  } catch (const JpegError&) {
-    NanoTrellis::ThrowOperationFailedText(
-        "$$$/Err/Pimlet/JPEGFormat/JPEGCompressionError=A compression error occurred.");
-  }
-}
 
 // Inks are stored inverted. The three colours lose a share of the black; this is no exact conversion.
 void ConvertInvertedCMYK(std::span<uint8_t* const> planes, size_t count) {

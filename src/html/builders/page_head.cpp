@@ -1,9 +1,9 @@
 #include "html/builders/page_head.h"
 
 #include "html/page/page_texts.h"
+#include "html/text/output_charset.h"
 #include "html/tree/code_style.h"
 #include "html/tree/element_names.h"
-#include "html/tree/output_charset.h"
 #include "webdoc/image_doc_data.h"
 
 namespace Vireo {

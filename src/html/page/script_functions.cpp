@@ -3,7 +3,7 @@
 #include "foundation/files/safe_file_writer.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/number_format.h"
-#include "html/tree/output_charset.h"
+#include "html/text/output_charset.h"
 
 std::u16string ScriptFunctionList::AddDocumentWriteFunction(std::u16string_view markup) {
   names_.push_back(NativeToWString("fn" + NumberFormatter("%05u").FormatInteger(uint32_t(names_.size()))));

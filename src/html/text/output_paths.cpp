@@ -4,7 +4,7 @@
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "html/text/escaping.h"
-#include "html/tree/output_charset.h"
+#include "html/text/output_charset.h"
 
 std::u16string GetHTMLExtension(bool use_long_extension) { return use_long_extension ? u"html" : u"htm"; }
 

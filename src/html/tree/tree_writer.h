@@ -3,8 +3,8 @@
 #include <string>
 
 #include "foundation/streams/write_stream.h"
+#include "html/text/output_charset.h"
 #include "html/tree/document_tree.h"
-#include "html/tree/output_charset.h"
 #include "webdoc/output/output_settings.h"
 
 namespace Vireo {

@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "html/tree/output_charset.h"
+#include "html/text/output_charset.h"
 
 struct MarkupPart {
   std::u16string_view text;

@@ -10,6 +10,8 @@ namespace {
 constexpr uint32_t kMattesLayers = 0x30015;  // blurs carry the transparency along
 constexpr uint32_t kSpreadsLayers = 0x30003;
 constexpr uint32_t kKeepsTransparency = 0x30000;
+constexpr uint32_t kLooksAtNoNeighbour = 0x10000;
+constexpr uint32_t kMovesTransparency = 0x1;
 constexpr uint32_t kOnWhite = 0x3D0000;
 constexpr uint32_t kOnGray = 0x290000;
 
@@ -35,7 +37,7 @@ constexpr FilterRow kFilters[] = {
     {"traceContour", "Trace Contour", "Stylize", kKeepsTransparency, &Family::kTraceContour, false, Kind::kTraceContour,
      1, Inverted},
     {"mosaic", "Mosaic", "Pixelate", kMattesLayers, &Family::kMosaic},
-    {"addNoise", "Add Noise", "Noise", 0x10000, &Family::kAddNoise},  // no pixel looks at another
+    {"addNoise", "Add Noise", "Noise", kLooksAtNoNeighbour, &Family::kAddNoise},
     {"diffuse", "Diffuse", "Stylize", kSpreadsLayers, &Family::kDiffuse},
     {"motionBlur", "Motion Blur", "Blur", kMattesLayers, &Family::kMotionBlur},
     {"dustAndScratches", "Dust & Scratches", "Noise", kKeepsTransparency, &Family::kDustAndScratches},
@@ -44,7 +46,7 @@ constexpr FilterRow kFilters[] = {
     {"median", "Median", "Noise", kSpreadsLayers, &Family::kMedian},
     {"maximum", "Maximum", "Other", kSpreadsLayers, &Family::kMaximum},
     {"minimum", "Minimum", "Other", kSpreadsLayers, &Family::kMinimum},
-    {"offset", "Offset", "Other", 0x1, &Family::kOffset},  // the transparency moves along
+    {"offset", "Offset", "Other", kMovesTransparency, &Family::kOffset},
 };
 
 }  // namespace

@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "optimise/keyed_cache.h"
-#include "optimise/palette/color_table_maker.h"
-#include "optimise/palette/histogram_cache.h"
-#include "optimise/palette/pinned_colors.h"
 #include "optimise/targets/indexed_target.h"
+#include "optimise/targets/palettes/color_table_maker.h"
+#include "optimise/targets/palettes/histogram_cache.h"
+#include "optimise/targets/palettes/pinned_colors.h"
 #include "optimise/targets/target_request.h"
 #include "optimise/targets/target_result_cache.h"
 

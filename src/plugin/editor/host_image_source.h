@@ -3,7 +3,7 @@
 #include "api/animation_suite.h"
 #include "api/export_record.h"
 #include "document/image_source.h"
-#include "imaging/persistence/caption_record.h"
+#include "imaging/persistence/iptc_record.h"
 #include "plugin/editor/host_document_records.h"
 #include "plugin/editor/pixel_reader.h"
 

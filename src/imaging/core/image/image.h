@@ -69,9 +69,8 @@ class CImage : public SBroadcaster {
   GRect GetBounds() const { return GRect::FromSize(width_, height_); }
   const Tamarind::ColorSpace* GetColorSpace() const { return color_space_; }
   int GetCompositeChannelCount() const { return color_space_->GetChannelCount() + 1; }  // with the transparency
-  static GPoint GetTileSize() {
-    return {Tamarind::Channel::kTileSize, Tamarind::Channel::kTileSize};
-  }                                                                                   // best to work in
+  // Areas of this size are the quickest to work in.
+  static GPoint GetTileSize() { return {Tamarind::Channel::kTileSize, Tamarind::Channel::kTileSize}; }
   double GetHorizontalResolution() const { return settings_.horizontal_resolution; }  // pixels an inch
   double GetVerticalResolution() const { return settings_.vertical_resolution; }
   void SetResolution(double horizontal, double vertical);

@@ -14,8 +14,6 @@ namespace {
 
 using Band = ChannelBuffer* StrokeBands::*;
 
-const CLayerFX& EffectsOf(const EffectLayout& layout) { return layout.layer.GetSettings().GetEffects(); }
-
 // Whether the bevel has a part on each side of the layer's edge, or on one of them.
 bool HasBevelBesideEdge(const CLayerFX& effects) {
   const BevelFX& bevel = effects.Get<BevelFX>();
@@ -31,7 +29,7 @@ bool HasStrokeBand(const CLayerFX& effects, Band band) {
 }
 
 void PaintStroke(const EffectLayout& layout, Band band, ImageTile& tile) {
-  const CLayerFX& effects = EffectsOf(layout);
+  const CLayerFX& effects = layout.effects;
   if (!HasStrokeBand(effects, band)) return;
   StTileCopy stroked(tile);
   Tamarind::StScratchChannelBuffer coverage(tile.GetBounds());
@@ -57,14 +55,14 @@ bool EffectsNeedIsolation(const CLayer& layer) {
 void PaintEffectsBeneath(const EffectLayout& layout, ImageTile& tile) {
   DrawEffectsBehindLayer(layout, tile);
   PaintStroke(layout, &StrokeBands::outside, tile);
-  if (HasBevelBesideEdge(EffectsOf(layout))) DrawBevel(layout, nullptr, &tile, true);
+  if (HasBevelBesideEdge(layout.effects)) DrawBevel(layout, nullptr, &tile, true);
 }
 
 void PaintEffectsInside(const EffectLayout& layout, ImageTile& tile) {
   if (!layout.layer.GetSettings().GetBlendInterior()) DrawInnerEffects(layout, tile);
   DrawInnerShadow(layout, tile);
   PaintStroke(layout, &StrokeBands::inside, tile);
-  if (HasBevelBesideEdge(EffectsOf(layout))) DrawBevel(layout, &tile, nullptr, false);
+  if (HasBevelBesideEdge(layout.effects)) DrawBevel(layout, &tile, nullptr, false);
 }
 
 void PaintEffectsAbove(const EffectLayout& layout, ImageTile& tile) {

@@ -104,11 +104,10 @@ std::string ProposeSaveName(const std::string& default_name, const FilePath& las
 
 std::string NamePicture(const std::string& typed, FileFormat format) {
   const std::u16string extension = NativeToWString(platform::ToLowerASCII(typed.substr(typed.rfind('.') + 1)));
-  const auto belongs_to = [&](FileFormat owner) { return GetFormatDescription(owner).MatchesExtension(extension); };
-  if (belongs_to(format)) return typed;
-  const FileFormat others[] = {FileFormat::kGIF, FileFormat::kJPEG, FileFormat::kPNG8, FileFormat::kWBMP};
-  return ReplaceExtension(std::ranges::any_of(others, belongs_to) ? typed : typed + '.',
-                          UnicodeString(GetFormatDescription(format).extension).UTF8());
+  const FormatDescription& description = GetFormatDescription(format);
+  if (description.MatchesExtension(extension)) return typed;
+  return ReplaceExtension(IsImageExtension(extension) ? typed : typed + '.',
+                          UnicodeString(description.extension).UTF8());
 }
 
 FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, SaveWishes& wishes,

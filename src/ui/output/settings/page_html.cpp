@@ -1,5 +1,5 @@
 // The page "HTML" of the output settings: how the page is spelled, laid out and encoded.
-#include "html/tree/output_charset.h"
+#include "html/text/output_charset.h"
 #include "ui/output/settings/settings_page.h"
 
 namespace {

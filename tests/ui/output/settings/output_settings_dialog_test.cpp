@@ -5,7 +5,7 @@
 
 #include <fstream>
 
-#include "html/tree/output_charset.h"
+#include "html/text/output_charset.h"
 #include "tests/document/fake_services.h"
 #include "tests/framework/dialogs/layout_fixture.h"
 #include "tests/window/driver/dialog_check.h"

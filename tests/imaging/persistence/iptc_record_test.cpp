@@ -1,4 +1,4 @@
-#include "imaging/persistence/caption_record.h"
+#include "imaging/persistence/iptc_record.h"
 
 #include <gtest/gtest.h>
 

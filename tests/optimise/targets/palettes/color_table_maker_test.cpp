@@ -1,4 +1,4 @@
-#include "optimise/palette/color_table_maker.h"
+#include "optimise/targets/palettes/color_table_maker.h"
 
 #include "imaging/core/image/image.h"
 #include "target_settings/color_tables/color_table_search.h"

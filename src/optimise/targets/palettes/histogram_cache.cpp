@@ -1,4 +1,4 @@
-#include "optimise/palette/histogram_cache.h"
+#include "optimise/targets/palettes/histogram_cache.h"
 
 #include <tuple>
 

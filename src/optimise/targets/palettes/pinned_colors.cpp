@@ -1,4 +1,4 @@
-#include "optimise/palette/pinned_colors.h"
+#include "optimise/targets/palettes/pinned_colors.h"
 
 #include <algorithm>
 #include <vector>

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "optimise/keyed_cache.h"
-#include "optimise/palette/histogram_cache.h"
-#include "optimise/palette/pinned_colors.h"
+#include "optimise/targets/palettes/histogram_cache.h"
+#include "optimise/targets/palettes/pinned_colors.h"
 #include "target_settings/color_tables/apply_color_table_control.h"
 #include "target_settings/target_settings.h"
 

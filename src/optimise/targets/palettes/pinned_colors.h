@@ -5,7 +5,7 @@
 
 #include "optimise/keyed_cache.h"
 #include "optimise/palette/color_count_table.h"
-#include "optimise/palette/histogram_cache.h"
+#include "optimise/targets/palettes/histogram_cache.h"
 #include "target_settings/color_tables/color_table.h"
 
 // Sorts popular colours by how much a palette needs them, the most important one last. Those that it must keep exactly

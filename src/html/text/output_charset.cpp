@@ -1,4 +1,4 @@
-#include "html/tree/output_charset.h"
+#include "html/text/output_charset.h"
 
 #include <algorithm>
 #include <charconv>

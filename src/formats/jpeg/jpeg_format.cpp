@@ -4,6 +4,7 @@
 #include <array>
 
 #include "formats/jpeg/codec/jpeg_encoder.h"
+#include "formats/jpeg/codec_errors.h"
 #include "foundation/exceptions.h"
 #include "foundation/parallel.h"
 #include "imaging/core/image/image.h"

@@ -134,6 +134,7 @@ class Run {
       command_.out = command_.request.folder = result.folder;
       command_.request.file_name.clear();
       command_.request.model_records = document.records;
+      model_slices_ = GetSlices(document);
       command_.request.settings = {};
       command_.request.settings.Replay(result.recorded);
     }
@@ -184,8 +185,19 @@ class Run {
     }
   }
 
+  // Slices that were tuned in the window have settings of their own, and its recording holds those of one.
+  void TakeOverSlices(Document& document, const ExportWatcher& watcher) const {
+    if (model_slices_.empty() || HasStoredSettings(document)) return;
+    if (TakeSettingsOfSlices(document, model_slices_, command_.request.model_records)) return;
+    const auto place = [](const Slice& slice) { return std::pair(slice.top, slice.left); };
+    const Slice& recorded = *std::ranges::min_element(model_slices_, {}, place);
+    watcher.show_warning("its slices aren't those of " + sources_[0].filename().string() +
+                         ": all of it gets the settings of the slice " + recorded.name + " there");
+  }
+
   void Export(const fs::path& source, Document& document, const ExportWatcher& watcher) {
     Prepare(document, watcher);
+    TakeOverSlices(document, watcher);
     const ExportRequest request = MakeRequest(source, document, watcher);
     if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
     ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
@@ -314,6 +326,7 @@ class Run {
   CommandLine command_;
   VDEntryPoint plugin_;
   std::vector<fs::path> sources_;
+  std::vector<Slice> model_slices_;  // of the document that was saved in the window
   OutputFiles output_;
   std::ostream& out_;
   std::ostream& errors_;

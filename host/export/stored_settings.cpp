@@ -1,6 +1,10 @@
 #include "host/export/stored_settings.h"
 
+#include <algorithm>
+#include <tuple>
+
 #include "api/descriptor_suite.h"
+#include "host/documents/slices_property.h"
 #include "host/export/replay_run.h"
 
 namespace {
@@ -19,6 +23,27 @@ EditorDescriptor MakeChange(EditorDescriptor action, bool is_for_some) {
 bool HasStoredSettings(const Document& document) { return document.records.contains(kOptimizationRecord); }
 
 void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }
+
+std::vector<Slice> GetSlices(const Document& document) {
+  try {
+    if (!document.stored_slices.empty()) return ReadSlicesProperty(document.stored_slices);
+  } catch (const Failure&) {  // there is more to them than is known here
+  }
+  return document.slices;
+}
+
+bool TakeSettingsOfSlices(Document& document, const std::vector<Slice>& model, const DocumentRecords& model_records) {
+  const auto found = model_records.find(kOptimizationRecord);
+  const auto lie_together = [](const Slice& a, const Slice& b) {
+    return std::tie(a.left, a.top, a.width, a.height) == std::tie(b.left, b.top, b.width, b.height);
+  };
+  if (found == model_records.end() || !document.stored_slices.empty() ||
+      !std::ranges::equal(document.slices, model, lie_together))
+    return false;
+  for (size_t i = 0; i < model.size(); ++i) document.slices[i].group = model[i].group;  // under which they are stored
+  document.records.insert(*found);
+  return true;
+}
 
 std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                                               const ExportWatcher& watcher, const EditorDescriptor& action) {

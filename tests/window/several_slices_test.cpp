@@ -77,6 +77,36 @@ TEST_F(SeveralSlices, AreFoundAgainByAReplayAlsoWhenTheyAreAutomatic) {
   EXPECT_TRUE(ReadFiles(saved) == ReadFiles(again));
 }
 
+TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
+  constexpr const char* kTuneTheRightOne = "click \"Preview 1\" 550 100; choose 15 JPEG; wait; ";
+  const std::string page = home_.path() / "two.json", site = home_.path() / "site/";
+  WriteDocument("alike.json", R"({"name": "a", "width": 480}, {"name": "b", "left": 480})");
+  WriteDocument("other.json", R"({"name": "c", "height": 100}, {"name": "d", "top": 100})");
+  const auto list_images = [&] {
+    std::vector<std::string> images;
+    for (const auto& [file, bytes] : ReadFiles(site + "images")) images.push_back(file);
+    std::filesystem::remove_all(site);
+    return images;
+  };
+
+  std::ostringstream out;
+  const ProgramResult saved = home_.RunWindow(
+      {page, home_.path() / "alike.json", home_.path() / "other.json", "--format", "gif", "--out", site},
+      [&](Driver& user) {
+        user.WaitForIdle();
+        user.Resize(1068, 680);
+        RunSteps(user, std::string("click Optimized; key K; ") + kTuneTheRightOne + "click Save; key Return", out);
+      });
+  EXPECT_THAT(list_images(), testing::ElementsAre("a.gif", "b.jpg", "c.gif", "d.gif", "l.gif", "r.jpg"));
+  EXPECT_THAT(saved.err, testing::AllOf(testing::HasSubstr("other.json: its slices"), testing::HasSubstr("slice l ")));
+
+  Take("two.json", std::string(kTuneTheRightOne) + "click Done");
+  home_.Run({page, "--format", "png-8", "--remember"});
+  home_.Run({page, "--replay", recording_});
+  home_.Run({page, "--out", site});
+  EXPECT_THAT(list_images(), testing::ElementsAre("l.png", "r.jpg"));
+}
+
 TEST_F(SeveralSlices, GetACustomPaletteEach) {
   Take("two.json", "key Ctrl+A; choose 20 Custom; wait; click Save; file " + (home_.path() / "page.html").string());
   const Files images = ReadFiles(home_.path() / "images");

@@ -165,6 +165,17 @@ void RecordChoices(const CImageDocument& document, ActionDescriptor& recording) 
   recording.PutIntegers(kVDKeySelectedSlices, NameSlices(selected, document.GetSliceLists()));
 }
 
+// What was remembered for a few slices isn't meant for the others of a page.
+void RecordRememberedSlices(const CImageDocument& document, ActionDescriptor& recording) {
+  const std::vector<SliceID>& selected = document.GetSelectedSlices();
+  const auto is_left_out = [&](const Vireo::Slice& slice) {
+    return !slice.IsNull() && !document.IsSliceSelected(slice.GetSliceID());
+  };
+  if (selected.empty() || std::ranges::none_of(document.GetAllSlices(), is_left_out)) return;
+  recording.PutBoolean(kVDKeySelectedSlicesOnly, true);
+  recording.PutIntegers(kVDKeySelectedSlices, NameSlices(selected, document.GetSliceLists()));
+}
+
 std::string CleanBaseName(std::string_view file_name) {
   const std::string clean = SanitizeWebName(SanitizeName(SanitizeShortName(file_name)));
   return WStringToNativeString(StripExtension(NativeToWString(clean)));
@@ -208,6 +219,7 @@ void RecordRememberDescriptor(const CImageDocument& document, VDDescriptorParame
   ActionDescriptor recording;
   recording.PutEnumerated(kVDKeyOperation, kVDTypeOperation, kVDOperationRemember);
   RecordSettings(document, ChooseAmongSelected(document), recording);
+  RecordRememberedSlices(document, recording);
   if (jump) RecordJump(recording);
   parameters.descriptor = recording.MakeHandle();
 }

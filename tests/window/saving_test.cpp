@@ -176,7 +176,7 @@ TEST_F(Saving, RecordsThePercentageThatWasTypedAlsoAfterAnotherMethod) {
     user.Click("Apply");
     Save(user);
   });
-  EXPECT_THAT(ReadFiles(home_.path())["saved.action"], testing::HasSubstr("width-scale = 33%"));
+  EXPECT_THAT(ReadFiles(home_.path())["saved.action"], testing::HasSubstr("\nscale = 33%"));
 }
 
 TEST_F(Saving, AFullDiskCostsNoFileAndTheWindowStays) {

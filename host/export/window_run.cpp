@@ -36,11 +36,11 @@ void RecordWrittenName(const Document& document, WindowResult& result) {
 
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
-  EditorDescriptor action = request.settings.MakeProposal(document);
-  // A new user has no settings that were used last: the format is the one that suits the picture. Animations need
-  // theirs, or they would come out still.
-  const bool needs_format = !HasUserSettings() || document.frames.size() > 1;
-  if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && needs_format)
+  // A new user has no settings that were used last: the usual ones are those that an export without a window takes.
+  // Animations need their format, or they would come out still.
+  const bool begins_afresh = !HasStoredSettings(document) && !HasUserSettings();
+  EditorDescriptor action = request.settings.MakeProposal(document, begins_afresh);
+  if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && document.frames.size() > 1)
     action.Put(kVDKeyFormat, request.settings.GetFormat(document));
   action = PrepareChange(plugin, document, request, watcher, action).value_or(action);
   PutDestination(action, request.folder, request.file_name);

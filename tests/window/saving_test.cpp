@@ -167,6 +167,20 @@ TEST_F(Saving, AsksAboutASizeThatWasTypedButNotApplied) {
   }
 }
 
+TEST_F(Saving, ANewUserGetsWhatTheCommandLineGives) {
+  const std::string drawing = home_.path() / "drawing.png";
+  const std::string command = "convert " + home_.CopySample("badge.png").string() + " -background white -flatten ";
+  ASSERT_EQ(std::system((command + drawing).c_str()), 0);
+  const ProgramResult result = home_.RunWindow({drawing, "--out", out_}, [&](Driver& user) {
+    user.WaitForIdle();
+    Save(user);
+  });
+  EXPECT_EQ(result.status, 0) << result.err;
+  const fs::path other = home_.path() / "other";
+  EXPECT_EQ(home_.Run({drawing, "--out", other}).status, 0);
+  EXPECT_TRUE(ReadFiles(out_) == ReadFiles(other));
+}
+
 TEST_F(Saving, RecordsThePercentageThatWasTypedAlsoAfterAnotherMethod) {
   Open("badge.png", {"--record", action_}, [](Driver& user) {
     user.Click("Image Size");

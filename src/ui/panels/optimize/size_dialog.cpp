@@ -49,10 +49,14 @@ constexpr DialogTemplate kTemplate = {18000, 518, 261, "Optimize To File Size", 
 
 int32_t GetItemOf(SliceMode mode) { return kCurrentSlice + int32_t(mode); }
 
-// In the unit of the field, rounded up: who types that number gets it.
-void TellSmallestSize(int64_t bytes) {
-  NanoTrellis::StringKey text("$$$/OptimizeToSizeDialog/OutOfReach=That size is out of reach. The smallest is ^1K.");
+// In the unit of the field, rounded up: who types that number gets it. A wish for the most may have been for more.
+void TellSmallestSize(int64_t bytes, const SizeWish& wish) {
+  NanoTrellis::StringKey text(
+      wish.bytes < kMostKilobytes * kKilobyte
+          ? "$$$/OptimizeToSizeDialog/OutOfReach=That size is out of reach. The smallest is ^1K."
+          : "$$$/OptimizeToSizeDialog/MostOutOfReach=^2K is the most that can be asked for. The smallest is ^1K.");
   text.SetParam(1, (bytes + kKilobyte - 1) / kKilobyte);
+  text.SetParam(2, int64_t(kMostKilobytes));
   DisplayMessageAlert(NanoTrellis::LocalizeStringKey(text));
 }
 
@@ -135,7 +139,7 @@ void OptimizeToSizeDialog::Search() {
       StShownProgress progress(context_.GetDialog(), {});
       smallest = engine_.Run(wish_, progress);
     }
-    if (smallest) TellSmallestSize(*smallest);
+    if (smallest) TellSmallestSize(*smallest, wish_);
   } catch (...) {
     UErrorDialog().ReportCurrentException();
   }

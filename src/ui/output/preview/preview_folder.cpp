@@ -23,11 +23,12 @@ DirectoryPath GetPreviewsFolder() {
 }
 
 void RemoveOldPreviews(const DirectoryPath& previews) {
-  const auto yesterday = std::chrono::system_clock::now() - std::chrono::days(1);
-  std::error_code ignored;  // one that stays harms nobody
+  namespace fs = std::filesystem;
+  const fs::file_time_type yesterday = fs::file_time_type::clock::now() - std::chrono::days(1);
   for (const std::string& name : ListFolder(previews)) {
-    const FilePath preview(previews, name);
-    if (GetFileInfo(preview).modified < yesterday) std::filesystem::remove_all(preview.GetText(), ignored);
+    const fs::path preview = FilePath(previews, name).GetText();
+    std::error_code error;  // another program may remove it meanwhile, and one that stays harms nobody
+    if (fs::last_write_time(preview, error) < yesterday && !error) fs::remove_all(preview, error);
   }
 }
 

@@ -85,6 +85,7 @@ TEST_F(BrowserPreviewPage, FindsAPlaceWhateverOthersLeaveThere) {
   const std::filesystem::path ours = std::filesystem::path(first.GetEntryText()).parent_path();
   std::filesystem::last_write_time(first.GetText(),
                                    std::filesystem::file_time_type::clock::now() - std::chrono::days(2));
+  std::filesystem::create_symlink("nowhere", ours / "link");
   EXPECT_EQ(MakePreviewFolder("photo"), first) << "which was old";
   EXPECT_NE(MakePreviewFolder("photo"), first);
 

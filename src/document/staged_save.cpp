@@ -42,6 +42,11 @@ void StagedSave::Commit() {
   if (!CheckOptional(editor_.Finish(true, &text))) ThrowRefusal(text);
 }
 
+bool EditorLetsReplace(const VDSaveProcs& editor, const FilePath& file) {
+  const char* text = "";
+  return editor.CheckReplace(file.GetText().c_str(), &text) == kVDNoError;
+}
+
 void RequireEditorLetsReplace(const VDSaveProcs& editor, const FilePath& file) {
   const char* text = "";
   if (!CheckOptional(editor.CheckReplace(file.GetText().c_str(), &text))) ThrowRefusal(text);

@@ -47,6 +47,7 @@ class StPutFileDialog {
 
   void SetPrompt(const KVXText& title);
   void SetInitialFolder(const DirectoryPath& folder) { imp_->start_folder = folder; }
+  void SetName(const NanoTrellis::UnicodeString& name) { imp_->proposed_name = name; }
   void SetTypeIndex(int32_t index) { imp_->type_index = index; }
   int32_t GetTypeIndex() const { return imp_->type_index; }
   void SetFolderOption(uint32_t option) { imp_->folder_option = option; }

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "document/image_document.h"
+#include "document/staged_save.h"
 #include "document/target_saver.h"
 #include "formats/format_helper.h"
 #include "foundation/files/file_name_rules.h"
+#include "foundation/files/file_system.h"
 #include "foundation/text/native_text.h"
 #include "framework/core/framework_host.h"
 #include "framework/core/properties/property_scope.h"
@@ -60,6 +62,20 @@ SaveOptimizedChoices MakeChoices(CImageDocument& document, const SaveWishes& wis
   return choices;
 }
 
+// Counts the name on where the editor keeps the file, as it does for a photograph that is open.
+std::string AvoidKeptFiles(const CImageDocument& document, const DirectoryPath& folder, const std::string& name) {
+  const VDSaveProcs* editor = document.GetImageSource().GetSaveProcs();
+  const auto is_kept = [&](const std::string& candidate) {
+    const FilePath file(folder, candidate);
+    return editor && Exists(file) && !EditorLetsReplace(*editor, file);
+  };
+  const size_t dot = name.rfind('.');
+  std::string free = name;
+  for (int number = 1; is_kept(free); ++number)
+    free = name.substr(0, dot) + '-' + std::to_string(number) + name.substr(dot);
+  return free;
+}
+
 // Empty after Cancel.
 FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, SaveWishes& wishes) {
   const CImageDocument& document = *choices.document;
@@ -71,17 +87,20 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
   dialog.SetCustomizer(std::make_unique<SaveOptimizedItemHandler>(choices));
   dialog.SetPrompt("$$$/ImageDoc/SaveAs/Title=Save Optimized As");
   if (!last_path.IsEmpty()) {
-    dialog.SetInitialFolder(last_path.IsFolder() ? MakeDirectoryPath(last_path.GetText())
-                                                 : last_path.GetParentDirectory());
+    const DirectoryPath folder =
+        last_path.IsFolder() ? MakeDirectoryPath(last_path.GetText()) : last_path.GetParentDirectory();
+    dialog.SetInitialFolder(folder);
+    const bool is_page = dialog.GetTypeIndex() == kSaveHTMLAndImages || dialog.GetTypeIndex() == kSaveHTMLOnly;
+    if (!is_page) dialog.SetName(UnicodeStringFromNative(AvoidKeptFiles(document, folder, name)));
   }
   dialog.SetNoReplacePrompt(true);  // the save asks about all its files at once
   if (!dialog.DoDialog()) return {};
   ApplySaveType(dialog.GetTypeIndex(), choices);
   if (choices.has_chosen_type) GetGlobalProperties().SetInteger(type_preference, dialog.GetTypeIndex());
-  wishes = {};
   FilePath target = dialog.GetFileSpec();
   if (!choices.save_html)
     target.SetName(NamePicture(target.GetName(), document.GetFirstSelectedSettings().file_format));
+  wishes = {dialog.GetTypeIndex(), choices.which_slices, target};
   return target;
 }
 
@@ -118,7 +137,8 @@ FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, Sa
   };
   FilePath target;
   for (;;) {
-    target = AskForTarget(choices, last_path, wishes);
+    const FilePath last = wishes.target.IsEmpty() ? last_path : wishes.target;
+    target = AskForTarget(choices, last, wishes);
     if (target.IsEmpty()) return {};
     if (choices.save_html || choices.save_images) break;
     DisplayMessageAlert(NanoTrellis::LocalizeStringKey(

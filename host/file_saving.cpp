@@ -29,7 +29,12 @@ constexpr char kMarker[] = ".made-by-trimwell", kNewFiles[] = "new", kOldFiles[]
 
 int OpenFolder(const fs::path& folder) { return open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC); }
 
-bool HasMarker(int folder) { return faccessat(folder, kMarker, F_OK, AT_SYMLINK_NOFOLLOW) == 0; }
+// Somebody else could put a link into a folder of theirs while we empty it.
+bool IsOurs(int folder) {
+  struct stat status;
+  return fstat(folder, &status) == 0 && status.st_uid == geteuid() &&
+         faccessat(folder, kMarker, F_OK, AT_SYMLINK_NOFOLLOW) == 0;
+}
 
 [[noreturn]] void ThrowSystemError() { throw std::system_error(errno, std::generic_category()); }
 
@@ -55,6 +60,7 @@ int LockAndMark(const fs::path& hidden) {
 
 std::vector<fs::path> ListFilesBelow(const fs::path& folder) {
   std::vector<fs::path> files;
+  if (fs::is_symlink(folder)) return files;  // an archive may hold a folder like ours whose link leads to the user's
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
     if (entry.is_regular_file()) files.push_back(entry.path());
   return files;
@@ -252,7 +258,7 @@ void RemoveAbandonedStagingFolders(const fs::path& folder) {
     if (!name.starts_with(kHiddenPrefix) || name.size() != kHiddenPrefix.size() + kUniquePart.size()) continue;
     const int lock = OpenFolder(entry->path());
     if (lock < 0) continue;
-    if (flock(lock, LOCK_EX | LOCK_NB) == 0 && HasMarker(lock)) RemoveHiddenFolder(entry->path());
+    if (flock(lock, LOCK_EX | LOCK_NB) == 0 && IsOurs(lock)) RemoveHiddenFolder(entry->path());
     close(lock);
   }
 }

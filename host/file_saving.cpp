@@ -263,6 +263,8 @@ void RemoveAbandonedStagingFolders(const fs::path& folder) {
   }
 }
 
+fs::path FollowLink(const fs::path& path) { return fs::is_symlink(path) ? fs::weakly_canonical(path) : path; }
+
 void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves) {
   FileMover mover(staging);
   try {
@@ -278,7 +280,7 @@ void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves) {
 }
 
 void WriteFile(const fs::path& path, std::span<const uint8_t> bytes) {
-  const fs::path target = fs::is_symlink(path) ? fs::weakly_canonical(path) : path;
+  const fs::path target = FollowLink(path);
   const fs::path folder = fs::absolute(target).parent_path();
   RemoveAbandonedStagingFolders(folder);
   StagingFolder staging(folder);

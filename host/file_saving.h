@@ -40,6 +40,9 @@ class StagingFolder {
 // Removes from `folder` what killed or crashed runs have left there.
 void RemoveAbandonedStagingFolders(const std::filesystem::path& folder);
 
+// Where a file goes that is written under this name: a link stays, and leads to the new one.
+std::filesystem::path FollowLink(const std::filesystem::path& path);
+
 struct FileMove {
   std::filesystem::path staged;
   std::filesystem::path target;
@@ -50,6 +53,5 @@ struct FileMove {
 // back to its place, the Failure says where it is.
 void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves);
 
-// Writes a whole new file, or leaves the old one as it was and throws a Failure. A link stays, and leads to the new
-// one.
+// Writes a whole new file, also behind a link, or leaves the old one as it was and throws a Failure.
 void WriteFile(const std::filesystem::path& path, std::span<const uint8_t> bytes);

@@ -3,8 +3,8 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <fstream>
 
+#include "host/earlier_results.h"
 #include "host/file_bytes.h"
 #include "platform/text/ascii.h"
 
@@ -15,15 +15,17 @@ namespace {
 std::string GetLowerName(const fs::path& file) { return platform::ToLowerASCII(file.filename().native()); }
 
 // What another program, or the user with it, notes about a picture. Our own notes would be in the way of the next
-// export: they begin like this. Others break the line after the packet's head, and name themselves in the element.
-bool HoldsForeignNotes(const fs::path& file) {
-  constexpr std::string_view kBeginning =
-      "<?xpacket begin=\"\xEF\xBB\xBF\" id=\"W5M0MpCehiHzreSzNTczkc9d\"?><x:xmpmeta xmlns:x=\"adobe:ns:meta/\">";
-  std::error_code none;
-  if (file.extension() != ".xmp" || !fs::exists(file, none)) return false;
-  std::string beginning(kBeginning.size(), '\0');
-  std::ifstream(file, std::ios::binary).read(beginning.data(), std::streamsize(beginning.size()));
-  return beginning != kBeginning;
+// export.
+bool HoldsForeignNotes(const fs::path& file) { return file.extension() == ".xmp" && !HoldsOurNotes(file); }
+
+// Whether the name that a save gives leads through a link. The links to its folder are the user's choice.
+bool LeadsThroughLink(fs::path target, const fs::path& name) {
+  for (const fs::path& part : name) {
+    if (part == "..") continue;
+    if (fs::is_symlink(target)) return true;
+    target = target.parent_path();
+  }
+  return false;
 }
 
 // The plug-in fits names for the web and for other systems. One that was typed in full is meant as it is.
@@ -31,6 +33,11 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
   const bool is_named = !typed.empty() && !file.has_parent_path() && (!has_page || IsPageName(file));
   if (!is_named) return file;
   return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
+}
+
+// Where nothing is lost, there is nothing to refuse.
+bool HoldSameBytes(const fs::path& staged, const fs::path& target) {
+  return fs::exists(target) && ReadFile(staged) == ReadFile(target);
 }
 
 }  // namespace
@@ -61,37 +68,51 @@ void OutputFiles::AddSources(const std::vector<fs::path>& sources) {
   for (const fs::path& source : sources) sources_.Add(source);
 }
 
+std::string OutputFiles::FindReasonToStay(const fs::path& target, bool is_behind_link, const SaveRules& rules) const {
+  const std::string elsewhere = ": choose another name or folder with --out";
+  const std::string with_out = ": use --out to replace it, or to choose another place";
+  std::error_code error;
+  if (!fs::exists(target, error)) return fs::is_symlink(target) ? " is a link that leads nowhere" + elsewhere : "";
+  if (!fs::is_regular_file(target)) return "";  // the move says what is wrong
+  if (HoldsForeignNotes(target))
+    return " holds what another program notes about a picture and would be replaced" + elsewhere;
+  if (IsSource(target)) return " is a source and would be replaced" + elsewhere;
+  if (IsResult(target)) return " was already written for another document" + elsewhere;
+  if (rules.replaceable == Replaceable::kEverything && !is_behind_link) return "";
+  if (!IsEarlierResult(target))
+    return is_behind_link ? " lies behind a link and isn't known as an earlier result" + elsewhere
+                          : " isn't known as an earlier result, or was edited since" + with_out;
+  const bool is_taken = rules.replaceable == Replaceable::kOwnResults && IsResultOfOther(target, rules.source);
+  return is_taken ? " is the result of another source" + with_out : "";
+}
+
 void OutputFiles::RequireMayReplace(const fs::path& target) const {
-  const bool holds_notes = HoldsForeignNotes(target);
-  if (!holds_notes && !IsSource(target)) return;
-  throw Failure(target.string() + (holds_notes ? " holds what another program notes about a picture" : " is a source") +
-                " and would be replaced: choose another name or folder with --out");
+  const SaveRules rules = {.replaceable = Replaceable::kEverything};
+  const std::string reason = FindReasonToStay(target, fs::is_symlink(target), rules);
+  if (!reason.empty()) throw Failure(target.string() + reason);
 }
 
-void OutputFiles::Check(const fs::path& staged, const fs::path& target) const {
-  const bool must_stay = IsSource(target) || HoldsForeignNotes(target) || written_.Contains(target);
-  if (!must_stay || ReadFile(staged) == ReadFile(target)) return;
-  RequireMayReplace(target);
-  throw Failure(target.string() + " was already written for another document: choose another folder with --out");
-}
-
-std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::path& folder,
-                                             bool is_image_folder_chosen, const fs::path& typed_name) {
+std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::path& folder, const SaveRules& rules) {
   std::vector<FileMove> moves;
   std::vector<WrittenFile> written;
   const std::vector<fs::path> files = staging.ListFiles();
   const bool has_page = std::ranges::any_of(files, IsPageName);
   for (const fs::path& file : files) {
-    const fs::path name = PutTypedName(file, typed_name, has_page);
-    const FileMove& move = moves.emplace_back(staging.path() / file, (folder / name).lexically_normal());
-    if (*file.begin() == ".." && !is_image_folder_chosen)
-      throw Failure(move.target.string() + " lies outside " + folder.string() +
+    const fs::path name = PutTypedName(file, rules.typed_name, has_page), staged = staging.path() / file;
+    const fs::path target = (folder / name).lexically_normal();
+    if (*file.begin() == ".." && !rules.is_image_folder_chosen)
+      throw Failure(target.string() + " lies outside " + folder.string() +
                     ": the image folder of the output settings leads there; choose another one with --image-folder");
-    Check(move.staged, move.target);
-    written.push_back({move.target, fs::file_size(move.staged), fs::exists(move.target)});
+    const std::string reason = FindReasonToStay(target, LeadsThroughLink(target, name), rules);
+    if (!reason.empty() && !HoldSameBytes(staged, target)) throw Failure(target.string() + reason);
+    moves.push_back({staged, FollowLink(target)});
+    written.push_back({target, fs::file_size(staged), fs::exists(target) && !IsResult(target)});
   }
   if (tidied_folders_.insert(folder).second) RemoveAbandonedStagingFolders(folder);
   MoveFiles(staging, moves);
-  for (const WrittenFile& file : written) written_.Add(file.path);
+  for (const WrittenFile& file : written) {
+    written_.Add(file.path);
+    MarkAsResult(file.path, rules.source);
+  }
   return written;
 }

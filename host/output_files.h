@@ -12,7 +12,22 @@
 struct WrittenFile {
   std::filesystem::path path;
   uintmax_t size;
-  bool has_replaced = false;  // an older file
+  bool has_replaced = false;  // a file of before this run
+};
+
+// Sources always stay, and so does what lies behind a link, unless it is an earlier result.
+enum class Replaceable {
+  kEverything,      // the user has named the place, or was asked
+  kEarlierResults,  // the program has chosen the names
+  kOwnResults       // those of the same source: the place was recorded, perhaps for another one
+};
+
+// What is known about the files of a save.
+struct SaveRules {
+  std::filesystem::path source = {};  // what they are made of
+  Replaceable replaceable = Replaceable::kEarlierResults;
+  bool is_image_folder_chosen = false;    // by the user: only then it may lie beside the folder of a save
+  std::filesystem::path typed_name = {};  // of the page or the lone picture; empty where the plug-in's name holds
 };
 
 std::string GetLowerExtension(const std::filesystem::path& file);  // with its dot
@@ -42,20 +57,20 @@ class OutputFiles {
 
   bool IsSource(const std::filesystem::path& path) const { return sources_.Contains(path); }
 
-  // Throws a Failure for a source, and for an .xmp file in which another program keeps the user's work on a picture.
+  // Throws a Failure for what no save may replace: a source, a file behind a link that is no earlier result, and an
+  // .xmp file in which another program keeps the user's work on a picture.
   void RequireMayReplace(const std::filesystem::path& target) const;
 
   bool IsResult(const std::filesystem::path& path) const { return written_.Contains(path); }
 
-  // Moves all staged files into the folder, over older ones, or none of them and throws a Failure. No file may replace
-  // a source or a different file that this run has written, nor lie outside the folder unless the user has
-  // chosen such an image folder: a document may come from anybody. The page, or the lone picture, gets the name that
-  // was typed for it, if any.
-  std::vector<WrittenFile> Accept(StagingFolder& staging, const std::filesystem::path& folder,
-                                  bool is_image_folder_chosen, const std::filesystem::path& typed_name);
+  // Moves all staged files into the folder, over older ones as the rules allow, or none of them and throws a Failure.
+  // No file may replace a different one that this run has written, nor lie outside the folder unless the user has
+  // chosen such an image folder: a document may come from anybody.
+  std::vector<WrittenFile> Accept(StagingFolder& staging, const std::filesystem::path& folder, const SaveRules& rules);
 
  private:
-  void Check(const std::filesystem::path& staged, const std::filesystem::path& target) const;
+  // Why a file can't be replaced and what to do, for the end of a sentence; empty when it can.
+  std::string FindReasonToStay(const std::filesystem::path& target, bool is_behind_link, const SaveRules& rules) const;
 
   FileSet sources_;
   FileSet written_;

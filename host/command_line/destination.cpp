@@ -66,6 +66,7 @@ void ChooseDestination(CommandLine& command, bool has_several_documents) {
   const bool is_asked = !command.out.empty();
   const fs::path destination = is_asked ? command.out : request.settings.GetRecordedDestination();
   if (destination.empty()) return;
+  request.replaceable = is_asked ? Replaceable::kEverything : Replaceable::kOwnResults;
   const bool is_file = IsFileName(destination);
   if (is_file && is_asked && has_several_documents)
     throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");

@@ -83,8 +83,9 @@ void ExportReport::Add(const Document& document, const std::vector<WrittenFile>&
     size += file.size;
     MakeRoomFor(file.path);
   }
-  for (const WrittenFile& file : files)
-    PrintLine(file.path.lexically_normal(), file.size, files.size() == 1 ? CompareSizes(size, source_size) : "");
+  std::string remark = files.size() == 1 ? CompareSizes(size, source_size) : "";
+  if (files.size() == 1 && replaced == 1) remark += remark.empty() ? "replaced" : ", replaced";
+  for (const WrittenFile& file : files) PrintLine(file.path.lexically_normal(), file.size, remark);
   if (files.size() > 1)
     PrintLine(document.name + ": " + CountFiles(files.size(), replaced), size, CompareSizes(size, source_size));
   if (files.size() == 1 && size > source_size) {

@@ -47,7 +47,8 @@ void AddFileOptions(std::vector<Option>& options) {
   };
   add("window", 'w', "", "Compare and tune the settings in a window; further pictures are then saved alike",
       [](CommandLine& command, std::string_view text) { command.has_window = ReadFlag(text); });
-  add("out", 'o', "FOLDER|FILE", "Where the results go; older ones are replaced [the current folder]",
+  add("out", 'o', "FOLDER|FILE",
+      "Where the results go; what is there is replaced [the current folder, and only earlier results]",
       [](CommandLine& command, std::string_view text) { command.out = RequireName(text); });
   add("replay", 'r', "FILE", "Export as recorded; options given beside it go first",
       [](CommandLine& command, std::string_view text) {

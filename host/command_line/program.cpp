@@ -18,6 +18,7 @@
 #include "host/command_line/terminal_text.h"
 #include "host/documents/document_file.h"
 #include "host/documents/stored_background.h"
+#include "host/earlier_results.h"
 #include "host/export/plugin_library.h"
 #include "host/export/stored_settings.h"
 #include "host/export/window_run.h"
@@ -133,6 +134,7 @@ class Run {
     if (has_saved) {
       command_.out = command_.request.folder = result.folder;
       command_.request.file_name.clear();
+      command_.request.replaceable = Replaceable::kEarlierResults;  // the user was only asked about the first's files
       command_.request.model_records = document.records;
       model_slices_ = GetSlices(document);
       command_.request.settings = {};
@@ -222,12 +224,16 @@ class Run {
     ExportRequest request = FitRequest(document, watcher);
     if (request.settings.WritesFiles() && !fs::is_directory(request.folder))
       throw Failure(source.string() + ": the folder " + request.folder.string() + " is gone");
-    if (WouldReplaceSourceAsPNG(document)) request.settings.AvoidPNG8();
     // A recorded name, whose format hasn't what was asked for beside it.
     if (!request.file_name.empty() && !IsPageName(request.file_name) && request.settings.GetExtension().empty())
       request.file_name = fs::path(request.file_name).replace_extension(request.settings.GetExtensionFor(document));
     if (IsNameForSlices(document))
-      watcher.show_warning("its slices become images with names of their own, so there is no " + request.file_name);
+      throw Failure(document.name + ": its slices become images with names of their own, so there would be no " +
+                    request.file_name + ": choose a folder with --out");
+    const bool is_name_taken = request.replaceable == Replaceable::kOwnResults &&
+                               IsResultOfOther(request.folder / request.file_name, document.sources[0]);
+    if (is_name_taken) request.file_name.clear();  // it was recorded for that one
+    if (WouldReplaceSourceAsPNG(document, request)) request.settings.AvoidPNG8();
     const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
     request.updates_document = updates && IsDocumentFile(source);
     return request;
@@ -278,8 +284,7 @@ class Run {
   }
 
   // As a drawing does that is exported beside itself. The images of pages lie in a folder of their own.
-  bool WouldReplaceSourceAsPNG(const Document& document) const {
-    const ExportRequest& request = command_.request;
+  bool WouldReplaceSourceAsPNG(const Document& document, const ExportRequest& request) const {
     return request.file_name.empty() && document.slices.empty() &&
            output_.IsSource(request.folder / fs::path(document.name).replace_extension(".png"));
   }

@@ -56,8 +56,10 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   if (has_stored_settings) RemoveTargetSettings(action);
   PutDestination(action, request.folder, request.file_name);
   SaveSession save{.output = output,
-                   .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
-                   .typed_name = GetTypedName(document, request),
+                   .rules = {.source = document.sources[0],
+                             .replaceable = request.replaceable,
+                             .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
+                             .typed_name = GetTypedName(document, request)},
                    .usual_folder = request.folder};
   const PluginAnswer answer = Replay(plugin, document, request, watcher, action, &save);
   if (save.files.empty()) throw Failure(document.name + ": nothing was saved");

@@ -7,6 +7,7 @@
 #include "host/documents/document.h"
 #include "host/export/export_settings.h"
 #include "host/export/output_settings.h"
+#include "host/output_files.h"
 
 // What the command line asks of every document.
 struct ExportRequest {
@@ -20,6 +21,8 @@ struct ExportRequest {
   std::optional<bool> remove_redundant_pixels;  // empty removes
   // Empty converts what won't carry its colour profile; in a window, as the user prefers.
   std::optional<bool> convert_to_srgb;
+  // What the files may replace.
+  Replaceable replaceable = Replaceable::kEarlierResults;
 };
 
 // What a run tells and asks while it works.

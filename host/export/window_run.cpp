@@ -46,7 +46,10 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   PutDestination(action, request.folder, request.file_name);
   PutOutputSettings(document, request.output);
 
-  SaveSession save{.output = output, .is_image_folder_chosen = request.output.IsChosen("image-folder")};
+  SaveSession save{.output = output,
+                   .rules = {.source = document.sources[0],
+                             .replaceable = Replaceable::kEverything,  // of what the user has agreed to
+                             .is_image_folder_chosen = request.output.IsChosen("image-folder")}};
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),
                        .drawers = GetSuite<KVXDrawerSuite>(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion)};
   Session session{.document = document,

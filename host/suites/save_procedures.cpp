@@ -54,15 +54,14 @@ VDError Finish(int32_t keep, const char** text) {
     if (!staging) throw Failure("no save has begun");
     if (!keep) return std::string();
     ProtectBackground(save.output);
-    save.files = save.output.Accept(*staging, save.folder, save.is_image_folder_chosen, save.typed_name);
+    save.files = save.output.Accept(*staging, save.folder, save.rules);
     return std::string();
   });
 }
 
 VDError CheckReplace(const char* file, const char** text) {
   return Answer(text, [&](SaveSession& save) {
-    const std::filesystem::path fitted = file;  // as the plug-in names it
-    save.output.RequireMayReplace(save.typed_name.empty() ? fitted : fitted.parent_path() / save.typed_name);
+    if (CurrentSession().window != nullptr) save.output.RequireMayReplace(file);  // else nobody is asked
     return std::string();
   });
 }

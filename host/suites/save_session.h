@@ -10,9 +10,7 @@
 
 struct SaveSession {
   OutputFiles& output;
-  bool is_image_folder_chosen = false;  // by the user: only then it may lie beside the folder of a save
-
-  std::filesystem::path typed_name = {};  // of the page or the lone picture; empty where the plug-in's name holds
+  SaveRules rules = {};
 
   std::filesystem::path usual_folder = {};  // the files of a save there are named as this path leads to them
 

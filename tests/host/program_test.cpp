@@ -16,6 +16,7 @@
 
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -82,6 +83,7 @@ TEST_F(Program, RefusesTwoDifferentResultsOfOneName) {
   std::filesystem::create_directory(folder_ / "b");
   const std::string other = folder_.MakePicture("b/photo.png", "-size 4x2 xc:white");
   EXPECT_EQ(Run({photo_, photo_, "--out", site_}), kDone) << "the same bytes may be written twice";
+  EXPECT_THAT(out_.str(), Not(HasSubstr("replaced")));
   EXPECT_EQ(Run({photo_, other, "--out", site_}), kFailed);
   EXPECT_THAT(errors_.str(), HasSubstr("already written for another document"));
   EXPECT_EQ(ReadText(folder_ / "site/photo.gif"), std::string(8, '\x40'));

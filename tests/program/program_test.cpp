@@ -285,6 +285,21 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "echo colors = 9 > r.gif && echo '#fff #000' > c.gif && cp p.png b.gif && cp -r . ../kept && "
        "! $T p.png -r r.gif -o r.gif && ! $T p.png --palette c.gif -o c.gif && "
        "! $T p.png --background-image b.gif --image-as-background -o b.gif && diff -r . ../kept"},
+      {"what a link leads to in a folder like those of killed runs",
+       "mkdir -p a/.trimwell-abc123 mine && touch a/.trimwell-abc123/.made-by-trimwell mine/1 mine/2 && "
+       "ln -s ../../mine a/.trimwell-abc123/new && $T p.png -o a && test $(ls mine | wc -l) = 2"},
+      {"a photograph of the result's name, unless that is given",
+       "convert p.png -negate p.jpg && cp p.jpg kept && ! $T p.png && cmp p.jpg kept && $T p.png -o . | grep replaced"},
+      {"results that were edited since",
+       "$T p.png && $T p.png -f gif && mogrify -flop p.jpg && echo >> p.gif && cp -r . ../edited && ! $T p.png && "
+       "! $T p.png -f gif --colors 4 && diff -r . ../edited"},
+      {"pictures behind links, also when the links are named",
+       "mkdir -p a/b mine && convert p.png -negate mine/p.jpg && cp mine/p.jpg kept && ln -s ../mine/p.jpg a && "
+       "ln -s ../../mine a/b/images && ! $T p.png -o a/p.jpg && ! $T p.png --html -o a/b && cmp mine/p.jpg kept"},
+      {"the first result of a recording, from other pictures",
+       "$T p.png -o a/first.jpg --record r && $T p.png -o a --record s && cp -r a kept && mkdir b && "
+       "convert p.png -negate q.png && cp q.png b/p.png && $T q.png -r r && ! $T b/p.png -r s && rm a/q.jpg && "
+       "diff -r a kept && $T p.png -r r --width 9 && identify a/first.jpg | grep 9x6"},
       {"a private picture that somebody else's document names",
        "mkdir a && cp p.png d.json a && cp p.png secret.png && "
        "$T a/d.json --html --background-image secret.png --update -o b && test -f b/images/secret.png && "
@@ -305,6 +320,19 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
       {"a name that would steer the terminal",
        "N=$(printf '\\033]0;x\\302\\233\\007ä') && cp d.json \"$N\" && ! $T \"$N\" 2> said && "
        "grep -F '\\x1b]0;x\\x9b\\x07ä' said && ! grep \"$(printf '\\033')\" said"},
+  });
+}
+
+TEST_F(Stories, SecondRunsReplaceEarlierResults) {
+  Tell({
+      {"other settings",
+       "for O in '' '--width 9' '-f gif' '-f gif --colors 4' '-f wbmp' '-f wbmp --dither none' --html '--html "
+       "--xhtml'; "
+       "do $T p.png $O || exit 1; done"},
+      {"a copy", "$T p.png -o a.jpg && cat a.jpg > p.jpg && $T p.png --width 9 | grep replaced"},
+      {"behind a link",
+       "$T p.png && mkdir www && mv p.jpg www && ln -s www/p.jpg . && $T p.png --width 9 && test -L p.jpg && "
+       "identify www/p.jpg | grep 9x6"},
   });
 }
 
@@ -399,7 +427,7 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "for f in gif jpeg png-8 png-24 wbmp; do $T p.png -f $f --record $f -o a && $T p.png -r $f 2> said && "
        "test ! -s said || exit 1; done"},
       {"what was saved before doesn't count as a source",
-       "$T d.json --update | grep -o 'than.*' > a && $T d.json --update | grep -o 'than.*' | diff a -"},
+       "$T d.json --update | grep -o 'than [^,]*' > a && $T d.json --update | grep -o 'than [^,]*' | diff a -"},
       {"soft transparency", "$T $S/badge.png -o a && test -f a/badge.png"},
       {"a result has grown",
        "convert p.png -quality 5 q.jpg && cp q.jpg r.jpg && test $($T ?.jpg -o a | grep -c -e --quality) = 1"},
@@ -527,7 +555,7 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
        "$T p.png -o 'my page.HTM' && test -f 'my page.HTM' && test -f images/my-page.jpg && "
        "cp p.png my-p.png && $T my-p.png -f png-24 -o 'my p.png' && test -f 'my p.png' && "
        "$T p.png -o 'a b.jpg' --name-rules unix && test -f a-b.jpg && "
-       "$T $S/layout.json -o a/x.gif 2>&1 | grep 'no x.gif'"},
+       "! $T $S/layout.json -o a/x.gif && test -z \"$(ls a)\""},
       {"back out of a link",
        "mkdir -p far/in && ln -s far/in link && $T p.png -o link/../sub && test -f far/sub/p.jpg"},
   });

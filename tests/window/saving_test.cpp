@@ -111,6 +111,18 @@ TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {
   EXPECT_TRUE(saved.begin()->second == saved.rbegin()->second);
 }
 
+TEST_F(Saving, KeepsFilesOfOthersThatNobodyWasAskedAbout) {
+  std::ofstream(out_ / "photo.jpg") << "mine";
+  const ProgramResult result = home_.RunWindow({home_.CopySample("badge.png"), home_.CopySample("photo.png"),
+                                                home_.CopySample("layout.png"), "--format", "jpeg", "--out", out_},
+                                               Save);
+  EXPECT_EQ(result.status, 1);
+  EXPECT_THAT(result.err, testing::HasSubstr("photo.jpg"));
+  const Files saved = ReadFiles(out_);
+  EXPECT_EQ(saved.size(), 3u);
+  EXPECT_EQ(saved.at("photo.jpg"), "mine");
+}
+
 TEST_F(Saving, AWantedSizeIsKeptAndTheNextQualityWouldExceedIt) {
   constexpr uintmax_t kBudget = 12 * 1024;
   int quality = 0;
@@ -227,6 +239,27 @@ TEST_F(Saving, TheSourceIsNotReplacedAndTheWindowStays) {
     user.Key("Return");
     user.Click("Done");
   });
+}
+
+TEST_F(Saving, ProposesAFreeNameBesideTheSourceAndThenWhatWasTyped) {
+  const fs::path source = out_ / "photo.jpg";
+  ASSERT_EQ(std::system(("convert -size 8x8 xc:red " + source.string()).c_str()), 0);
+  std::ofstream(out_ / "mine.jpg") << "old";
+  const Files before = ReadFiles(out_);
+  home_.RunWindow({source, "--format", "jpeg", "--out", out_}, [&](Driver& user) {
+    user.WaitForIdle();
+    user.Click("Save");
+    user.ChooseFile(out_ / "mine.jpg");
+    user.Click("Cancel");
+    EXPECT_TRUE(ReadFiles(out_) == before);
+    Save(user);
+    user.Click("Replace");
+  });
+  home_.RunWindow({source, "--format", "jpeg", "--out", out_}, Save);
+  const Files after = ReadFiles(out_);
+  EXPECT_EQ(after.size(), 3u);
+  EXPECT_TRUE(after.at("photo.jpg") == before.at("photo.jpg"));
+  EXPECT_TRUE(after.at("mine.jpg") == after.at("photo-1.jpg"));
 }
 
 TEST_F(Saving, APageIsSavedOnceItsSourceIsUnmarked) {

@@ -9,9 +9,9 @@
 
 class LProgressScope;
 
-// Asks where to save and what, and saves. `last_path` is the file or folder of the save before, or empty. In `wishes` the
-// user's choice takes the place of what was asked for, so that the next dialog begins with it. The answer is the chosen file; it is empty when the user gave up
-// in a dialog, and what goes wrong in the save is thrown.
+// Asks where to save and what, and saves. `last_path` is the file or folder of the save before, or empty. In `wishes`
+// the user's choice takes the place of what was asked for, so that the next dialog begins with it. The answer is the
+// chosen file; it is empty when the user gave up in a dialog, and what goes wrong in the save is thrown.
 FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, SaveWishes& wishes,
                          LProgressScope& progress);
 

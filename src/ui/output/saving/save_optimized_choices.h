@@ -33,8 +33,8 @@ struct SaveOptimizedChoices {
   CImageDocument* document = nullptr;  // whose output settings are shown and changed
 };
 
-// What was asked for before the dialog opened, in a recording or in a save that came to nothing. It goes before what the
-// user chose in the last one.
+// What was asked for before the dialog opened, in a recording or in a save that came to nothing. It goes before what
+// the user chose in the last one.
 struct SaveWishes {
   std::optional<int32_t> type_index;
   std::optional<SaveOptimizedChoices::Slices> slices;

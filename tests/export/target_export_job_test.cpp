@@ -216,14 +216,29 @@ TEST_F(Export, EachImageHasAMetadataFileOfItsOwn) {
 }
 
 TEST_F(Export, ImagesThatWouldAddUpDoNotOverlapOnPhones) {
+  const struct {
+    const char* what;
+    GRect half_transparent;
+    int overlapping;
+  } cases[] = {
+      {"an opaque picture", {}, 2},
+      {"a soft corner", {0, 0, 2, 2}, 2},
+      {"half-transparent along the cut", {0, 0, 30, 40}, 1},
+      {"half-transparent", {0, 0, 60, 40}, 0},
+  };
   settings_.use_css = true;
-  for (const auto& [opacity, overlaps] : {std::pair(255, true), {128, false}, {0, true}}) {
+  AddSlice({0, 0, 30, 40}, u"left");
+  for (const auto& row : cases) {
     CImage image(60, 40);
-    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(
-        Tamarind::ImageTileArray(image.GetBounds(), image.GetColorSpace(), 90, uint8_t(opacity), true)));
+    Tamarind::ImageTileArray pixels(image.GetBounds(), image.GetColorSpace(), 90, 255, true);
+    pixels.FillRect(row.half_transparent, 90, 128);
+    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels));
     document_.SetImage(image);
     Save();
-    EXPECT_EQ(Read("page.html").find("class=\"slice\"") != std::string::npos, overlaps) << opacity;
+    const std::string page = Read("page.html"), mark = "class=\"slice\"";
+    int count = 0;
+    for (size_t place = 0; (place = page.find(mark, place)) != page.npos; ++place) ++count;
+    EXPECT_EQ(count, row.overlapping) << row.what;
   }
 }
 

@@ -1,7 +1,9 @@
 #include "export/plan/half_transparent_images.h"
 
 #include <algorithm>
+#include <vector>
 
+#include "imaging/core/image/image.h"
 #include "optimise/targets/target_manager.h"
 #include "target_settings/settings_comparison.h"
 #include "webdoc/image_doc_data.h"
@@ -9,6 +11,15 @@
 using Tamarind::Channel;
 
 namespace {
+
+// Images overlap to the right and downwards, by less than a pixel of theirs. One without neighbours there has no need
+// to, so that all of it counts.
+std::vector<GRect> ListOverlaps(const GRect& cell, const GRect& page) {
+  std::vector<GRect> overlaps;
+  if (cell.right < page.right) overlaps.push_back({cell.right - 1, cell.top, cell.right, cell.bottom});
+  if (cell.bottom < page.bottom) overlaps.push_back({cell.left, cell.bottom - 1, cell.right, cell.bottom});
+  return overlaps.empty() ? std::vector{cell} : overlaps;
+}
 
 bool HasHalfTransparentPixels(const Channel& opacity, const GRect& rect) {
   bool found = false;
@@ -28,9 +39,13 @@ bool HalfTransparentImages::Contain(const OutputFileKey& key) {
   const TargetSettings settings = ReduceToFormat(document_.GetTargetSettings(group));
   if (!settings.transparency || IsIndexed(settings)) return false;
   const GRect& bounds = key.slice.GetBounds();
-  return std::ranges::any_of(
-      manager_.ListFrames(document_.GetOptimizationSettings(), {group, bounds, key.frame_set}),
-      [&](const TargetFrame& frame) { return HasHalfTransparentPixels(GetOpacity(frame), bounds); });
+  const std::vector<GRect> overlaps = ListOverlaps(bounds, document_.GetImage().GetBounds());
+  return std::ranges::any_of(manager_.ListFrames(document_.GetOptimizationSettings(), {group, bounds, key.frame_set}),
+                             [&](const TargetFrame& frame) {
+                               return std::ranges::any_of(overlaps, [&](const GRect& overlap) {
+                                 return HasHalfTransparentPixels(GetOpacity(frame), overlap);
+                               });
+                             });
 }
 
 const Channel& HalfTransparentImages::GetOpacity(const TargetFrame& frame) {

@@ -11,7 +11,8 @@ namespace Tamarind {
 class Channel;
 }
 
-// Finds the images with half-transparent pixels. The format doesn't tell: a PNG-24 may hold an opaque picture.
+// Finds the images that are half-transparent where they would overlap their neighbours. The format doesn't tell: a
+// PNG-24 may hold an opaque picture, or one that is soft at its corners only.
 class HalfTransparentImages {
  public:
   // Both must outlive it. The manager is the document's.

@@ -13,7 +13,7 @@ struct StateImageRecord {
   std::u16string xmp_url;         // likewise, of the file that holds its metadata; empty when there is none
   bool preload = false;           // the page loads it before a script shows it
   bool script_target = false;     // of a normal look: a script swaps this image
-  bool half_transparent = false;  // somewhere, so that it must not overlap others
+  bool half_transparent = false;  // where it would overlap its neighbours
 };
 
 using StateImageTable = std::map<OutputFileKey, StateImageRecord>;

@@ -47,6 +47,10 @@ class EditorDescriptor {
   // Null when the key isn't there.
   const ActionValue* Find(Key key) const;
 
+  // An empty value when the key isn't there, or holds something else.
+  template <typename T>
+  T Get(Key key) const;
+
   // Replaces the value of a key that is there, at its old place.
   void Put(Key key, ActionValue value);
   void Remove(Key key);
@@ -67,6 +71,13 @@ struct ActionItem {
   ActionValue value;
   bool operator==(const ActionItem&) const;
 };
+
+template <typename T>
+T EditorDescriptor::Get(Key key) const {
+  const ActionValue* value = Find(key);
+  const T* found = value == nullptr ? nullptr : std::get_if<T>(value);
+  return found == nullptr ? T() : *found;
+}
 
 // The stream form. Reading throws a Failure for damaged bytes.
 Bytes WriteDescriptor(const EditorDescriptor& descriptor);

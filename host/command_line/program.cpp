@@ -130,13 +130,13 @@ class Run {
     const bool has_saved = !result.files.empty();
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
     if (result.has_changed_document && command_.updates_documents.value_or(true) && IsDocumentFile(source))
-      UpdateDocumentFile(source, document);
+      Update(source, document, watcher);
     if (has_saved) {
       command_.out = command_.request.folder = result.folder;
       command_.request.file_name.clear();
       command_.request.replaceable = Replaceable::kEarlierResults;  // the user was only asked about the first's files
       command_.request.model_records = document.records;
-      model_slices_ = GetSlices(document);
+      if (IsCut(document)) model_slices_ = document.slices;
       command_.request.settings = {};
       command_.request.settings.Replay(result.recorded);
     }
@@ -216,7 +216,11 @@ class Run {
     Record(result.recorded);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
-    if (request.updates_document) UpdateDocumentFile(source, document);
+    if (request.updates_document) Update(source, document, watcher);
+  }
+
+  static void Update(const fs::path& source, const Document& document, const ExportWatcher& watcher) {
+    for (const std::string& warning : UpdateDocumentFile(source, document)) watcher.show_warning(warning);
   }
 
   // In a window the user would see to all this.
@@ -269,7 +273,7 @@ class Run {
       throw Failure(document.name + ": " + failure.what());
     }
     // A recording holds the settings of one slice, which aren't meant for all.
-    const bool keeps_slices = settings.WritesFiles() && HasStoredSettings(document) && !document.slices.empty();
+    const bool keeps_slices = settings.WritesFiles() && HasStoredSettings(document) && IsCut(document);
     const bool passes_over_recording = keeps_slices && settings.DropRecordedTargetSettings();
     if (passes_over_recording && request.model_records.empty())
       watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
@@ -279,13 +283,13 @@ class Run {
 
   bool IsNameForSlices(const Document& document) const {
     const ExportRequest& request = command_.request;
-    return !document.slices.empty() && !command_.out.empty() && !request.file_name.empty() &&
-           request.settings.WritesFiles() && !request.settings.WritesPage();
+    return IsCut(document) && !command_.out.empty() && !request.file_name.empty() && request.settings.WritesFiles() &&
+           !request.settings.WritesPage();
   }
 
   // As a drawing does that is exported beside itself. The images of pages lie in a folder of their own.
   bool WouldReplaceSourceAsPNG(const Document& document, const ExportRequest& request) const {
-    return request.file_name.empty() && document.slices.empty() &&
+    return request.file_name.empty() && !IsCut(document) &&
            output_.IsSource(request.folder / fs::path(document.name).replace_extension(".png"));
   }
 

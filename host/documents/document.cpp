@@ -5,6 +5,11 @@
 #include "host/documents/color_conversion.h"
 #include "host/documents/picture_import.h"
 
+bool IsCut(const Document& document) {
+  const std::vector<Slice>& slices = document.slices;
+  return !slices.empty() && (slices[0].width < document.width || slices[0].height < document.height);
+}
+
 Document MakeDocument(const std::filesystem::path& path) {
   Document document;
   document.name = path.filename();

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "api/host_types.h"
 #include "host/big_endian.h"
 #include "host/documents/picture.h"
 
@@ -42,13 +43,17 @@ struct Slice {
   std::string message;
   std::string alt;
   std::string text;
-  std::string settings;  // slices with the same word share theirs
-
-  // As the plug-in numbers them; only its window sets them.
-  uint32_t horizontal_alignment = 0;
-  uint32_t vertical_alignment = 0;
-  uint32_t background = 0;
+  bool is_plain_text = false;  // else HTML
+  std::string align;           // one of kAligns, or empty
+  std::string vertical_align;  // one of kVerticalAligns, or empty
+  uint32_t background = 0;     // 0xFFRRGGBB, kMatteBackground, or 0 for none
+  std::string settings;        // the word in the document file that leads to its group
+  std::string said;            // all that the document file said about it; empty when it was drawn since then
 };
+
+inline constexpr std::string_view kAligns[] = {"left", "center", "right"};
+inline constexpr std::string_view kVerticalAligns[] = {"top", "middle", "bottom", "baseline"};
+inline constexpr uint32_t kMatteBackground = 0x00FFFFFF;
 
 // Texts about the document. An empty one isn't there.
 struct DocumentTexts {
@@ -63,6 +68,9 @@ struct DocumentTexts {
 };
 
 using DocumentRecords = std::map<uint32_t, std::vector<Bytes>>;
+
+// The record that holds the settings of all groups of slices.
+inline constexpr uint32_t kOptimizationRecord = VD_CODE('t', 'p', 'o', 'm');  // "mopt" to the plug-in
 
 // What the editor has open. All pictures and masks have the same size.
 struct Document {
@@ -81,15 +89,12 @@ struct Document {
   std::vector<Slice> slices;
   DocumentTexts texts;
 
-  // What plug-ins store in the document, by type.
-  DocumentRecords records;
-  // The slices as a plug-in has stored them, with their options and links; they go before `slices`. Empty until then.
-  Bytes stored_slices;
-  std::string slices_text;   // what the file said about slices when it was opened
-  int last_slice_group = 0;  // the highest number that ever was
-
+  DocumentRecords records;            // what plug-ins store in the document, by type
   std::vector<std::string> warnings;  // of opening it
 };
+
+// Whether slices make several images of it. One in front that covers the whole picture is like none.
+bool IsCut(const Document& document);
 
 // A document of one picture.
 Document MakeDocument(const std::filesystem::path& path);

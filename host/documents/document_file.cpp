@@ -5,10 +5,10 @@
 
 #include "api/animation_suite.h"
 #include "host/documents/color_conversion.h"
+#include "host/documents/file_slices.h"
 #include "host/documents/hidden_slices.h"
-#include "host/documents/json_node.h"
+#include "host/documents/json_text.h"
 #include "host/documents/picture_import.h"
-#include "host/documents/slices_record.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
 #include "platform/text/base64.h"
@@ -38,8 +38,7 @@ class Builder {
     FinishFrames(document_);
     ReadMasks(root);
     ReadTexts(root);
-    document_.slices = ReadSlices(root, document_.width, document_.height);
-    root.Has(kRecords);
+    for (const char* others : {"slices", kRecords}) root.Has(others);
     root.WarnOfOthers();
   }
 
@@ -153,6 +152,7 @@ std::string CodeText(uint32_t code) {
 }
 
 void ReadRecords(const JSON& json, Document& document) {
+  document.records.clear();
   if (!json.contains(kRecords)) return;
   if (!json.at(kRecords).is_object()) throw Failure("records is damaged");
   for (const auto& [name, list] : json.at(kRecords).items()) {
@@ -215,6 +215,33 @@ void UpdateFrameTimes(JSON& json, const Document& document) {
     update(json["frames"][i], "delay", document.frames[i].delay, Frame().delay);
 }
 
+// What the file is to say after what was changed in the document.
+JSON UpdateValues(const Bytes& text, const Document& document, std::vector<std::string>& warnings) {
+  JSON json = Parse(text);
+  Document in_file;
+  in_file.width = document.width;
+  in_file.height = document.height;
+  ReadRecords(json, in_file);
+  TakeOutSlicesRecord(json, in_file);
+  UpdateSlices(document, json, warnings);
+  JSON records = JSON::object();
+  for (const auto& [type, list] : document.records)
+    for (const Bytes& record : list) records[CodeText(type)].push_back(platform::EncodeBase64(record));
+  if (!records.empty() || json.contains(kRecords)) json[kRecords] = std::move(records);
+  UpdateFrameTimes(json, document);
+  return json;
+}
+
+// What is wrong in a file is told with its name.
+template <typename Read>
+auto ReadNamed(const std::filesystem::path& path, Read read) {
+  try {
+    return read();
+  } catch (const Failure& failure) {
+    throw Failure(path.string() + ": " + failure.what());
+  }
+}
+
 }  // namespace
 
 bool IsDocumentFile(const std::filesystem::path& path) { return path.extension() == ".json"; }
@@ -233,28 +260,28 @@ Document ReadDocumentFile(const std::filesystem::path& path) {
   document.name = path.filename();
   document.sources = {path};
   const Bytes text = ReadTextFile(path);
-  try {
-    const JSON json = Parse(text);
+  ReadNamed(path, [&] {
+    JSON json = Parse(text);
     ListPictures(json, path.parent_path(), document.sources);
     Builder(document, path.parent_path()).Build(Node(json, "", &document.warnings));
     ReadRecords(json, document);
-    TakeSlicesRecord(json, document);
-    if (document.stored_slices.empty()) WarnOfHiddenSlices(document);
-  } catch (const Failure& failure) {
-    throw Failure(path.string() + ": " + failure.what());
-  }
+    TakeOutSlicesRecord(json, document);
+    ReadSlices(json, document);
+    WarnOfHiddenSlices(document);
+  });
   return document;
 }
 
-void UpdateDocumentFile(const std::filesystem::path& path, const Document& document) {
-  JSON json = Parse(ReadTextFile(path));
-  JSON records = JSON::object();
-  DocumentRecords all = document.records;
-  AddSlicesRecord(document, all);
-  for (const auto& [type, list] : all)
-    for (const Bytes& record : list) records[CodeText(type)].push_back(platform::EncodeBase64(record));
-  json[kRecords] = std::move(records);
-  UpdateFrameTimes(json, document);
-  const std::string text = json.dump(2) + "\n";
-  WriteFile(path, platform::AsBytes(text));
+std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document) {
+  std::vector<std::string> warnings;
+  try {
+    const Bytes bytes = ReadTextFile(path);
+    const std::string_view text = platform::AsText(bytes);
+    const std::string updated =
+        UpdateText(text, ReadNamed(path, [&] { return UpdateValues(bytes, document, warnings); }));
+    if (updated != text) WriteFile(path, platform::AsBytes(updated));
+  } catch (const Failure& failure) {
+    throw Failure("the settings weren't stored: " + std::string(failure.what()));
+  }
+  return warnings;
 }

@@ -13,6 +13,6 @@ std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::pa
 // the place in it.
 Document ReadDocumentFile(const std::filesystem::path& path);
 
-// Puts what plug-ins stored in the document into its file, and how its frames play; everything else there stays as it
-// is.
-void UpdateDocumentFile(const std::filesystem::path& path, const Document& document);
+// Puts what has changed in the document's slices, records and frame times into its file; everything else there stays as
+// its author wrote it. Answers what had to be left out, since the file was edited meanwhile.
+std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document);

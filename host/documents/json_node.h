@@ -4,6 +4,7 @@
 #include <cmath>
 #include <nlohmann/json.hpp>
 #include <set>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,15 @@ class Node {
 
   std::string GetText(const char* key, std::string otherwise = "") const {
     return Get<std::string>(key, std::move(otherwise), &JSON::is_string, "must be a text in quotes");
+  }
+  // One of the words, or an empty text.
+  std::string GetChoice(const char* key, std::span<const std::string_view> words) const {
+    const std::string text = GetText(key);
+    if (text.empty() || std::ranges::count(words, text) > 0) return text;
+    std::string list;
+    for (std::string_view word : words)
+      list += (list.empty() ? "" : word == words.back() ? " or " : ", ") + std::string(word);
+    throw Failure(Place(key) + " must be " + list);
   }
   bool GetFlag(const char* key, bool otherwise) const {
     return Get<bool>(key, otherwise, &JSON::is_boolean, "must be true or false");

@@ -1,82 +1,181 @@
 #include "host/documents/slices_property.h"
 
+#include <algorithm>
+
+#include "host/actions/action_descriptor.h"
+#include "host/actions/string_ids.h"
+
 namespace {
 
-constexpr uint32_t kVersion = 6;
-constexpr uint32_t kAutomatic = 0;
-constexpr uint32_t kMadeOfLayer = 1;
-constexpr uint32_t kDrawnByUser = 2;
-constexpr uint32_t kHasText = 0;
-constexpr uint32_t kHasImage = 1;
+// Six begins with an older record, and has the named values of eight behind it. The record alone will do.
+constexpr uint32_t kVersionWithRecord = 6, kVersion = 8;
 
-std::string NameWithoutExtension(const std::string& name) { return std::filesystem::path(name).stem(); }
-
-void PutSlice(BigEndianWriter& out, const Slice& slice) {
-  out.Put32(uint32_t(slice.id));
-  out.Put32(uint32_t(slice.group));
-  out.Put32(kDrawnByUser);
-  out.PutUTF16(slice.name);
-  out.Put32(slice.has_image ? kHasImage : kHasText);
-  out.Put32(uint32_t(slice.left));
-  out.Put32(uint32_t(slice.top));
-  out.Put32(uint32_t(slice.left + slice.width));
-  out.Put32(uint32_t(slice.top + slice.height));
-  out.PutUTF16(slice.link);
-  out.PutUTF16(slice.target);
-  out.PutUTF16(slice.message);
-  out.PutUTF16(slice.alt);
-  out.Put8(1);  // the text may hold markup
-  out.PutUTF16(slice.text);
-  out.Put32(slice.horizontal_alignment);
-  out.Put32(slice.vertical_alignment);
-  out.Put32(slice.background);
+// The editor's names for what it stores; some of them have had four letters since long ago.
+Key KeyOf(std::string_view name) {
+  constexpr std::pair<std::string_view, Key> kLetters[] = {
+      {"blue", VD_CODE('B', 'l', ' ', ' ')},   {"bottom", VD_CODE('B', 't', 'o', 'm')},
+      {"center", VD_CODE('C', 'n', 't', 'r')}, {"color", VD_CODE('C', 'l', 'r', ' ')},
+      {"green", VD_CODE('G', 'r', 'n', ' ')},  {"image", VD_CODE('I', 'm', 'g', ' ')},
+      {"left", VD_CODE('L', 'e', 'f', 't')},   {"message", VD_CODE('M', 's', 'g', 'e')},
+      {"middle", VD_CODE('M', 'd', 'd', 'l')}, {"name", VD_CODE('N', 'm', ' ', ' ')},
+      {"none", VD_CODE('N', 'o', 'n', 'e')},   {"red", VD_CODE('R', 'd', ' ', ' ')},
+      {"right", VD_CODE('R', 'g', 'h', 't')},  {"target", VD_CODE('n', 'u', 'l', 'l')},
+      {"top", VD_CODE('T', 'o', 'p', ' ')},    {"type", VD_CODE('T', 'y', 'p', 'e')}};
+  const auto found = std::ranges::find(kLetters, name, &std::pair<std::string_view, Key>::first);
+  return found == std::end(kLetters) ? CodeOfName(name) : found->second;
 }
 
-std::string GetText(BigEndianReader& in) { return ToUTF8(in.GetUTF16()); }
+constexpr std::pair<std::string_view, std::string Slice::*> kTexts[] = {
+    {"name", &Slice::name},       {"url", &Slice::link},   {"target", &Slice::target},
+    {"message", &Slice::message}, {"altTag", &Slice::alt}, {"cellText", &Slice::text}};
 
-// Answers the origin, too.
-std::pair<Slice, uint32_t> GetSlice(BigEndianReader& in) {
+EditorDescriptor MakeValues(std::initializer_list<std::pair<std::string_view, ActionValue>> values) {
+  EditorDescriptor descriptor;
+  for (const auto& [name, value] : values) descriptor.Put(KeyOf(name), value);
+  return descriptor;
+}
+
+EditorDescriptor DescribeArea(int left, int top, int width, int height) {
+  return MakeValues({{"left", left}, {"top", top}, {"right", left + width}, {"bottom", top + height}});
+}
+
+Enumerated Choose(std::string_view type, std::string_view value) { return {KeyOf(type), KeyOf(value)}; }
+
+EditorDescriptor DescribeSlice(const Slice& slice) {
+  const uint32_t background = slice.background;
+  const auto aligned = [](const std::string& align) { return align.empty() ? "default" : align; };
+  EditorDescriptor values =
+      MakeValues({{"sliceID", slice.id},
+                  {"groupID", slice.group},
+                  {"origin", Choose("ESliceOrigin", "userGenerated")},
+                  {"type", Choose("ESliceType", slice.has_image ? "image" : "noImage")},
+                  {"bounds", DescribeArea(slice.left, slice.top, slice.width, slice.height)},
+                  {"cellTextIsHTML", !slice.is_plain_text},
+                  {"horzAlign", Choose("ESliceHorzAlign", aligned(slice.align))},
+                  {"vertAlign", Choose("ESliceVertAlign", aligned(slice.vertical_align))},
+                  {"bgColorType", Choose("ESliceBGColorType", background == 0                  ? "none"
+                                                              : background == kMatteBackground ? "matte"
+                                                                                               : "color")},
+                  {"bgColor", MakeValues({{"red", int(background >> 16 & 255)},
+                                          {"green", int(background >> 8 & 255)},
+                                          {"blue", int(background & 255)}})}});
+  for (const auto& [name, text] : kTexts) values.Put(KeyOf(name), slice.*text);
+  return values;
+}
+
+void SetArea(Slice& slice, const Document& document, int left, int top, int right, int bottom) {
+  if (left < 0 || top < 0 || left >= right || top >= bottom || right > document.width || bottom > document.height)
+    throw Failure("a slice lies outside of the document");
+  slice.left = left;
+  slice.top = top;
+  slice.width = right - left;
+  slice.height = bottom - top;
+}
+
+// The word whose name was stored; empty for the default.
+std::string FindWord(Key stored, std::span<const std::string_view> words) {
+  const auto found = std::ranges::find(words, stored, KeyOf);
+  return found == words.end() ? std::string() : std::string(*found);
+}
+
+Slice ReadStoredSlice(const EditorDescriptor& values, const Document& document) {
+  const auto number = [&](std::string_view name) { return values.Get<int32_t>(KeyOf(name)); };
+  const auto choice = [&](std::string_view name) { return values.Get<Enumerated>(KeyOf(name)).value; };
   Slice slice;
-  slice.id = int(in.Get32());
-  slice.group = int(in.Get32());
-  const uint32_t origin = in.Get32();
-  if (origin == kMadeOfLayer) in.Get32();
-  slice.name = GetText(in);
-  slice.has_image = in.Get32() != kHasText;
-  slice.left = int(in.Get32());
-  slice.top = int(in.Get32());
-  slice.width = int(in.Get32()) - slice.left;
-  slice.height = int(in.Get32()) - slice.top;
-  for (std::string* text : {&slice.link, &slice.target, &slice.message, &slice.alt}) *text = GetText(in);
-  in.Get8();
-  slice.text = GetText(in);
-  for (uint32_t* number : {&slice.horizontal_alignment, &slice.vertical_alignment, &slice.background})
-    *number = in.Get32();
-  return {slice, origin};
+  slice.id = number("sliceID");
+  slice.group = number("groupID");
+  slice.has_image = choice("type") != KeyOf("noImage");
+  for (const auto& [name, text] : kTexts) slice.*text = values.Get<std::string>(KeyOf(name));
+  slice.is_plain_text = !values.Get<bool>(KeyOf("cellTextIsHTML"));
+  slice.align = FindWord(choice("horzAlign"), kAligns);
+  slice.vertical_align = FindWord(choice("vertAlign"), kVerticalAligns);
+  if (choice("bgColorType") == KeyOf("matte")) slice.background = kMatteBackground;
+  if (choice("bgColorType") == KeyOf("color")) {
+    slice.background = 0xFF;
+    const auto color = values.Get<EditorDescriptor>(KeyOf("bgColor"));
+    for (const char* part : {"red", "green", "blue"})
+      slice.background = slice.background << 8 | uint8_t(color.Get<int32_t>(KeyOf(part)));
+  }
+  const auto area = values.Get<EditorDescriptor>(KeyOf("bounds"));
+  const auto edge = [&](std::string_view name) { return area.Get<int32_t>(KeyOf(name)); };
+  SetArea(slice, document, edge("left"), edge("top"), edge("right"), edge("bottom"));
+  return slice;
+}
+
+std::vector<Slice> ReadNamedValues(std::span<const uint8_t> bytes, const Document& document) {
+  std::vector<Slice> slices;
+  for (const ActionValue& value : ReadDescriptor(bytes).Get<ActionList>(KeyOf("slices"))) {
+    const auto* values = std::get_if<EditorDescriptor>(&value);
+    if (values != nullptr && values->Get<Enumerated>(KeyOf("origin")).value != KeyOf("autoGenerated"))
+      slices.push_back(ReadStoredSlice(*values, document));
+  }
+  return slices;
+}
+
+std::vector<Slice> ReadRecord(BigEndianReader& in, const Document& document) {
+  constexpr uint32_t kAutomatic = 0, kMadeOfLayer = 1, kHasText = 0;
+  for (int edge = 0; edge < 4; ++edge) in.Get32();
+  in.GetUTF16();
+  std::vector<Slice> slices;
+  for (uint32_t count = in.Get32(); count > 0; --count) {
+    Slice slice;
+    slice.id = int(in.Get32());
+    slice.group = int(in.Get32());
+    const uint32_t origin = in.Get32();
+    if (origin == kMadeOfLayer) in.Get32();
+    const auto get_text = [&] { return ToUTF8(in.GetUTF16()); };
+    slice.name = get_text();
+    slice.has_image = in.Get32() != kHasText;
+    int edges[4];
+    for (int& edge : edges) edge = int(in.Get32());
+    for (std::string* text : {&slice.link, &slice.target, &slice.message, &slice.alt}) *text = get_text();
+    in.Get8();
+    slice.text = get_text();
+    if (const uint32_t align = in.Get32(); align - 1 < std::size(kAligns)) slice.align = kAligns[align - 1];
+    if (const uint32_t align = in.Get32(); align - 1 < std::size(kVerticalAligns))
+      slice.vertical_align = kVerticalAligns[align - 1];
+    slice.background = in.Get32();
+    if (origin == kAutomatic) continue;
+    SetArea(slice, document, edges[0], edges[1], edges[2], edges[3]);
+    slices.push_back(std::move(slice));
+  }
+  return slices;
+}
+
+std::vector<Slice> ReadStoredSlices(std::span<const uint8_t> property, const Document& document) {
+  BigEndianReader in(property);
+  const uint32_t version = in.Get32();
+  if (version != kVersion && version != kVersionWithRecord) throw Failure("the slices have another form");
+  std::vector<Slice> slices = version == kVersion ? std::vector<Slice>() : ReadRecord(in, document);
+  return in.AtEnd() ? slices : ReadNamedValues(in.GetRest(), document);
 }
 
 }  // namespace
 
-Bytes MakeSlicesProperty(const Document& document, const std::vector<Slice>& slices) {
+Bytes MakeSlicesProperty(const Document& document) {
+  ActionList slices;
+  for (const Slice& slice : document.slices) slices.emplace_back(DescribeSlice(slice));
   BigEndianWriter out;
   out.Put32(kVersion);
-  out.Put32(0);
-  out.Put32(0);
-  out.Put32(uint32_t(document.height));
-  out.Put32(uint32_t(document.width));
-  out.PutUTF16(NameWithoutExtension(document.name));
-  out.Put32(uint32_t(slices.size()));
-  for (const Slice& slice : slices) PutSlice(out, slice);
+  out.PutBytes(WriteDescriptor(MakeValues({{"bounds", DescribeArea(0, 0, document.width, document.height)},
+                                           {"baseName", std::filesystem::path(document.name).stem().string()},
+                                           {"slices", std::move(slices)}})));
   return out.Take();
 }
 
-std::vector<Slice> ReadSlicesProperty(std::span<const uint8_t> property) {
-  BigEndianReader in(property);
-  if (in.Get32() != kVersion) throw Failure("the slices have another form");
-  for (int edge = 0; edge < 4; ++edge) in.Get32();
-  in.GetUTF16();
-  std::vector<Slice> slices;
-  for (uint32_t count = in.Get32(); count > 0; --count)
-    if (const auto [slice, origin] = GetSlice(in); origin != kAutomatic) slices.push_back(slice);
-  return slices;
+void TakeSlicesProperty(std::span<const uint8_t> property, Document& document) {
+  std::vector<Slice> drawn;
+  for (Slice& slice : ReadStoredSlices(property, document)) {
+    std::ranges::replace(slice.text, '\r', '\n');  // the plug-in's line ends
+    const auto old = std::ranges::find(document.slices, slice.id, &Slice::id);
+    if (old == document.slices.end()) {
+      drawn.push_back(std::move(slice));
+    } else {
+      slice.is_selected = old->is_selected;
+      slice.settings = old->settings;
+      slice.said = old->said;
+      *old = std::move(slice);
+    }
+  }
+  document.slices.insert(document.slices.begin(), drawn.begin(), drawn.end());
 }

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <span>
+
 #include "host/documents/document.h"
 
 // The document's slices as the editor stores them and hands them to plug-ins.
-Bytes MakeSlicesProperty(const Document& document, const std::vector<Slice>& slices);
+Bytes MakeSlicesProperty(const Document& document);
 
-// What a plug-in stored, without the slices that fill up the rest. Throws a Failure when it is damaged, or more than
-// this form can hold.
-std::vector<Slice> ReadSlicesProperty(std::span<const uint8_t> property);
+// Takes over what a plug-in stored, but for the slices that fill up the rest. New ones come to the front. Throws a
+// Failure when it is damaged.
+void TakeSlicesProperty(std::span<const uint8_t> property, Document& document);

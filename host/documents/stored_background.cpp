@@ -8,14 +8,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr std::string_view kBackground = "HTMLBackgroundSettings", kPath = "BackgroundImagePath";
+
 template <typename T>
 T Get(const EditorDescriptor& settings, std::string_view name) {
-  const ActionValue* value = settings.Find(CodeOfName(name));
-  const T* found = value == nullptr ? nullptr : std::get_if<T>(value);
-  return found == nullptr ? T() : *found;
+  return settings.Get<T>(CodeOfName(name));
 }
-
-constexpr std::string_view kBackground = "HTMLBackgroundSettings", kPath = "BackgroundImagePath";
 
 bool LiesIn(const fs::path& folder, const fs::path& file) {
   const fs::path way = fs::weakly_canonical(file).lexically_relative(fs::weakly_canonical(folder));

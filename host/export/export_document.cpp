@@ -8,7 +8,7 @@ namespace {
 
 // Images of slices have names of their own.
 std::string GetTypedName(const Document& document, const ExportRequest& request) {
-  const bool is_named = request.settings.WritesPage() || document.slices.empty();
+  const bool is_named = request.settings.WritesPage() || !IsCut(document);
   return is_named && !request.output.IsChosen("name-rules") ? request.file_name : "";
 }
 
@@ -66,7 +66,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   WarnOfLosses(document, request, save.files, watcher);
   if (!has_stored_settings && request.updates_document) KeepForChosenSlices(plugin, document, request, watcher, output);
   // The plug-in records the settings of one slice, which would replace those of all others.
-  const bool records_one_of_many = has_stored_settings && !document.slices.empty();
+  const bool records_one_of_many = has_stored_settings && IsCut(document);
   ExportResult done{std::move(save.files), records_one_of_many ? asked : answer.recorded};
   if (done.recorded.size() > 0) PutDestination(done.recorded, request.folder, request.file_name);
   return done;

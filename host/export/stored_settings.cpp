@@ -4,12 +4,9 @@
 #include <tuple>
 
 #include "api/descriptor_suite.h"
-#include "host/documents/slices_property.h"
 #include "host/export/replay_run.h"
 
 namespace {
-
-constexpr VDCode kOptimizationRecord = VD_CODE('t', 'p', 'o', 'm');  // "mopt" to the plug-in
 
 // For all slices, unless some are chosen that the document has.
 EditorDescriptor MakeChange(EditorDescriptor action, bool is_for_some) {
@@ -24,22 +21,12 @@ bool HasStoredSettings(const Document& document) { return document.records.conta
 
 void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }
 
-std::vector<Slice> GetSlices(const Document& document) {
-  try {
-    if (!document.stored_slices.empty()) return ReadSlicesProperty(document.stored_slices);
-  } catch (const Failure&) {  // there is more to them than is known here
-  }
-  return document.slices;
-}
-
 bool TakeSettingsOfSlices(Document& document, const std::vector<Slice>& model, const DocumentRecords& model_records) {
   const auto found = model_records.find(kOptimizationRecord);
   const auto lie_together = [](const Slice& a, const Slice& b) {
     return std::tie(a.left, a.top, a.width, a.height) == std::tie(b.left, b.top, b.width, b.height);
   };
-  if (found == model_records.end() || !document.stored_slices.empty() ||
-      !std::ranges::equal(document.slices, model, lie_together))
-    return false;
+  if (found == model_records.end() || !std::ranges::equal(document.slices, model, lie_together)) return false;
   for (size_t i = 0; i < model.size(); ++i) document.slices[i].group = model[i].group;  // under which they are stored
   document.records.insert(*found);
   return true;

@@ -7,9 +7,6 @@
 bool HasStoredSettings(const Document& document);
 void DropStoredSettings(Document& document);
 
-// The document's slices, as a plug-in has stored them if it has.
-std::vector<Slice> GetSlices(const Document& document);
-
 // Gives each slice what the model has stored for the one in its place. False, and without effect, when the slices lie
 // elsewhere or the model has stored nothing.
 bool TakeSettingsOfSlices(Document& document, const std::vector<Slice>& model, const DocumentRecords& model_records);

@@ -1,5 +1,6 @@
 #include "host/export/window_run.h"
 
+#include "host/documents/slices_property.h"
 #include "host/export/plugin_call.h"
 #include "host/export/stored_settings.h"
 #include "host/suites/window_library.h"
@@ -26,7 +27,7 @@ void RecordWrittenName(const Document& document, WindowResult& result) {
   ExportSettings settings;
   settings.Replay(result.recorded);
   const std::filesystem::path typed = settings.GetRecordedDestination();
-  if (!document.slices.empty() && !IsPageName(typed)) return;
+  if (IsCut(document) && !IsPageName(typed)) return;
   for (const WrittenFile& file : result.files)
     if (file.path.parent_path() == typed.parent_path() && file.path.extension() == typed.extension())
       PutDestination(result.recorded, result.folder, file.path.filename());
@@ -67,8 +68,8 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   const bool is_canceled = answer.result == kVDResultCanceled;
   if (answer.result != kVDResultDone && !is_canceled)
     throw Failure(document.name + ": " + DescribeResult(answer.result));
-  if (!session.stored_slices.empty()) document.stored_slices = std::move(session.stored_slices);
   WindowResult result{{std::move(save.files), answer.recorded}, save.folder, is_canceled, answer.has_changed_document};
   RecordWrittenName(document, result);
+  if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
   return result;
 }

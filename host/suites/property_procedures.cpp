@@ -87,9 +87,8 @@ std::optional<Bytes> GetComplex(VDCode key) {
       return MakeSliceLineColor();
     case kVDPropertySlices:
       if (!session.stored_slices.empty()) return session.stored_slices;
-      if (!session.document.stored_slices.empty()) return session.document.stored_slices;
       if (session.document.slices.empty()) return std::nullopt;
-      return MakeSlicesProperty(session.document, session.document.slices);
+      return MakeSlicesProperty(session.document);
     default:
       return std::nullopt;
   }

@@ -5,6 +5,7 @@
 #include "host/big_endian.h"
 #include "host/documents/document_file.h"
 #include "host/documents/exif_block.h"
+#include "host/documents/json_text.h"
 #include "host/documents/picture_import.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
@@ -150,6 +151,51 @@ TEST(DocumentFile, WarnsOfWhatItLeavesOut) {
     "layers": [{"file": "red.png", "opactiy": 20}], "slices": [{"href": "/"}], "_note": "mine"})"));
   EXPECT_THAT(document.warnings, testing::ElementsAre("layers[0].opactiy is left out: did you mean \"opacity\"?",
                                                       "slices[0].href is left out"));
+}
+
+// They kept what the window had changed in a record: here a link and a background.
+TEST(DocumentFile, TakesOverTheSlicesOfOlderFiles) {
+  const TestFolder folder;
+  folder.MakePicture("red.png", "-size 10x8 xc:red");
+  const std::string record =
+      R"("slcs": ["AAAABgAAAAAAAAAAAAAACAAAAAoAAAABAGUAAAACAAAAAQAAAAEAAAACAAAAAAAAAAEAAAAAAAAAAAAAAAUAAAAIAAAA)"
+      "AgAvAGEAAAAAAAAAAAAAAAEAQQEAAAAAAAAAAAAAAAD/AAAAAAAAAgAAAAIAAAACAAAAAAAAAAEAAAAFAAAAAAAAAAoAAAAIAAAAAAAAAAAAAAAA"
+      R"(AAAAAAEAAAAAAAAAAAAAAAAAAAAA", "W1t7ImFsdCI6IkEiLCJzZXR0aW5ncyI6IngiLCJ3aWR0aCI6NX0seyJsZWZ0Ijo1LCJzZXR0)"
+      R"(aW5ncyI6InkifV0sMTAsOF0=", "AAAAAgAAAAEAAAAC"], )";
+  for (const std::string alt : {"A", "edited since"}) {
+    const std::string path = folder.MakeText("page.json", R"({"layers": [{"file": "red.png"}],
+      "slices": [{"width": 5, "settings": "x", "alt": ")" + alt +
+                                                              R"("}, {"left": 5, "settings": "y"}],
+      "records": {)" + record + R"("tpom": ["AAAA"]}})");
+    const Document document = ReadDocumentFile(path);
+    EXPECT_THAT(document.warnings, testing::IsEmpty());
+    EXPECT_EQ(document.slices[0].link, "/a");
+    EXPECT_THAT(UpdateDocumentFile(path, document), testing::IsEmpty());
+    EXPECT_EQ(ReadText(path), R"({"layers": [{"file": "red.png"}],
+      "slices": [{"width": 5, "settings": "1", "alt": ")" +
+                                  alt + R"(", "link": "/a", "background": "#000000"}, )" +
+                                  R"({"left": 5, "settings": "2"}],
+      "records": {"tpom": ["AAAA"]}})");
+  }
+}
+
+TEST(UpdatedText, LooksAsItsAuthorWroteIt) {
+  const struct {
+    const char *text, *now, *updated;
+  } kCases[] = {
+      {R"({"a": "x,\"}", "b":[1,2]})", R"({"a": "x,\"}", "b": [1, 3], "c": {"d": 4, "e": 5}})",
+       R"({"a": "x,\"}", "b":[1,3], "c": {"d": 4, "e": 5}})"},
+      {"{\n\t\"a\" : 1 ,\n\n\t\"b\": 2\n}\n", R"({"a": 2, "c": 3})", "{\n\t\"a\" : 2 ,\n\n\t\"c\": 3\n}\n"},
+      {R"({"a": 1, "b": 2})", R"({"b": 2})", R"({"b": 2})"},
+      {R"([{"a": 1},
+ {"b": 2}])",
+       R"([{"c": 3}, {"a": 1, "d": 4}, {}])", R"([{"c": 3},
+ {"a": 1, "d": 4},
+ {}])"},
+      {R"({"a": [ ], "b": {}, "c": [1, 2]})", R"({"a": [], "b": {"d": [1]}, "c": [2]})",
+       R"({"a": [ ], "b": {"d": [1]}, "c": [2]})"},
+  };
+  for (const auto& [text, now, updated] : kCases) EXPECT_EQ(UpdateText(text, JSON::parse(now)), updated);
 }
 
 TEST(DocumentFile, SaysWhereAMistakeStands) {

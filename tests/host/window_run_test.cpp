@@ -7,6 +7,7 @@
 #include "api/export_terms.h"
 #include "api/kvx_image.h"
 #include "host/command_line/program.h"
+#include "host/documents/slices_property.h"
 #include "host/failure.h"
 #include "host/suites/procedures.h"
 #include "host/suites/window_library.h"
@@ -40,25 +41,18 @@ class WindowRun : public testing::Test {
     return record.save->Finish(true, &text) == kVDNoError ? "" : text;
   }
 
+  // With a text for the document's slice.
   static void Remember(VDExportRecord& record) {
-    VDHandleBody slices{{'o', 'w', 'n'}};
+    Document document;
+    document.width = document.height = 2;
+    Slice& slice = document.slices.emplace_back();
+    slice.id = 1;
+    slice.width = slice.height = 2;
+    slice.alt = "Photo";
+    VDHandleBody slices{MakeSlicesProperty(document)};
     record.properties->Set(kVDSignature, kVDPropertySlices, 0, 0, &slices);
     record.document_changed = 1;
     record.descriptor_parameters->descriptor = MakeHandle(WriteDescriptor(GetRecording(record)));
-  }
-
-  // The slices that the next window gets.
-  Bytes Reopen() {
-    Bytes bytes;
-    fake_start = [&](VDExportRecord& record) {
-      VDHandle slices = nullptr;
-      record.properties->Get(kVDSignature, kVDPropertySlices, 0, nullptr, &slices);
-      bytes = slices->bytes;
-      kHandleProcs.Dispose(slices);
-      return kVDResultCanceled;
-    };
-    EXPECT_EQ(Run({document_}), kDone);
-    return bytes;
   }
 
   TestFolder folder_;
@@ -129,16 +123,31 @@ TEST_F(WindowRun, SavesBesideTheChosenFolderOnlyWhenTheCommandLineSaysSo) {
   }
 }
 
-TEST_F(WindowRun, KeepsItsSlicesUntilTheFilesAreEditedByHand) {
-  fake_start = [](VDExportRecord& record) { return Remember(record), kVDResultDone; };
-  ASSERT_EQ(Run({document_}), kDone);
-  EXPECT_EQ(Reopen(), (Bytes{'o', 'w', 'n'}));
-  EXPECT_EQ(errors_.str(), "");
-
-  std::string text = ReadText(document_);
-  folder_.MakeText("page.json", text.replace(text.find("\"width\": 2"), 10, "\"width\": 3"));
-  EXPECT_GT(Reopen().size(), 3u);
-  EXPECT_THAT(errors_.str(), HasSubstr("changed by hand"));
+TEST_F(WindowRun, KeepsWhatIsWrittenIntoTheDocumentMeanwhile) {
+  const struct {
+    const char *slices, *updated, *complaint;
+  } kCases[] = {
+      {R"([{"width": 2}])", R"([{"width": 2, "alt": "Photo"}])", ""},
+      {R"([{"width": 2, "link": "/"}])", R"([{"width": 2, "link": "/", "alt": "Photo"}])", ""},
+      {R"([{"left": 3}, {"width": 2}])", R"([{"left": 3}, {"width": 2, "alt": "Photo"}])", ""},
+      {R"([{"left": 3}, {"width": 1}])", R"([{"left": 3}, {"width": 1}])", "the slice 1 was changed by hand, too"},
+      {"?", "?", "the settings weren't stored: "},
+  };
+  for (const auto& [slices, updated, complaint] : kCases) {
+    folder_.MakeText("page.json", document_text_);
+    const auto make_text = [](const std::string& list) {
+      return "{\"layers\": [{\"file\": \"photo.png\"}],\n  \"slices\":" + list + "}";
+    };
+    fake_start = [&, text = make_text(slices)](VDExportRecord& record) {
+      Remember(record);
+      folder_.MakeText("page.json", text);
+      return kVDResultDone;
+    };
+    EXPECT_EQ(Run({document_}), *slices == '?' ? kFailed : kDone);
+    EXPECT_EQ(ReadText(document_), make_text(updated));
+    EXPECT_THAT(errors_.str(), HasSubstr(complaint));
+    EXPECT_EQ(errors_.str().empty(), *complaint == 0);
+  }
 }
 
 TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {

@@ -151,35 +151,47 @@ TEST_F(SeveralSlices, BeginWithWhatIsAskedForOverWhatTheyHaveStored) {
   }
 }
 
-// Whether they are worked on in the window or in the document's file.
+// By turns in the window and in the document's file.
 TEST(EditedSlices, KeepWhatTheyWereGiven) {
   const TemporaryHome home;
   home.CopySample("layout.png");
-  const std::filesystem::path document = home.path() / "page.json";
+  const std::filesystem::path document = home.path() / "page.json", site = home.path() / "site";
   std::ofstream(document) << R"({"layers": [{"file": "layout.png"}], "slices": [{"name": "top", "height": 100},
-    {"name": "lake", "top": 100, "height": 200, "alt": "Lake"}, {"name": "bottom", "top": 300}]})";
-  std::ostringstream out;
-  home.RunWindow({document, "--format", "jpeg"}, [&](Driver& user) {
-    user.WaitForIdle();
-    RunSteps(user,
-             "resize 1200 900; click Optimized; key K; double-click \"Preview 1\" 300 200; wait; expect Name lake; "
-             "enter URL /lake; click OK; wait; choose 15 GIF; click Done",
-             out);
-  });
-  std::string text = ReadFiles(home.path())["page.json"];
-  const auto replace = [&](const std::string& from, const std::string& to) {
-    ASSERT_NE(text.find(from), text.npos) << text;
-    text.replace(text.find(from), from.size(), to);
+    {"name": "lake", "top": 100, "height": 200, "link": "/old"}, {"name": "bottom", "top": 300}]})";
+  const struct {
+    std::string steps, from, to;  // the steps in the window, or a piece of the file and what takes its place
+    const char* page;
+  } kEdits[] = {
+      {"double-click \"Preview 1\" 300 200; wait; expect Name lake; enter URL /new; choose 22005 Black; click OK; "
+       "wait; "
+       "choose 15 GIF; double-click \"Preview 1\" 300 130; wait; choose 22001 \"No Image\"; wait; click 22208; "
+       "enter 22202 \"5 < 6\"; choose 22204 Right; click OK; wait; ",
+       "", "", "<a href=\"/new\">[^<]*<img src=\"images/lake.gif"},
+      {"", "\"link\": \"/new\"", "\"link\": \"/newer\"",
+       "#000000[^/]*<a href=\"/newer\">[^<]*<img src=\"images/lake.gif"},
+      {"", "\"height\": 200", "\"height\": 190", "height=\"190\""},
+      {"", "\"name\": \"lake\"", "\"name\": \"water\"", "align=\"right\">5 &#60; 6<(.|\n)*images/water.gif"},
+      {"", "\"slices\": [", "\"slices\": [{\"name\": \"new\", \"left\": 700, \"height\": 100}, ", "images/new.jpg"},
+      {"double-click \"Preview 1\" 300 200; wait; expect Name water; enter 22110 \"The lake\"; click OK; wait; ", "",
+       "", "<a href=\"/newer\">[^<]*<img src=\"images/water.gif\"[^>]*alt=\"The lake\"(.|\n)*images/bottom.jpg"},
   };
-  replace("\"slices\": [", "\"slices\": [{\"name\": \"new\", \"left\": 700, \"height\": 100}, ");
-  replace("\"alt\": \"Lake\"", "\"alt\": \"The lake\"");
-  replace("\"name\": \"lake\"", "\"name\": \"water\"");
-  std::ofstream(document) << text;
-  EXPECT_EQ(home.Run({document, "--html", "--out", home.path() / "site"}).err, "");
-  Files site = ReadFiles(home.path() / "site");
-  EXPECT_TRUE(site.contains("images/water.gif"));
-  EXPECT_TRUE(site.contains("images/bottom.jpg"));
-  EXPECT_THAT(site["page.html"], testing::ContainsRegex("<a href=\"/lake\">[^<]*<img [^>]*alt=\"The lake\""));
+  home.Run({document, "--format", "jpeg", "--remember"});
+  for (const auto& [steps, from, to, page] : kEdits) {
+    SCOPED_TRACE(steps + to);
+    std::ostringstream out;
+    std::string text = ReadFiles(home.path())["page.json"];
+    if (!steps.empty()) {
+      home.RunWindow({document}, [&](Driver& user) {
+        user.WaitForIdle();
+        RunSteps(user, "resize 1200 900; click Optimized; key K; " + steps + "click Done", out);
+      });
+    } else {
+      ASSERT_NE(text.find(from), text.npos) << text;
+      std::ofstream(document) << text.replace(text.find(from), from.size(), to);
+    }
+    EXPECT_EQ(home.Run({document, "--html", "--out", site}).err, "");
+    EXPECT_THAT(ReadFiles(site)["page.html"], testing::ContainsRegex(page));
+  }
 }
 
 }  // namespace

@@ -138,7 +138,7 @@ TEST_F(Export, ImagesOfLayersHaveTheNamesThatThePageKnows) {
   SaveByLayers(layers);
   const std::string page = Read("page.html");
   Names names = ListFiles();
-  EXPECT_TRUE(names.contains("images/ground.png"));
+  EXPECT_EQ(std::ranges::count_if(names, [](const std::string& name) { return name.starts_with("images/ground"); }), 1);
   std::filesystem::remove_all(root_ / "images");
   SaveByLayers(layers, false);
   EXPECT_EQ(std::erase_if(names, [&](const std::string& name) { return !ListFiles().contains(name); }), 2u);

@@ -11,17 +11,18 @@ size_t OutputFilePlanSet::AddDocument(Vireo::TargetGenerationContext& context, c
   LProgressScope progress;
   OutputFilePlan& plan = plans_.emplace_back(context, settings_, ExportChoice{choice.write_images, true, choice.slices},
                                              CollectPlannedNames(), manager, progress);
-  if (!choice.write_html) {
-    OutputFilePlan::Files files = plan.GetFilesToWrite();
-    if (const auto spacer = files.extract(SpacerFileKey()))
-      unwritten_spacers_.insert(GetNameInLowerCase(spacer.mapped().path));
-    plan.SetFilesToWrite(std::move(files));
-  }
+  OutputFilePlan::Files files = plan.GetFilesToWrite();
+  const auto leave_out = [&](const OutputFileKey& key) {
+    if (const auto file = files.extract(key)) unwritten_names_.insert(GetNameInLowerCase(file.mapped().path));
+  };
+  if (!choice.write_html) leave_out(SpacerFileKey());
+  if (plans_.size() > 1) leave_out(BackgroundFileKey());
+  plan.SetFilesToWrite(std::move(files));
   return plans_.size() - 1;
 }
 
 ReservedNames OutputFilePlanSet::CollectPlannedNames() const {
-  ReservedNames names{.files = unwritten_spacers_};
+  ReservedNames names{.files = unwritten_names_};
   if (!page_.IsEmpty()) names.pages = {page_};
   for (const OutputFilePlan& plan : plans_) {
     for (const auto& [key, file] : plan.GetFilesToWrite()) {

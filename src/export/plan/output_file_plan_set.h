@@ -13,7 +13,7 @@ class OutputFilePlanSet {
   OutputFilePlanSet& operator=(const OutputFilePlanSet&) = delete;
 
   // Answers the index of its plan. Each document is planned as for a page, so that images have the names that the page
-  // knows; without one only the spacers aren't written.
+  // knows; without one only the spacers aren't written. The background is that of the first document.
   size_t AddDocument(Vireo::TargetGenerationContext& context, const ExportChoice& choice);
 
   const OutputFilePlan& GetPlan(size_t index) const { return plans_.at(index); }
@@ -26,5 +26,5 @@ class OutputFilePlanSet {
   FilePath page_;
   HTMLSettings settings_;
   std::deque<OutputFilePlan> plans_;
-  std::set<std::u16string> unwritten_spacers_;  // that aren't written, in lower case: their names stay taken
+  std::set<std::u16string> unwritten_names_;  // in lower case: they stay taken by files that are left out
 };

@@ -1,7 +1,7 @@
 # One library and one test program a folder. A new source file is picked up by itself.
 
 set(TRIMWELL_FOLDERS "" CACHE INTERNAL "")
-option(TRIMWELL_TESTS "Build the tests" ON)
+option(TRIMWELL_TESTS "Build the tests" ${PROJECT_IS_TOP_LEVEL})  # other projects link the libraries
 if(TRIMWELL_TESTS)
   enable_testing()
   find_package(GTest REQUIRED)
@@ -13,8 +13,8 @@ if(TRIMWELL_TESTS)
   set(TRIMWELL_JUDGES JPEG::JPEG PNG::PNG GIF::GIF)
   # Only this one file knows where the sources lie, so that ccache serves the tests of every checkout.
   add_library(source_folder STATIC tests/source_folder.cpp)
-  target_include_directories(source_folder PRIVATE ${CMAKE_SOURCE_DIR})
-  target_compile_definitions(source_folder PRIVATE TRIMWELL_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+  target_include_directories(source_folder PRIVATE ${PROJECT_SOURCE_DIR})
+  target_compile_definitions(source_folder PRIVATE TRIMWELL_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
 endif()
 
 # Adds the library of `folder` (src/imaging/core is imaging_core) and, where tests/ has its mirror, test_imaging_core.
@@ -43,7 +43,8 @@ function(trimwell_folder folder)
     add_library(${target} INTERFACE)
     set(scope INTERFACE)
   endif()
-  target_include_directories(${target} ${scope} ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/src)
+  target_include_directories(${target} ${scope} ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/src)
+  target_compile_features(${target} ${scope} cxx_std_20)
   if(NOT ARG_USES)
     set(ARG_USES ${TRIMWELL_FOLDERS})
   endif()
@@ -68,7 +69,7 @@ function(trimwell_tests target folder without)
   endif()
   add_executable(${target} ${sources})
   trimwell_compile_as(${target} test)
-  target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/src)
+  target_include_directories(${target} PRIVATE ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${target} PRIVATE ${ARGN} ${TRIMWELL_JUDGES} GTest::gmock GTest::gtest_main)
   target_link_libraries(${target} PRIVATE source_folder)
   add_test(NAME ${target} COMMAND ${target} --gtest_brief=1)
@@ -77,25 +78,25 @@ endfunction()
 function(trimwell_sources result folder without)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
   foreach(inner ${without})
-    list(FILTER sources EXCLUDE REGEX "^${CMAKE_SOURCE_DIR}/${inner}(/|$)")
+    list(FILTER sources EXCLUDE REGEX "^${PROJECT_SOURCE_DIR}/${inner}(/|$)")
   endforeach()
   set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
 # The plug-in: one shared library of all folders that exports its entry point alone.
 function(trimwell_plugin name)
-  add_library(${name} SHARED ${CMAKE_SOURCE_DIR}/cmake/plugin.cpp)
-  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+  add_library(${name} SHARED ${PROJECT_SOURCE_DIR}/cmake/plugin.cpp)
+  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
   target_link_libraries(${name} PRIVATE ${TRIMWELL_FOLDERS})
   target_link_options(${name} PRIVATE
     -Wl,--undefined=ENTRYPOINT,--undefined=kPluginPropertyList,--undefined=kPluginTerminology
-    -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/plugin.map -Wl,--no-undefined -Wl,--gc-sections
+    -Wl,--version-script=${PROJECT_SOURCE_DIR}/cmake/plugin.map -Wl,--no-undefined -Wl,--gc-sections
     -Wl,-z,nodelete)  # an editor that unloads it between exports would lose the memory that it keeps for the next one
   if(NOT TRIMWELL_SANITIZE)
     # A C++ library of its own: texts and paths that the editor's would release come from the plug-in's own `new`.
     target_link_options(${name} PRIVATE -static-libstdc++)
   endif()
-  set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/plugin.map)
+  set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${PROJECT_SOURCE_DIR}/cmake/plugin.map)
 endfunction()
 
 # The host program: its folder as a library, so that tests reach it, and main.
@@ -110,18 +111,18 @@ function(trimwell_host name)
   add_library(host STATIC ${sources})
   trimwell_compile_as(host plain)
   set_source_files_properties(${hot} PROPERTIES COMPILE_OPTIONS -O3 SKIP_PRECOMPILE_HEADERS ON)
-  target_include_directories(host PUBLIC ${CMAKE_SOURCE_DIR})
+  target_include_directories(host PUBLIC ${PROJECT_SOURCE_DIR})
   target_link_libraries(host PUBLIC
     platform api PNG::PNG JPEG::JPEG nlohmann_json::nlohmann_json ${CMAKE_DL_LIBS} Threads::Threads)
   add_executable(${name} host/main.cpp)
-  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
   target_link_libraries(${name} PRIVATE host)
   trimwell_tests(test_host tests/host "" host)
   add_dependencies(${name} trimwell-export)
   trimwell_tests(test_program tests/program tests/program/failing_disk)  # the program as its users run it
   if(TRIMWELL_TESTS)
     add_library(failing_disk MODULE tests/program/failing_disk/failing_disk.c)
-    set_target_properties(failing_disk PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+    set_target_properties(failing_disk PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
     target_link_libraries(failing_disk PRIVATE ${CMAKE_DL_LIBS})
     add_dependencies(test_host trimwell-export)  # which lies beside the plug-in too
     add_dependencies(test_program ${name} failing_disk)
@@ -145,10 +146,10 @@ endfunction()
 
 # The presets that we ship go beside `program`, where it looks for them. make_presets writes them anew.
 function(trimwell_presets program)
-  file(GLOB_RECURSE files RELATIVE ${CMAKE_SOURCE_DIR}/presets CONFIGURE_DEPENDS presets/*)
+  file(GLOB_RECURSE files RELATIVE ${PROJECT_SOURCE_DIR}/presets CONFIGURE_DEPENDS presets/*)
   foreach(file ${files})
-    set(original ${CMAKE_SOURCE_DIR}/presets/${file})
-    set(copy ${CMAKE_BINARY_DIR}/Presets/${file})
+    set(original ${PROJECT_SOURCE_DIR}/presets/${file})
+    set(copy ${PROJECT_BINARY_DIR}/Presets/${file})
     add_custom_command(OUTPUT ${copy} DEPENDS ${original} COMMAND ${CMAKE_COMMAND} -E copy ${original} ${copy} VERBATIM)
     list(APPEND copies ${copy})
   endforeach()

@@ -3,7 +3,7 @@
 function(trimwell_install program)
   set(folder lib/${program})
   # The list of an earlier install may belong to root, and nobody else could write it anew.
-  install(CODE "file(REMOVE \"${CMAKE_BINARY_DIR}/install_manifest.txt\")")
+  install(CODE "file(REMOVE \"${PROJECT_BINARY_DIR}/install_manifest.txt\")")
   # First the folders, so that all may enter them whatever the umask says. Shared ones that exist keep their rights.
   install(CODE [[
     foreach(shared "" /bin /lib /include)
@@ -17,11 +17,11 @@ function(trimwell_install program)
   install(TARGETS ${program} ${ARGN} RUNTIME DESTINATION ${folder} LIBRARY DESTINATION ${folder})
   install(DIRECTORY presets/ DESTINATION ${folder}/Presets)
   install(DIRECTORY api DESTINATION include/${program} FILES_MATCHING PATTERN *.h)
-  set(link ${CMAKE_BINARY_DIR}/installed/${program})
-  file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/installed)
+  set(link ${PROJECT_BINARY_DIR}/installed/${program})
+  file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/installed)
   file(CREATE_LINK ../${folder}/${program} ${link} SYMBOLIC)
   install(FILES ${link} DESTINATION bin)
   if(TRIMWELL_TESTS)
-    add_test(NAME installed COMMAND ${CMAKE_SOURCE_DIR}/tests/installed.sh ${CMAKE_BINARY_DIR})
+    add_test(NAME installed COMMAND ${PROJECT_SOURCE_DIR}/tests/installed.sh ${PROJECT_BINARY_DIR})
   endif()
 endfunction()

@@ -11,7 +11,7 @@ set(TRIMWELL_STANDARD_HEADERS <algorithm> <array> <atomic> <charconv> <chrono> <
 # trimwell_way(WAY [OPTIONS …] [HEADERS …] [LINKS …]): HEADERS come beside the standard ones, LINKS bring them.
 function(trimwell_way way)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "OPTIONS;HEADERS;LINKS")
-  set(source ${CMAKE_BINARY_DIR}/precompiled_${way}.cpp)
+  set(source ${PROJECT_BINARY_DIR}/precompiled_${way}.cpp)
   file(CONFIGURE OUTPUT ${source} CONTENT "")
   add_library(precompiled_${way} OBJECT EXCLUDE_FROM_ALL ${source})
   target_compile_options(precompiled_${way} PRIVATE ${ARG_OPTIONS})

@@ -19,7 +19,7 @@ function(trimwell_resources target)
       "    \"${label}: .incbin \\\"${file}\\\"\\n${label}_end: .byte 0\\n.previous\");\n")
     math(EXPR number "${number} + 1")
   endforeach()
-  set(source ${CMAKE_BINARY_DIR}/resources_of_${target}.cpp)
+  set(source ${PROJECT_BINARY_DIR}/resources_of_${target}.cpp)
   file(CONFIGURE OUTPUT ${source} @ONLY CONTENT [[
 #include "platform/resources.h"
 #define HIDDEN __attribute__((visibility("hidden")))

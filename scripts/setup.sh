@@ -1,7 +1,8 @@
-# Sourced by run and test: installs what is missing and builds.
+# Sourced by run, test and bench: installs what is missing and builds.
+build_folder=${build_folder:-build}
 
-if [ -w . ] && [ -e build ] && [ ! -w build ]; then  # after a run with sudo
-  echo "build/ belongs to $(stat -c %U build): sudo rm -r build out" >&2
+if [ -w . ] && [ -e "$build_folder" ] && [ ! -w "$build_folder" ]; then  # after a run with sudo
+  echo "$build_folder/ belongs to $(stat -c %U "$build_folder"): sudo rm -r $build_folder out" >&2
   exit 1
 fi
 
@@ -19,27 +20,28 @@ install() {
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq -o DPkg::Lock::Timeout=600 --no-install-recommends $missing >/dev/null
 }
 
-build_packages=(g++ cmake ninja-build ccache mold pkg-config zlib1g-dev liblcms2-dev libxml2-dev libfontconfig-dev
+build_packages=(g++ cmake ninja-build ccache mold pkg-config zlib1g-dev libdeflate-dev liblcms2-dev libxml2-dev libfontconfig-dev
   libxcb1-dev libpng-dev libjpeg62-turbo-dev nlohmann-json3-dev qt6-base-dev qt6-qpa-plugins qt6-wayland fonts-inter)
 
 # configure: makes the build files. Those of a folder that was copied or renamed would go on building the old one.
 configure() {
   local fresh=()
-  [ ! -f build/CMakeCache.txt ] || is_configured_here || fresh=(--fresh)
-  cmake --preset release "${fresh[@]}" "${cmake_options[@]}" >/dev/null
+  [ ! -f "$build_folder/CMakeCache.txt" ] || is_configured_here || fresh=(--fresh)
+  cmake --preset release -B "$build_folder" "${fresh[@]}" "${cmake_options[@]}" >/dev/null
 }
 
 is_configured_here() {
-  [ -f build/build.ninja ] && [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/CMakeCache.txt)" -ef . ]
+  [ -f "$build_folder/build.ninja" ] &&
+    [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$build_folder/CMakeCache.txt")" -ef . ]
 }
 
 # build TARGET…: configures once, then builds; shows one line of progress on a terminal, and what went wrong.
 build() {
-  [ -w build ] || [ ! -x build/trimwell ] || return 0  # a read-only checkout is used as it is
+  [ -w "$build_folder" ] || [ ! -x "$build_folder/trimwell" ] || return 0  # a read-only checkout is used as it is
   is_configured_here || configure
   local log status=0
   log=$(mktemp)
-  NINJA_STATUS='[%f/%t] ' cmake --build build --target "$@" 2>&1 | tee "$log" | show_progress || status=1
+  NINJA_STATUS='[%f/%t] ' cmake --build "$build_folder" --target "$@" 2>&1 | tee "$log" | show_progress || status=1
   [ $status = 0 ] || grep -v '^\[[0-9]*/[0-9]*\] ' "$log" >&2 || true
   rm -f "$log"
   return $status

@@ -1,5 +1,6 @@
 #include "formats/png/parallel_deflate.h"
 
+#include <libdeflate.h>
 #include <zlib.h>
 
 #include <algorithm>
@@ -11,88 +12,97 @@
 
 namespace {
 
-constexpr int kLevel = 9;
-constexpr int kWindowBits = 15;
-constexpr int kMemoryLevel = 8;
-constexpr size_t kWindowSize = 1 << kWindowBits;
+constexpr int kBestLevel = 12;
+constexpr int kQuickerLevel = 10;  // half the time, for half a percent
+constexpr int64_t kMostPixelsAtBest = 4'000'000;
 
-struct Block {
-  std::span<const uint8_t> data;
-  std::span<const uint8_t> dictionary;
-  bool differences = false;
-  bool last = false;
-  std::vector<uint8_t> deflated;
-  uint32_t checksum = 0;
-};
+using Compressor = std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)>;
 
-// zlib's state, which is freed also when there is no memory for the result.
-class Deflater {
- public:
-  explicit Deflater(int strategy) {
-    if (deflateInit2(&stream_, kLevel, Z_DEFLATED, -kWindowBits, kMemoryLevel, strategy) != Z_OK)
-      NanoTrellis::ThrowOperationFailedText("$$$/Err/PNGFormat/DeflateInitFailed=Compression initialization failed.");
-  }
-  ~Deflater() { deflateEnd(&stream_); }
-  Deflater(const Deflater&) = delete;
-  Deflater& operator=(const Deflater&) = delete;
-
-  z_stream* Get() { return &stream_; }
-
- private:
-  z_stream stream_{};
-};
-
-void Deflate(Block& block) {
-  Deflater deflater(block.differences ? Z_FILTERED : Z_DEFAULT_STRATEGY);
-  z_stream& stream = *deflater.Get();
-  deflateSetDictionary(&stream, block.dictionary.data(), uInt(block.dictionary.size()));
-  constexpr size_t kFlushBytes = 16;  // what ends a block that isn't the last
-  block.deflated.resize(deflateBound(&stream, uLong(block.data.size())) + kFlushBytes);
-  stream.next_in = const_cast<Bytef*>(block.data.data());
-  stream.next_out = block.deflated.data();
-  stream.avail_out = uInt(block.deflated.size());
-  constexpr size_t kStepSize = 1 << 14;  // a whole block of few colours may take a second
-  size_t left = block.data.size();
-  for (; left > kStepSize; left -= kStepSize) {
-    stream.avail_in = kStepSize;
-    NanoTrellis::Require(deflate(&stream, Z_NO_FLUSH) == Z_OK && stream.avail_in == 0);
-    EndPieceIfGivenUp();
-  }
-  stream.avail_in = uInt(left);
-  const int result = deflate(&stream, block.last ? Z_FINISH : Z_SYNC_FLUSH);
-  NanoTrellis::Require(result == (block.last ? Z_STREAM_END : Z_OK) && stream.avail_in == 0);
-  block.deflated.erase(block.deflated.end() - ptrdiff_t{stream.avail_out}, block.deflated.end());
-  block.checksum = uint32_t(adler32(adler32(0, nullptr, 0), block.data.data(), uInt(block.data.size())));
+Compressor MakeCompressor(int level) {
+  Compressor compressor(libdeflate_alloc_compressor(level), libdeflate_free_compressor);
+  if (!compressor)
+    NanoTrellis::ThrowOperationFailedText("$$$/Err/PNGFormat/DeflateInitFailed=Compression initialization failed.");
+  return compressor;
 }
 
-std::span<const uint8_t> LastWindow(std::span<const uint8_t> data) {
-  return data.last(std::min(data.size(), kWindowSize));
+std::vector<uint8_t> Deflate(std::span<const uint8_t> data, int level) {
+  const Compressor compressor = MakeCompressor(level);
+  std::vector<uint8_t> deflated(libdeflate_deflate_compress_bound(compressor.get(), data.size()));
+  deflated.resize(
+      libdeflate_deflate_compress(compressor.get(), data.data(), data.size(), deflated.data(), deflated.size()));
+  NanoTrellis::Require(!deflated.empty());
+  return deflated;
+}
+
+// Where the parts of a stream end, in bits. Each part begins with a bit that marks the last one.
+struct StreamEnd {
+  size_t last_part;
+  size_t end;
+};
+
+StreamEnd FindEnd(std::span<const uint8_t> deflated, size_t inflated_size) {
+  std::vector<uint8_t> inflated(inflated_size + 1);
+  z_stream stream{};
+  NanoTrellis::Require(inflateInit2(&stream, -MAX_WBITS) == Z_OK);
+  const std::unique_ptr<z_stream, decltype(&inflateEnd)> closer(&stream, inflateEnd);
+  stream.next_in = const_cast<Bytef*>(deflated.data());
+  stream.avail_in = uInt(deflated.size());
+  stream.next_out = inflated.data();
+  stream.avail_out = uInt(inflated.size());
+  constexpr int kUnusedBits = 7, kInLastPart = 64;  // what Z_BLOCK tells whenever it stops between two parts
+  StreamEnd found{};
+  while (!(stream.data_type & kInLastPart)) {
+    found.last_part = found.end;
+    NanoTrellis::Require(inflate(&stream, Z_BLOCK) == Z_OK);
+    found.end = size_t{stream.total_in} * 8 - size_t(stream.data_type & kUnusedBits);
+  }
+  return found;
+}
+
+// Lets more follow: the last part is no longer marked as such, and an empty one that is stored as it is ends with a
+// whole byte.
+void OpenEnd(std::vector<uint8_t>& deflated, size_t inflated_size) {
+  const StreamEnd found = FindEnd(deflated, inflated_size);
+  deflated[found.last_part / 8] &= uint8_t(~(1 << found.last_part % 8));
+  constexpr size_t kHeaderBits = 3;  // all 0
+  deflated.resize(DivideUp(found.end + kHeaderBits, size_t{8}));
+  deflated.insert(deflated.end(), {0, 0, 0xFF, 0xFF});  // its length, and that inverted
 }
 
 }  // namespace
 
-ParallelDeflate::ParallelDeflate() : stream_{0x78, 0xDA}, checksum_(uint32_t(adler32(0, nullptr, 0))) {}
+ParallelDeflate::ParallelDeflate(int64_t pixels)
+    : level_(pixels <= kMostPixelsAtBest ? kBestLevel : kQuickerLevel),
+      stream_{0x78, 0xDA},
+      checksum_(uint32_t(adler32(0, nullptr, 0))) {}
 
-void ParallelDeflate::Add(std::span<const uint8_t> data, bool differences, bool last, const ParallelWatch& watch) {
+void ParallelDeflate::Add(std::span<const uint8_t> data, bool last, const ParallelWatch& watch) {
+  struct Block {
+    std::span<const uint8_t> data;
+    std::vector<uint8_t> deflated;
+    uint32_t checksum = 0;
+  };
   std::vector<Block> blocks(std::max<size_t>(1, DivideUp(data.size(), kBlockSize)));
-  for (size_t i = 0; i < blocks.size(); ++i) {
-    const size_t start = i * kBlockSize;
-    blocks[i].data = data.subspan(start, std::min(kBlockSize, data.size() - start));
-    blocks[i].dictionary = i == 0 ? std::span<const uint8_t>(dictionary_) : LastWindow(data.first(start));
-    blocks[i].differences = differences;
-    blocks[i].last = last && i + 1 == blocks.size();
-  }
-  ParallelForWatched(
-      int64_t(blocks.size()), [&](int64_t i) { Deflate(blocks[size_t(i)]); }, watch, int64_t(data.size()));
+  const auto deflate_block = [&](int64_t i) {
+    Block& block = blocks[size_t(i)];
+    const size_t start = size_t(i) * kBlockSize;
+    block.data = data.subspan(start, std::min(kBlockSize, data.size() - start));
+    block.deflated = Deflate(block.data, level_);
+    if (!last || size_t(i) + 1 < blocks.size()) OpenEnd(block.deflated, block.data.size());
+    block.checksum = libdeflate_adler32(1, block.data.data(), block.data.size());
+  };
+  ParallelForWatched(int64_t(blocks.size()), deflate_block, watch, int64_t(data.size()));
   for (const Block& block : blocks) {
     stream_.insert(stream_.end(), block.deflated.begin(), block.deflated.end());
     checksum_ = uint32_t(adler32_combine(checksum_, block.checksum, z_off_t(block.data.size())));
   }
-  if (!last) {
-    const auto window = LastWindow(data);
-    dictionary_.assign(window.begin(), window.end());
-    return;
-  }
+  if (!last) return;
   stream_.resize(stream_.size() + sizeof checksum_);
   StoreBig(stream_.data() + stream_.size() - sizeof checksum_, checksum_);
+}
+
+size_t EstimateCompression(std::span<const uint8_t> data) {
+  constexpr size_t kMostTried = 1 << 17;
+  constexpr int kHastyLevel = 3;
+  return Deflate(data.first(std::min(data.size(), kMostTried)), kHastyLevel).size();
 }

@@ -1,7 +1,6 @@
 #include "formats/png/png_filter.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace {
 
@@ -23,8 +22,15 @@ void ApplyFilter(PngFilter filter, const uint8_t* row, const uint8_t* above, siz
   WithPrediction(filter, [&](const auto& predict) { Subtract(row, above, size, pixel_bytes, out, predict); });
 }
 
-// How far the bytes are from 0, taken as signed numbers.
-uint64_t SumMagnitudes(const std::vector<uint8_t>& bytes) {
+}  // namespace
+
+void FilterRow(PngFilter filter, std::span<const uint8_t> row, const uint8_t* above, size_t pixel_bytes,
+               uint8_t* filtered) {
+  filtered[0] = uint8_t(filter);
+  ApplyFilter(filter, row.data(), above, row.size(), pixel_bytes, filtered + 1);
+}
+
+uint64_t SumMagnitudes(std::span<const uint8_t> bytes) {
   uint64_t sum = 0;
   constexpr size_t kRun = 1 << 16;  // short enough for a 32-bit sum
   for (size_t start = 0; start < bytes.size(); start += kRun) {
@@ -34,27 +40,4 @@ uint64_t SumMagnitudes(const std::vector<uint8_t>& bytes) {
     sum += part;
   }
   return sum;
-}
-
-}  // namespace
-
-void FilterRowWith(PngFilter filter, std::span<const uint8_t> row, const uint8_t* above, size_t pixel_bytes,
-                   uint8_t* filtered) {
-  filtered[0] = uint8_t(filter);
-  ApplyFilter(filter, row.data(), above, row.size(), pixel_bytes, filtered + 1);
-}
-
-void PngRowFilter::FilterRow(std::span<const uint8_t> row, const uint8_t* above, uint8_t* filtered) {
-  best_.resize(row.size());
-  candidate_.resize(row.size());
-  uint64_t least = std::numeric_limits<uint64_t>::max();
-  for (PngFilter filter : {kNone, kSub, kUp, kAverage, kPaeth}) {
-    ApplyFilter(filter, row.data(), above, row.size(), pixel_bytes_, candidate_.data());
-    const uint64_t sum = SumMagnitudes(candidate_);
-    if (sum >= least) continue;
-    least = sum;
-    filtered[0] = uint8_t(filter);
-    best_.swap(candidate_);
-  }
-  std::copy(best_.begin(), best_.end(), filtered + 1);
 }

@@ -3,6 +3,8 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <array>
+#include <limits>
 #include <vector>
 
 #include "formats/png/parallel_deflate.h"
@@ -25,46 +27,46 @@ void TakePixels(const uint8_t* row, const PngScanline& line, size_t pixel_bytes,
   for (int32_t i = 0; i < line.pixels; ++i, from += step, pixels += pixel_bytes) std::copy_n(from, pixel_bytes, pixels);
 }
 
-// About how small some data become. Only their beginning is tried, and in haste.
-size_t EstimateCompression(std::span<const uint8_t> data) {
-  constexpr size_t kMostTried = 1 << 17;
-  data = data.first(std::min(data.size(), kMostTried));
-  uLongf size = compressBound(uLong(data.size()));
-  Bytes compressed(size);
-  compress2(compressed.data(), &size, data.data(), uLong(data.size()), Z_BEST_SPEED);
-  return size;
-}
-
-// Some rows in different forms of the same size. Differences suit photographs, but hide how drawings repeat themselves:
-// what compresses best shows only when it is tried.
+// Some rows in different forms of the same size: each filter for all rows, and for each row the one that suits it. The
+// latter are good for photographs, but hide how drawings repeat themselves: what compresses best shows only when it is
+// tried.
 class FilteredPiece {
  public:
-  FilteredPiece(std::span<uint8_t> chosen, size_t pixel_bytes)
-      : chosen_(chosen), pixel_bytes_(pixel_bytes), filter_(pixel_bytes), plain_(chosen.size()), sub_(chosen.size()) {}
+  FilteredPiece(size_t size, size_t pixel_bytes) : pixel_bytes_(pixel_bytes), mixed_(size) {
+    for (Bytes& rows : filtered_) rows.resize(size);
+  }
 
   void AddRow(std::span<const uint8_t> row, const uint8_t* above) {
-    filter_.FilterRow(row, above, chosen_.data() + size_);
-    FilterRowWith(PngFilter::kNone, row, above, pixel_bytes_, plain_.data() + size_);
-    FilterRowWith(PngFilter::kSub, row, above, pixel_bytes_, sub_.data() + size_);
+    const Bytes* closest = nullptr;
+    uint64_t least = std::numeric_limits<uint64_t>::max();
+    for (size_t i = 0; i < filtered_.size(); ++i) {
+      uint8_t* const filtered = filtered_[i].data() + size_;
+      FilterRow(PngFilter(i), row, above, pixel_bytes_, filtered);
+      const uint64_t sum = SumMagnitudes({filtered + 1, row.size()});
+      if (sum >= least) continue;
+      least = sum;
+      closest = &filtered_[i];
+    }
+    std::copy_n(closest->begin() + ptrdiff_t(size_), 1 + row.size(), mixed_.begin() + ptrdiff_t(size_));
     size_ += 1 + row.size();
   }
 
-  void KeepSmallest() {
-    size_t least = EstimateCompression(chosen_);
-    for (const Bytes* other : {&plain_, &sub_}) {
-      const size_t size = EstimateCompression(*other);
+  const Bytes& FindSmallest() const {
+    const Bytes* smallest = &mixed_;
+    size_t least = EstimateCompression(mixed_);
+    for (const Bytes& rows : filtered_) {
+      const size_t size = EstimateCompression(rows);
       if (size >= least) continue;
       least = size;
-      std::ranges::copy(*other, chosen_.begin());
+      smallest = &rows;
     }
+    return *smallest;
   }
 
  private:
-  std::span<uint8_t> chosen_;  // each row with the filter that suits it
   size_t pixel_bytes_;
-  PngRowFilter filter_;
-  Bytes plain_;
-  Bytes sub_;
+  std::array<Bytes, 5> filtered_;  // in the order of PngFilter
+  Bytes mixed_;
   size_t size_ = 0;
 };
 
@@ -74,9 +76,8 @@ class ScanlineMaker {
   ScanlineMaker(const PngPicture& picture, const PngWriter::RowSource& source)
       : picture_(picture), source_(source), row_bytes_(size_t(picture.width) * picture.GetPixelBytes()) {}
 
-  // Appends the rows `lines` to `data`, each with its filter's number in front. Tells whether most of them hold
-  // differences.
-  bool Append(std::span<const PngScanline> lines, Bytes& data, const ParallelWatch& watch) {
+  // Appends the rows `lines` to `data`, each with its filter's number in front.
+  void Append(std::span<const PngScanline> lines, Bytes& data, const ParallelWatch& watch) {
     std::vector<size_t> starts{data.size()};
     for (const PngScanline& line : lines) starts.push_back(starts.back() + 1 + GetBytes(line));
     data.resize(starts.back());
@@ -94,9 +95,6 @@ class ScanlineMaker {
     };
     ParallelRows(int64_t(DivideUp(lines.size(), kPieceRows)), int64_t(kPieceRows * row_bytes_), make_piece, watch);
     before_ = lines.back();
-    starts.pop_back();
-    const auto is_filtered = [&](size_t start) { return data[start] != uint8_t(PngFilter::kNone); };
-    return size_t(std::ranges::count_if(starts, is_filtered)) * 2 > lines.size();
   }
 
  private:
@@ -114,7 +112,7 @@ class ScanlineMaker {
   }
 
   void FilterRows(std::span<const PngScanline> lines, PngScanline line_above, std::span<uint8_t> out) const {
-    FilteredPiece piece(out, picture_.GetPixelBytes());
+    FilteredPiece piece(out.size(), picture_.GetPixelBytes());
     Bytes whole_row(row_bytes_), row(row_bytes_), above(row_bytes_);
     if (line_above.pass == lines.front().pass) ReadLine(line_above, whole_row, above);
     for (const PngScanline& line : lines) {
@@ -124,7 +122,7 @@ class ScanlineMaker {
       row.swap(above);
       line_above = line;
     }
-    piece.KeepSmallest();
+    std::ranges::copy(piece.FindSmallest(), out.begin());
   }
 
   void ReadLine(const PngScanline& line, Bytes& whole_row, Bytes& pixels) const {
@@ -205,7 +203,7 @@ void PngWriter::WritePixels(const PngPicture& picture, const RowSource& source, 
   const size_t batch_lines = std::max<size_t>(1, kBatchBytes / line_bytes);
 
   ScanlineMaker maker(picture, source);
-  ParallelDeflate deflate;
+  ParallelDeflate deflate(int64_t{picture.width} * picture.height);
   Bytes data;
   for (size_t first = 0; first < lines.size(); first += batch_lines) {
     const size_t count = std::min(batch_lines, lines.size() - first);
@@ -213,9 +211,9 @@ void PngWriter::WritePixels(const PngPicture& picture, const RowSource& source, 
     const auto report = [&](double done) {
       progress.SetProgress((double(first) + done * double(count)) / double(lines.size()));
     };
-    const bool differences = maker.Append(std::span(lines).subspan(first, count), data, [&](double) { report(0); });
+    maker.Append(std::span(lines).subspan(first, count), data, [&](double) { report(0); });
     const size_t ready = last ? data.size() : data.size() / ParallelDeflate::kBlockSize * ParallelDeflate::kBlockSize;
-    if (ready > 0 || last) deflate.Add(std::span(data).first(ready), differences, last, report);
+    if (ready > 0 || last) deflate.Add(std::span(data).first(ready), last, report);
     data.erase(data.begin(), data.begin() + ptrdiff_t(ready));
     report(1);
   }

@@ -96,11 +96,13 @@ std::set<std::string> ListIdleOptions(const CommandLine& command, const ExportSe
   return idle;
 }
 
-std::string NameUnrecordedOptions(const CommandLine& command) {
+std::string NameUnrecordedOptions(const CommandLine& command, bool has_several_documents) {
   constexpr std::string_view kOfDocuments[] = {"delay", "loops", "crop-frames", "reuse-pixels", "srgb"};
   std::string names;
-  for (std::string_view option : command.given)
-    if (std::ranges::count(kOfDocuments, option) > 0 || command.request.output.IsChosen(option))
+  for (std::string_view option : command.given) {
+    const bool is_size = has_several_documents && (option == "width" || option == "height");
+    if (is_size || std::ranges::count(kOfDocuments, option) > 0 || command.request.output.IsChosen(option))
       names += (names.empty() ? "--" : ", --") + std::string(option);
+  }
   return names;
 }

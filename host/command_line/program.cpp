@@ -314,7 +314,7 @@ class Run {
     const fs::path file = std::exchange(command_.record, fs::path());
     if (output_.IsResult(file)) throw Failure("--record would replace " + file.string() + ", which is a result");
     WriteActionFile(file, recorded);
-    const std::string missing = NameUnrecordedOptions(command_);
+    const std::string missing = NameUnrecordedOptions(command_, sources_.size() > 1 && !command_.is_animation);
     if (!missing.empty()) Tell(errors_, file.string() + " doesn't hold what these say: " + missing);
   }
 

@@ -229,6 +229,7 @@ TEST_F(Program, OptionsGoBeforeRecordedSettings) {
 TEST_F(Program, TellsOfWhatDoesNothing) {
   folder_.MakeText("page.json", R"({"layers": [{"file": "photo.png"}], "slices": [{"width": 2}]})");
   folder_.MakeText("stored.json", R"({"layers": [{"file": "photo.png"}], "records": {"mine": ["AAAA"]}})");
+  folder_.MakePicture("wide.png", "-size 8x2 xc:white");
   folder_.MakeText("lossy.action", "format = gif\ninterlaced = yes\nlossy = 40");
   folder_.MakeText("palette.action", "format = gif\nreduction = selective\npalette = #fff #000");
   folder_.MakeText("jpeg.action", "format = jpeg\ninterlaced = yes\ntransparency = no");
@@ -253,6 +254,8 @@ TEST_F(Program, TellsOfWhatDoesNothing) {
       {"photo.png", {"--replay", folder_ / "palette.action"}, "palette goes before reduction = selective"},
       {"photo.png", {"--replay", folder_ / "jpeg.action"}, "the format has no such setting: interlaced\n"},
       {"photo.png", {"--record", folder_ / "new", "--loops", "2"}, "new doesn't hold what these say: --loops"},
+      {"photo.png", {"--record", folder_ / "new", "--width", "2"}, ""},
+      {"photo.png", {folder_ / "wide.png", "--record", folder_ / "new", "--width", "2"}, "these say: --width\n"},
   };
   for (const auto& [source, options, complaint] : kCases) {
     std::vector<std::string> arguments = {folder_ / source, "--out", site_};

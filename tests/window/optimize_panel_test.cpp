@@ -243,4 +243,22 @@ TEST_F(OptimizePanel, AReplayLeavesTheChoiceOfConversion) {
   EXPECT_LT(save("off.jpg", true), with_profile);
 }
 
+// Which conversion is usual depends on the document, and an earlier one's says nothing about the user's choice.
+TEST_F(OptimizePanel, AChoiceOfConversionHoldsAlsoBehindADocumentOfOtherSettings) {
+  ASSERT_EQ(std::system(("convert " + badge_ + " -set gamma 1 -define png:exclude-chunk=sRGB " + badge_).c_str()), 0);
+  const auto save = [&](const char* name, std::vector<std::string> options, bool switch_conversion) {
+    options.insert(options.end(), {badge_, "--format", "jpeg", "--out", home_.path() / ""});
+    Open(options, [&](Driver& user) {
+      if (switch_conversion) user.Choose(kOptimizeMenu, "Convert to sRGB");
+      user.Click("Save");
+      user.ChooseFile(home_.path() / name);
+    });
+  };
+  save("profile.jpg", {"--embed-profile"}, false);
+  save("off.jpg", {"--srgb"}, true);
+  save("later.jpg", {}, false);
+  Files saved = ReadFiles(home_.path());
+  EXPECT_TRUE(saved["later.jpg"] == saved["off.jpg"]);
+}
+
 }  // namespace

@@ -1,6 +1,8 @@
 #include "host/user_settings.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <string_view>
 
 #include "host/failure.h"
 #include "host/file_bytes.h"
@@ -14,6 +16,8 @@ fs::path GetFolder() {
   return fs::path(platform::GetConfigurationFolder()) / "Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings";
 }
 
+fs::path GetFileUsedLast() { return GetFolder() / "Recently Used Optimizations.cps"; }
+
 }  // namespace
 
 void MakeUserSettingsFolder() {
@@ -26,5 +30,15 @@ void MakeUserSettingsFolder() {
 
 bool HasUserSettings() {
   std::error_code error;
-  return fs::exists(GetFolder() / "Recently Used Optimizations.cps", error);
+  return fs::exists(GetFileUsedLast(), error);
+}
+
+bool HasChosenFormat() {
+  constexpr std::string_view kNoFormat = "NoFormatWasChosen";  // the plug-in's mark
+  try {
+    const Bytes used = ReadFile(GetFileUsedLast());
+    return std::ranges::search(used, kNoFormat).empty();
+  } catch (const Failure&) {  // there is none yet
+    return false;
+  }
 }

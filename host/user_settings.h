@@ -5,5 +5,8 @@
 // Failure when there is no place for it: exports work without.
 void MakeUserSettingsFolder();
 
-// False until the user has chosen how pictures are optimised.
+// False until the user has changed how a picture is optimised.
 bool HasUserSettings();
+
+// False also when he has only tuned the formats that were proposed to him.
+bool HasChosenFormat();

@@ -38,10 +38,12 @@ void RecordWrittenName(const Document& document, WindowResult& result) {
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
   // A new user has no settings that were used last: the usual ones are those that an export without a window takes.
-  // Animations need their format, or they would come out still.
   const bool begins_afresh = !HasStoredSettings(document) && !HasUserSettings();
   EditorDescriptor action = request.settings.MakeProposal(document, begins_afresh);
-  if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && document.frames.size() > 1)
+  // Until the user chooses a format, each picture gets the one that suits it. Animations need theirs in any case, or they
+  // would come out still.
+  const bool needs_format = !HasChosenFormat() || document.frames.size() > 1;
+  if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && needs_format)
     action.Put(kVDKeyFormat, request.settings.GetFormat(document));
   action = PrepareChange(plugin, document, request, watcher, action).value_or(action);
   PutDestination(action, request.folder, request.file_name);

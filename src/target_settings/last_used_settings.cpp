@@ -31,12 +31,13 @@ TargetSettings GetLastUsedTargetSettings(FileFormat format) {
   return found != settings.end() ? found->second : MakeDefaultSettings(format);
 }
 
-TargetSettings GetLastUsedTargetSettings() { return GetLastUsedTargetSettings(GetLastUsed().format); }
+TargetSettings GetLastUsedTargetSettings() {
+  return GetLastUsedTargetSettings(GetLastUsed().format.value_or(FileFormat::kGIF));
+}
 
-FileFormat GetLastFileFormat() { return GetLastUsed().format; }
-void SetLastFileFormat(FileFormat format) { GetLastUsed().format = format; }
+std::optional<FileFormat> GetLastFileFormat() { return GetLastUsed().format; }
+void SetLastFileFormat(std::optional<FileFormat> format) { GetLastUsed().format = format; }
 
-bool HasLastUsedSettings() { return !GetLastUsed().settings.empty(); }
 void ForgetLastUsedSettings() { GetLastUsed() = {}; }
 
 void StoreLastUsedTargetSettings(const TargetSettings& settings) {
@@ -66,14 +67,7 @@ StChosenLastUsedSettings::~StChosenLastUsedSettings() {
   LastUsedSettings& now = GetLastUsed();
   std::erase_if(now.settings,
                 [this](const auto& entry) { return entry.first != chosen_format_ && WasSeen(entry.second); });
-  const bool is_new_user = before_.settings.empty();
-  const FileFormat format = chosen_format_.value_or(is_new_user ? now.format : before_.format);
-  // Who hasn't chosen anything yet gets again what suits his next picture.
-  if (is_new_user && !now.settings.contains(format)) {
-    now = before_;
-    return;
-  }
-  now.format = format;
+  now.format = chosen_format_ ? chosen_format_ : before_.format;
   now.settings.merge(before_.settings);
 }
 

@@ -12,10 +12,10 @@
 TargetSettings GetLastUsedTargetSettings(FileFormat format);
 TargetSettings GetLastUsedTargetSettings();  // of the format stored last
 
-FileFormat GetLastFileFormat();
-void SetLastFileFormat(FileFormat format);
+// Nothing until the user has chosen one.
+std::optional<FileFormat> GetLastFileFormat();
+void SetLastFileFormat(std::optional<FileFormat> format);
 
-bool HasLastUsedSettings();  // of any format
 void ForgetLastUsedSettings();
 
 // Remembers the settings without the edits and channels that belong to one picture. A custom palette isn't remembered
@@ -24,7 +24,7 @@ void StoreLastUsedTargetSettings(const TargetSettings& settings);
 
 struct LastUsedSettings {
   std::map<FileFormat, TargetSettings> settings;
-  FileFormat format = FileFormat::kGIF;
+  std::optional<FileFormat> format;
 };
 
 // For the length of a block nothing was used yet, so that what happens there is the same for every user, and leaves no
@@ -41,7 +41,7 @@ class StFreshLastUsedSettings {
 };
 
 // For the length of a window. Only what the user chooses there counts as used: where settings are as he has found them,
-// those of before are back at the end of the block, and so is the format. A new user's first settings bring theirs.
+// those of before are back at the end of the block, and so is the format.
 class StChosenLastUsedSettings {
  public:
   StChosenLastUsedSettings();

@@ -17,6 +17,9 @@ namespace {
 
 constexpr int32_t kVersion = 0;
 constexpr const char* kLastFormatKey = "TargetSettings/LastFileFormat";
+// There as long as the user has only tuned formats that were proposed to him. The editor looks for this word, and then
+// goes on proposing what suits each picture.
+constexpr const char* kNoFormatKey = "TargetSettings/NoFormatWasChosen";
 
 Atom GetKey(FileFormat format) {
   const std::span<const EnumCode> names = GetNames(format).codes;
@@ -33,7 +36,8 @@ TargetSettings ReadSettings(const PropertyScope& properties, FileFormat format) 
   return MakeDefaultSettings(format);
 }
 
-FileFormat ReadLastFormat(const PropertyScope& properties) {
+std::optional<FileFormat> ReadLastFormat(const PropertyScope& properties) {
+  if (properties.HasProperty(kNoFormatKey) || properties.GetValues().GetCount() == 0) return std::nullopt;
   try {
     if (const auto format = FileFormat(properties.GetInteger(kLastFormatKey, 0)); CanWriteFormat(format)) return format;
   } catch (const NanoTrellis::BaseException&) {
@@ -103,7 +107,9 @@ bool PersistLastUsedSettings::HasChanged() const {
 
 void PersistLastUsedSettings::Save(const FilePath& file) {
   if (!may_save_ || file.IsEmpty()) return;
-  properties_.SetInteger(kLastFormatKey, int32_t(GetLastFileFormat()));
+  const std::optional<FileFormat> format = GetLastFileFormat();
+  properties_.SetInteger(kLastFormatKey, int32_t(format.value_or(FileFormat::kGIF)));
+  format ? properties_.RemoveValue(kNoFormatKey) : properties_.SetValue(kNoFormatKey, true);
   for (const auto& [format, settings] : loaded_)
     if (IsOutdated(settings) || !properties_.HasProperty(GetKey(format)))
       properties_.SetData(GetKey(format), MakeBlock(GetLastUsedTargetSettings(format)));
@@ -114,8 +120,7 @@ SInitializer MakeLastUsedSettingsInitializer() {
   const auto settings = std::make_shared<PersistLastUsedSettings>();
   const auto save = [settings] {
     try {
-      // The defaults are kept as well once they were used, or the user would be taken for a new one.
-      if (settings->HasChanged() || (HasLastUsedSettings() && !Exists(FindFile(false)))) settings->Save(FindFile(true));
+      if (settings->HasChanged()) settings->Save(FindFile(true));
     } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its settings aren't remembered
     }
   };

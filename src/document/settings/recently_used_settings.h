@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "foundation/files/file_path.h"
 #include "foundation/initializer.h"
@@ -20,7 +21,7 @@ class PersistLastUsedSettings {
 
   PropertyScope properties_{"RecentlyUsedSettings"};
   std::map<FileFormat, TargetSettings> loaded_;
-  FileFormat loaded_format_ = FileFormat::kGIF;
+  std::optional<FileFormat> loaded_format_;
   bool may_save_ = false;
 };
 

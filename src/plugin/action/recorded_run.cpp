@@ -14,7 +14,11 @@ VDHandle GetRecording(const VDExportRecord& record) {
 }  // namespace
 
 RecordedExport ReadBeforeDocument(const VDExportRecord& record, const ImageSource& source) {
-  const RecordedExport recorded = ReadExportDescriptor(GetRecording(record), source, GetLastUsedTargetSettings());
+  const TargetSettings last = GetLastUsedTargetSettings();
+  RecordedExport recorded = ReadExportDescriptor(GetRecording(record), source, last);
+  // Another format begins as it was last used itself: its colours aren't those of the format before.
+  if (const FileFormat format = recorded.settings.file_format; format != last.file_format)
+    recorded = ReadExportDescriptor(GetRecording(record), source, GetLastUsedTargetSettings(format));
   StoreLastUsedTargetSettings(recorded.settings);
   for (const NanoTrellis::StringKey& complaint : recorded.complaints)
     DisplayAlert(NanoTrellis::LocalizeStringKey(complaint), false);

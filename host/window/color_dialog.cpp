@@ -52,7 +52,10 @@ bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom) {
   QString title = ToQt(prompt);
   if (title.endsWith(':')) title.chop(1);
   if (!title.isEmpty()) dialog.setWindowTitle(title);
-  if (IsWayland()) dialog.layout()->setSizeConstraint(QLayout::SetNoConstraint);  // so that it can be maximised
+  if (IsWayland()) {
+    dialog.layout()->setSizeConstraint(QLayout::SetNoConstraint);  // so that it can be maximised
+    dialog.resize(dialog.sizeHint());  // on a small screen Qt would cut off a row of colours
+  }
   StandOver(dialog, TopWindow());
   if (dialog.exec() != QDialog::Accepted) return false;
   *color = ToKVX(dialog.selectedColor());

@@ -6,7 +6,10 @@
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QScreen>
+#include <QScrollArea>
+#include <QStyle>
 #include <QTimer>
+#include <QVBoxLayout>
 #include <QWindow>
 #include <algorithm>
 
@@ -16,11 +19,32 @@
 #include "host/window/look/theme.h"
 #include "host/window/timers.h"
 #include "host/window/tracking.h"
+#include "host/window/wayland.h"
 
 namespace window {
 namespace {
 
 constexpr char kDialogProperty[] = "dialog";
+
+// Fills the window.
+QWidget* MakePage(QWidget& window) {
+  auto* const view = new QScrollArea;
+  view->setFrameShape(QFrame::NoFrame);
+  view->setFocusPolicy(Qt::NoFocus);
+  view->setWidgetResizable(true);
+  view->setWidget(new QWidget);
+  for (QWidget* ground : {view->viewport(), view->widget()})
+    ground->setAutoFillBackground(false);  // the window's shows
+  auto* const layout = new QVBoxLayout(&window);
+  layout->setContentsMargins({});
+  layout->setSizeConstraint(QLayout::SetNoConstraint);
+  layout->addWidget(view);
+  return view->widget();
+}
+
+QScrollArea* FindView(const QWidget& page) {
+  return page.isWindow() ? nullptr : qobject_cast<QScrollArea*>(page.parentWidget()->parentWidget());
+}
 
 std::vector<Alive<Item>> Watched(const std::vector<Item*>& items) { return {items.begin(), items.end()}; }
 
@@ -40,7 +64,7 @@ Dialog* Dialog::Of(const QWidget* window) {
   return window ? From(static_cast<Dialog*>(window->property(kDialogProperty).value<QObject*>())) : nullptr;
 }
 
-Dialog::Dialog(QWidget* panel) : window_(panel) {
+Dialog::Dialog(QWidget* panel) : window_(panel), page_(panel) {
   window_->window()->setProperty(kDialogProperty, QVariant::fromValue<QObject*>(this));
 }
 
@@ -52,10 +76,11 @@ Dialog::Dialog(const QString& title, QSize size, bool resizable) : Dialog(new QD
   // The window itself has the focus at first and after a click beside the fields, so keys reach the track procedure.
   window_->setFocusPolicy(Qt::ClickFocus);
   window_->setFocus();
-  reported_bounds_ = QRect(QPoint(), size);
-  if (!resizable) window_->setFixedSize(size);
-  window_->setGeometry(reported_bounds_);
+  page_ = MakePage(*window_);
+  Resize(size, *window_->screen());
+  reported_bounds_ = GetBounds();
   window_->installEventFilter(this);
+  page_->installEventFilter(this);
   window_->ensurePolished();
   FollowPalette(window_->palette());
 }
@@ -108,35 +133,61 @@ void Dialog::Show(bool visible) {
 void Dialog::PlaceOver(QWidget* below) {
   StandOver(*window_, below);
   if (std::exchange(placed_, true)) return;
-  const QRect screen = (below ? below->screen() : window_->screen())->availableGeometry();
+  const QScreen& screen = *(below ? below : window_.data())->screen();
+  Resize(page_->size(), screen);
   QRect bounds = window_->geometry();
-  bounds.moveCenter((below ? below->geometry() : screen).center());
-  reported_bounds_ = MoveOnto(screen, bounds);
-  window_->setGeometry(reported_bounds_);
+  bounds.moveCenter((below ? below->geometry() : screen.availableGeometry()).center());
+  window_->setGeometry(MoveOnto(GetWorkArea(screen), bounds));
+  reported_bounds_ = GetBounds();
 }
 
 bool Dialog::IsActive() const { return window_->window() == TopWindow(); }
 
+QRect Dialog::GetBounds() const { return {window_->geometry().topLeft(), page_->size()}; }
+
 void Dialog::SetBounds(const QRect& bounds) {
   if (bounds.topLeft() != window_->geometry().topLeft()) placed_ = true;
   const QSize old_size = reported_bounds_.size();
-  reported_bounds_ =
-      QRect(bounds.topLeft(), resizable_ ? bounds.size().expandedTo(window_->minimumSize()) : bounds.size());
   {
     const QScopedValueRollback quiet(setting_bounds_, true);
-    if (!resizable_) window_->setFixedSize(bounds.size());
-    window_->setGeometry(reported_bounds_);
+    const QScreen* there = QGuiApplication::screenAt(bounds.center());
+    const QScreen& screen = there ? *there : *window_->screen();
+    Resize(bounds.size(), screen);
+    window_->setGeometry(MoveOnto(GetWorkArea(screen), {bounds.topLeft(), window_->size()}));
   }
+  reported_bounds_ = GetBounds();
   if (reported_bounds_.size() != old_size) Notify({kKVXNotifyBoundsChanged, nullptr});
 }
 
 void Dialog::SetMinSize(QSize size) {
-  if (resizable_) window_->setMinimumSize(size);
+  if (!resizable_) return;
+  page_->setMinimumSize(size);
+  if (!window_->isVisible()) Resize(page_->size(), *window_->screen());
+}
+
+void Dialog::Resize(QSize size, const QScreen& screen) {
+  const QSize room = GetWorkArea(screen).size();
+  if (resizable_) size = size.boundedTo(room).expandedTo(page_->minimumSize());
+  resizable_ ? page_->resize(size) : page_->setFixedSize(size);
+  if (!window_->isWindow()) return;
+  const int bar = window_->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+  const bool fits = size.boundedTo(room) == size;
+  const QSize with_bars = size + QSize(size.height() > room.height() ? bar : 0, size.width() > room.width() ? bar : 0);
+  if (!resizable_) {
+    window_->setMinimumSize(fits ? size : QSize(0, 0));
+    window_->setMaximumSize(with_bars);
+  }
+  window_->resize(with_bars.boundedTo(room));
+}
+
+void Dialog::Reveal(QWidget& widget) {
+  constexpr int kMargin = 8;
+  if (QScrollArea* view = FindView(*page_)) view->ensureWidgetVisible(&widget, kMargin, kMargin);
 }
 
 void Dialog::ReportBounds() {
   const Alive self(this);
-  const QRect now = window_->geometry();
+  const QRect now = GetBounds();
   const QRect before = std::exchange(reported_bounds_, now);
   if (now.size() != before.size()) Notify({kKVXNotifyBoundsChanged, nullptr});
   if (self && now.topLeft() != before.topLeft()) Notify({kKVXNotifyWindowMoved, nullptr});
@@ -191,7 +242,7 @@ void Dialog::Notify(const KVXNotifier& notifier) {
 }
 
 bool Dialog::TrackKey(const QKeyEvent& event) {
-  const std::optional<KVXTracker> tracker = MakeKeyTracker(event, *window_);
+  const std::optional<KVXTracker> tracker = MakeKeyTracker(event, *page_);
   return tracker && procs.track && procs.track(this, &*tracker);
 }
 
@@ -253,8 +304,12 @@ bool Dialog::TabFromKeptPlace(bool forward) {
   return false;
 }
 
-bool Dialog::eventFilter(QObject*, QEvent* event) {
+bool Dialog::eventFilter(QObject* watched, QEvent* event) {
   if (destroyed()) return false;
+  if (watched == page_) {
+    if (event->type() == QEvent::Resize && !setting_bounds_) WhenFree(&Dialog::ReportBounds);
+    return false;
+  }
   switch (event->type()) {
     case QEvent::KeyPress:
       return RouteKey(*static_cast<QKeyEvent*>(event));
@@ -272,7 +327,6 @@ bool Dialog::eventFilter(QObject*, QEvent* event) {
       WhenFree(&Dialog::Cancel);
       return true;
     case QEvent::Move:
-    case QEvent::Resize:
       if (!setting_bounds_) WhenFree(&Dialog::ReportBounds);
       return false;
     default:
@@ -281,6 +335,14 @@ bool Dialog::eventFilter(QObject*, QEvent* event) {
 }
 
 QWidget* TopWindow() { return QApplication::activeModalWidget(); }
+
+QRect GetWorkArea(const QScreen& screen) {
+  constexpr int kTitleBar = 40;
+  // Wayland tells nobody what the desktop's panels take: a window that filled all of the screen would reach below its
+  // edge.
+  constexpr int kUsualPanel = 44;
+  return screen.availableGeometry().adjusted(0, kTitleBar, 0, IsWayland() ? -kUsualPanel : 0);
+}
 
 QRect MoveOnto(const QRect& screen, QRect place) {
   place.moveLeft(std::max(screen.left(), std::min(place.left(), screen.right() + 1 - place.width())));

@@ -10,6 +10,7 @@
 struct KVXDialogBody {};
 
 class QKeyEvent;
+class QScreen;
 
 namespace window {
 
@@ -30,6 +31,8 @@ class Dialog : public Mortal, public KVXDialogBody {
   void Destroy();
 
   QWidget* window() const { return window_; }
+  // Carries the items. It scrolls where the window is smaller, as on a small screen or in a tile.
+  QWidget* page() const { return page_; }
 
   KVXDialogProcs procs = {};
   void* user_data = nullptr;
@@ -38,8 +41,12 @@ class Dialog : public Mortal, public KVXDialogBody {
   void EndModal(int32_t result);
   void Show(bool visible);
   bool IsActive() const;
+  // The place of the window, and the size of the page.
+  QRect GetBounds() const;
   void SetBounds(const QRect& bounds);
   void SetMinSize(QSize size);
+  // Scrolls to an item's widget.
+  void Reveal(QWidget& widget);
   void Update();
 
   // In the order of their making. Walk a copy when the plug-in may be called on the way.
@@ -77,6 +84,8 @@ class Dialog : public Mortal, public KVXDialogBody {
   struct Run;
 
   bool eventFilter(QObject* watched, QEvent* event) override;
+  // Makes the page as large as `size`, and the window too if the screen has room for it.
+  void Resize(QSize size, const QScreen& screen);
   bool RouteKey(const QKeyEvent& event);
   bool TabFromKeptPlace(bool forward);
   void ReportBounds();
@@ -85,6 +94,7 @@ class Dialog : public Mortal, public KVXDialogBody {
   void WhenFree(void (Dialog::*call)());
 
   QPointer<QWidget> window_;
+  QPointer<QWidget> page_;
   QPointer<QWidget> tab_place_;
   std::vector<Item*> items_;
   Run* run_ = nullptr;
@@ -98,6 +108,8 @@ class Dialog : public Mortal, public KVXDialogBody {
 
 // The window that the user can work in now: a dialog, an alert, a file or colour dialog. Null when none is shown.
 QWidget* TopWindow();
+// Where windows can lie, so that their title bars are on the screen too.
+QRect GetWorkArea(const QScreen& screen);
 // The place moved so that all of it is on a screen, or at least its top left corner.
 QRect MoveOnto(const QRect& screen, QRect place);
 // Has the desktop keep a window above another, which may be null and doesn't come to own it.

@@ -81,9 +81,9 @@ class FileDialog : public QFileDialog {
   QPoint Origin() const { return below_ ? below_->geometry().topLeft() : QPoint(); }
 
   void Place() {
-    if (!LastPlace()) return;
-    const QScreen* screen = below_ ? below_->screen() : this->screen();
-    setGeometry(MoveOnto(screen->availableGeometry(), {Origin() + *LastPlace(), size()}));
+    const QRect room = GetWorkArea(*(below_ ? below_.data() : this)->screen());
+    resize(size().boundedTo(room.size()));
+    if (LastPlace()) setGeometry(MoveOnto(room, {Origin() + *LastPlace(), size()}));
   }
 
   void SetFilters() {

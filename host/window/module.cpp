@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 
+#include "host/window/dialog.h"
 #include "host/window/held_input.h"
 #include "host/window/items/popup_keys.h"
 #include "host/window/items/user_item.h"
@@ -76,16 +77,19 @@ void MakeApplicationAnew(Qt::HighDpiScaleFactorRoundingPolicy scaling) {
   MakeApplication(scaling);
 }
 
-// A factor that users ask for themselves, and whole ones of the desktop, are no matter of rounding.
+// A factor that users ask for themselves, and whole ones of the desktop, are no matter of rounding. It holds for all
+// screens, and below a scale of 1 Qt cuts off the wrong parts: beside a screen at 1 the window scrolls instead.
 void ShrinkToScreen(const QScreen& screen) {
   constexpr const char* kVariable = "QT_SCALE_FACTOR";
-  constexpr int kTitleBar = 40;
-  const QSizeF room = screen.availableSize();
-  const double fitting =
-      std::min(room.width() / kMainDialog.width(), room.height() / (kMainDialog.height() + kTitleBar));
+  const QSizeF room = GetWorkArea(screen).size();
+  const double fitting = std::min(room.width() / kMainDialog.width(), room.height() / kMainDialog.height());
+  double least_scale = screen.devicePixelRatio();
+  for (const QScreen* other : QGuiApplication::screens())
+    least_scale = std::min(least_scale, other->devicePixelRatio());
+  if (least_scale <= 1) return;
   const QByteArray asked = qgetenv(kVariable);
   const double factor = asked.toDouble() > 0 ? asked.toDouble() : 1;
-  qputenv(kVariable, QByteArray::number(factor * std::max(fitting, 1 / screen.devicePixelRatio())));
+  qputenv(kVariable, QByteArray::number(factor * std::max(fitting, 1 / least_scale)));
   MakeApplicationAnew(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
   asked.isNull() ? qunsetenv(kVariable) : qputenv(kVariable, asked);  // for the programs that we start
 }

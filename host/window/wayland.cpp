@@ -4,10 +4,11 @@
 #include <QDialog>
 #include <QEnterEvent>
 #include <QPainter>
-#include <QPlatformSurfaceEvent>
 #include <QTimer>
 #include <QWindow>
+#include <cmath>
 
+#include "host/window/dialog.h"
 #include "host/window/look/shapes.h"
 
 namespace window {
@@ -66,23 +67,34 @@ void Accompany(QWindow& window) {
   lift();
 }
 
+// At a scale between whole numbers, Qt would leave stray lines around the parts that it paints anew.
+void PaintAll(QWidget& window) {
+  if (window.devicePixelRatio() != std::floor(window.devicePixelRatio())) window.update();
+}
+
+// An editor that is made with Qt has windows of its own.
+bool IsOurs(const QWidget& window) { return Dialog::Of(&window) || Dialog::Of(TopWindow()); }
+
 class WaylandWatcher : public QObject {
  public:
   WaylandWatcher() : QObject(qApp) { qApp->installEventFilter(this); }
 
  private:
   bool eventFilter(QObject* receiver, QEvent* event) override {
-    if (receiver->isWindowType()) Watch(*static_cast<QWindow*>(receiver), *event);
-    if (event->type() == QEvent::Paint)
-      if (auto* dialog = qobject_cast<QDialog*>(receiver)) OutlineOverOthers(*dialog);
+    if (receiver->isWindowType() && event->type() == QEvent::MouseMove)
+      EnterAgain(*static_cast<QWindow*>(receiver), *static_cast<QMouseEvent*>(event));
+    if (receiver->isWidgetType() && static_cast<QWidget*>(receiver)->isWindow())
+      Watch(*static_cast<QWidget*>(receiver), event->type());
     return false;
   }
 
-  static void Watch(QWindow& window, const QEvent& event) {
-    if (event.type() == QEvent::MouseMove) EnterAgain(window, static_cast<const QMouseEvent&>(event));
-    if (event.type() != QEvent::PlatformSurface || window.type() == Qt::Popup || window.type() == Qt::ToolTip) return;
-    const auto& surface = static_cast<const QPlatformSurfaceEvent&>(event);
-    if (surface.surfaceEventType() == QPlatformSurfaceEvent::SurfaceCreated) Accompany(window);
+  static void Watch(QWidget& window, QEvent::Type type) {
+    const bool is_made = type == QEvent::WinIdChange && window.windowHandle();
+    if ((!is_made && type != QEvent::UpdateRequest && type != QEvent::Paint) || !IsOurs(window)) return;
+    if (is_made && window.windowType() != Qt::Popup && window.windowType() != Qt::ToolTip)
+      Accompany(*window.windowHandle());
+    if (type == QEvent::UpdateRequest) PaintAll(window);
+    if (auto* dialog = qobject_cast<QDialog*>(&window); dialog && type == QEvent::Paint) OutlineOverOthers(*dialog);
   }
 };
 

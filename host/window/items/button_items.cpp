@@ -84,7 +84,7 @@ class Button : public Item {
 class TextButton : public Button {
  public:
   explicit TextButton(const ItemSeed& seed) : Button(seed) {
-    QWidget* parent = seed.dialog.window();
+    QWidget* parent = seed.dialog.page();
     if (IsRadio()) {
       AdoptButton(new QRadioButton(parent));
     } else if (HasState()) {
@@ -118,7 +118,7 @@ class TextButton : public Button {
 class PictureButton : public Button {
  public:
   explicit PictureButton(const ItemSeed& seed, ListOwner* owner = nullptr) : Button(seed), list_(owner) {
-    AdoptButton(new Painted<QToolButton>(seed.dialog.window(), [this](QPainter& painter) { Paint(painter); }));
+    AdoptButton(new Painted<QToolButton>(seed.dialog.page(), [this](QPainter& painter) { Paint(painter); }));
   }
 
   List* list() override { return HasState() ? nullptr : &list_; }

@@ -148,7 +148,7 @@ class Line : public Field {
  public:
   Line(const ItemSeed& seed, ArrowEdit::Arrows arrows, bool numeric)
       : Field(seed),
-        edit_(new ArrowEdit(seed.dialog.window(), arrows)),
+        edit_(new ArrowEdit(seed.dialog.page(), arrows)),
         numeric_(numeric),
         secret_(Is(kKVXPasswordTextEditType) || (seed.options & kKVXPasswordEditCreateOption)) {
     edit_->setReadOnly(Is(kKVXTextEditReadOnlyType));
@@ -414,7 +414,7 @@ class LineWithSlider : public Line {
 
 class TextBox : public Field {
  public:
-  explicit TextBox(const ItemSeed& seed) : Field(seed), edit_(new QPlainTextEdit(seed.dialog.window())) {
+  explicit TextBox(const ItemSeed& seed) : Field(seed), edit_(new QPlainTextEdit(seed.dialog.page())) {
     edit_->setReadOnly(Is(kKVXTextEditMultiLineReadOnlyType));
     edit_->setTabChangesFocus(true);
     connect(edit_, &QPlainTextEdit::textChanged, this, [this] { Typed(); });

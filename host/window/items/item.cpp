@@ -25,6 +25,11 @@ constexpr int kFarthestLabel = 40;  // from the field that it names
 bool tool_tips_shown = true;
 bool setter_moves_focus = false;
 
+bool IsReachedByKey(const QWidget& widget, Qt::FocusReason reason) {
+  return (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason || reason == Qt::ShortcutFocusReason) &&
+         widget.window()->testAttribute(Qt::WA_KeyboardFocusChange);  // a window that opens gives that reason too
+}
+
 constexpr KVXNumberFormat kWholeNumbers = {INT32_MIN,   INT32_MAX, 1,    10,  kKVXIntegerNumeric,
                                            kKVXNoUnits, true,      true, true};
 
@@ -125,6 +130,8 @@ void Item::Press() {
 bool Item::eventFilter(QObject*, QEvent* event) {
   if (destroyed()) return false;
   if (event->type() == QEvent::KeyPress) return RouteKey(*static_cast<QKeyEvent*>(event));
+  if (event->type() == QEvent::FocusIn && IsReachedByKey(*widget_, static_cast<QFocusEvent*>(event)->reason()))
+    dialog_.Reveal(*widget_);
   if (event->type() == QEvent::ToolTip) return ShowTip(static_cast<QHelpEvent*>(event)->globalPos());
   return false;
 }
@@ -133,7 +140,7 @@ bool Item::RouteKey(const QKeyEvent& event) {
   if (TakesKey(event)) return false;
   const Alive self(this);
   if (dialog_.TrackKey(event) || !self) return true;
-  if (std::optional<KVXTracker> tracker = MakeKeyTracker(event, *dialog_.window())) {
+  if (std::optional<KVXTracker> tracker = MakeKeyTracker(event, *dialog_.page())) {
     tracker->point = ToKVX(FromDialog(ToQt(tracker->point)));
     if (TrackIfWanted(*tracker)) return true;
   }

@@ -130,7 +130,7 @@ class Item : public Mortal, public KVXItemBody {
  protected:
   explicit Item(const ItemSeed& seed);
 
-  // Makes a child of `dialog().window()` the item's widget, which the item owns from now on.
+  // Makes a child of `dialog().page()` the item's widget, which the item owns from now on.
   void Adopt(QWidget* widget);
   bool eventFilter(QObject* watched, QEvent* event) override;
 

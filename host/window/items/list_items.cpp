@@ -90,7 +90,7 @@ class PopupBox : public QComboBox {
 
 class Popup : public Chooser {
  public:
-  explicit Popup(const ItemSeed& seed) : Chooser(seed), box_(new PopupBox(seed.dialog.window())) {
+  explicit Popup(const ItemSeed& seed) : Chooser(seed), box_(new PopupBox(seed.dialog.page())) {
     box_->setModel(&list_);
     new EntryRows(*box_, list_);
     box_->setMaxVisibleItems(24);
@@ -138,7 +138,7 @@ class TintedRows : public QStyledItemDelegate {
 
 class ListBox : public Chooser {
  public:
-  explicit ListBox(const ItemSeed& seed) : Chooser(seed), view_(new QListView(seed.dialog.window())) {
+  explicit ListBox(const ItemSeed& seed) : Chooser(seed), view_(new QListView(seed.dialog.page())) {
     view_->setModel(&list_);
     view_->setItemDelegate(new TintedRows(view_));
     view_->setUniformItemSizes(true);

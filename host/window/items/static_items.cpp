@@ -46,7 +46,7 @@ class Paragraph {
 class Label : public Item {
  public:
   explicit Label(const ItemSeed& seed)
-      : Item(seed), label_(new Painted<QLabel>(seed.dialog.window(), [this](QPainter& painter) { Paint(painter); })) {
+      : Item(seed), label_(new Painted<QLabel>(seed.dialog.page(), [this](QPainter& painter) { Paint(painter); })) {
     label_->setTextFormat(Qt::PlainText);
     Adopt(label_);
   }
@@ -99,7 +99,7 @@ class Label : public Item {
 class Picture : public Item {
  public:
   explicit Picture(const ItemSeed& seed) : Item(seed) {
-    Adopt(new Painted<QLabel>(seed.dialog.window(), [this](QPainter& painter) {
+    Adopt(new Painted<QLabel>(seed.dialog.page(), [this](QPainter& painter) {
       PaintIcon(painter, *this, widget()->isEnabled() ? kKVXStateNormal : kKVXStateDisabled);
     }));
   }
@@ -108,7 +108,7 @@ class Picture : public Item {
 class Frame : public Item {
  public:
   explicit Frame(const ItemSeed& seed) : Item(seed) {
-    Adopt(new Painted<QLabel>(seed.dialog.window(), [this](QPainter& painter) { Paint(painter); }));
+    Adopt(new Painted<QLabel>(seed.dialog.page(), [this](QPainter& painter) { Paint(painter); }));
     widget()->lower();  // an editor's style sheet fills it
     ActionMaskChanged();
   }
@@ -137,7 +137,7 @@ class Frame : public Item {
 
 class ProgressBar : public Item {
  public:
-  explicit ProgressBar(const ItemSeed& seed) : Item(seed), bar_(new QProgressBar(seed.dialog.window())) {
+  explicit ProgressBar(const ItemSeed& seed) : Item(seed), bar_(new QProgressBar(seed.dialog.page())) {
     number_format_.minimum = 0;
     number_format_.maximum = 100;
     bar_->setRange(0, kSteps);

@@ -19,7 +19,7 @@ std::vector<Alive<UserItem>> waiting_items;  // to be drawn
 
 class UserItem::View : public QWidget {
  public:
-  explicit View(UserItem& item) : QWidget(item.dialog().window()), item_(&item) {
+  explicit View(UserItem& item) : QWidget(item.dialog().page()), item_(&item) {
     setFocusPolicy(Qt::StrongFocus);
     setAttribute(Qt::WA_NoMousePropagation);
   }

@@ -5,6 +5,7 @@
 #include "host/window/alerts.h"
 #include "host/window/color_dialog.h"
 #include "host/window/conversions.h"
+#include "host/window/dialog.h"
 #include "host/window/file_dialog.h"
 #include "host/window/held_input.h"
 #include "host/window/items/item.h"
@@ -14,7 +15,6 @@
 #include "host/window/programs.h"
 #include "host/window/suites/suites.h"
 #include "host/window/tracking.h"
-#include "host/window/wayland.h"
 
 namespace window {
 namespace {
@@ -45,13 +45,6 @@ int32_t GetMetric(int32_t metric) {
     default:
       return 0;
   }
-}
-
-// Wayland tells nobody what the desktop's panels take: a window that filled all of the screen would reach below its
-// edge.
-QRect GetWorkArea(const QScreen& screen) {
-  constexpr int kUsualPanel = 44;
-  return screen.availableGeometry().adjusted(0, 0, 0, IsWayland() ? -kUsualPanel : 0);
 }
 
 int32_t GetScreens(KVXScreen* screens, int32_t capacity) {

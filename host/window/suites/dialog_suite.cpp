@@ -12,7 +12,6 @@ KVXDialogHandle Create(const char* title, int32_t width, int32_t height, bool re
 }
 
 void SetTitle(Dialog& dialog, const QString& title) { dialog.window()->setWindowTitle(title); }
-QRect GetBounds(Dialog& dialog) { return dialog.window()->geometry(); }
 void SetMinSize(Dialog& dialog, int32_t width, int32_t height) { dialog.SetMinSize({width, height}); }
 
 Item* NextItem(Dialog& dialog, KVXItemHandle item) { return dialog.NextItem(static_cast<Item*>(item)); }
@@ -35,7 +34,7 @@ const KVXDialogSuite kDialogSuite = {
     .IsActive = Forward<Dialog, &Dialog::IsActive>,
     .SetTitle = Forward<Dialog, SetTitle>,
     .SetBounds = Forward<Dialog, &Dialog::SetBounds>,
-    .GetBounds = Forward<Dialog, GetBounds>,
+    .GetBounds = Forward<Dialog, &Dialog::GetBounds>,
     .SetMinSize = Forward<Dialog, SetMinSize>,
     .SetProcs = Forward<Dialog, &Dialog::procs>,
     .GetProcs = Forward<Dialog, &Dialog::procs>,

@@ -13,7 +13,7 @@ void DestroyMenu(List& list) {
 Entry* ShowMenu(List& list, KVXDialogHandle handle, QPoint point) {
   const Dialog* dialog = Dialog::From(handle);
   if (dialog == nullptr) return nullptr;
-  Entry* chosen = list.ShowMenu({dialog->window()->mapToGlobal(point), QSize(0, 0)}, dialog->window());
+  Entry* chosen = list.ShowMenu({dialog->page()->mapToGlobal(point), QSize(0, 0)}, dialog->page());
   if (chosen) list.Select(*chosen, true);
   return chosen;
 }

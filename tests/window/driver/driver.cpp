@@ -352,6 +352,7 @@ void Driver::Aim(const Control& control, Place at, bool must_be_enabled) {
     const std::optional<scene::Spot> spot = scene::Locate(control);
     if (!spot || !spot->widget->isVisible()) return " isn't shown";
     if (must_be_enabled && !spot->widget->isEnabled()) return " is disabled";
+    if (window::Dialog* dialog = window::Dialog::Of(spot->widget->window())) dialog->Reveal(*spot->widget);
     hands.window = spot->widget->window()->windowHandle();
     hands.pointer = spot->widget->mapToGlobal(at ? spot->rect.topLeft() + window::ToQt(*at) : spot->rect.center());
     return "";

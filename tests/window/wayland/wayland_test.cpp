@@ -68,7 +68,7 @@ class Compositor {
   const ScopedVariable runtime_, pictures_;
 };
 
-TEST(Wayland, TheWindowFitsItsScreenAndCanBeMaximisedAndAMinimisedDialogComesBack) {
+TEST(Wayland, TheWindowFitsItsScreenScrollsAndCanBeMaximisedAndAMinimisedDialogComesBack) {
   const std::filesystem::path folder = testing::TempDir() + "trimwell-wayland-" + std::to_string(getpid());
   std::filesystem::create_directory(folder);
   {
@@ -79,10 +79,12 @@ TEST(Wayland, TheWindowFitsItsScreenAndCanBeMaximisedAndAMinimisedDialogComesBac
       constexpr int32_t kBelowPanelAndTitle = 720 - 32 - 30;
       EXPECT_LE(user.Read("Pocketlab...").bounds.bottom, kBelowPanelAndTitle);  // in the lowest row
       user.Resize(100, 100);
+      user.Click("Progressive");  // it scrolls there
+      EXPECT_EQ(user.Read("Progressive").value, 1);
       user.Screenshot(folder / "window.png");
-      EXPECT_GT(ReadPng(folder / "window.png").width, 1000);  // no control is cut
-      constexpr uint32_t kOnlyInDialog = 0x00FF00;            // one of its basic colours
-      user.Maximize();  // a window of another size than the screen's would end the program
+      EXPECT_EQ(ReadPng(folder / "window.png").width, 100);
+      constexpr uint32_t kOnlyInDialog = 0x00FF00;  // one of its basic colours
+      user.Maximize();                              // a window of another size than the screen's would end the program
       user.Click("Eyedropper Color");
       user.Maximize();
       user.Minimize();

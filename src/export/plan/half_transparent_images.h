@@ -3,13 +3,11 @@
 #include <map>
 
 #include "html/page/output_file_key.h"
+#include "imaging/pixels/tiles/channel.h"
 #include "optimise/targets/target_regions.h"
 
 class CImageDocData;
 class CTargetManager;
-namespace Tamarind {
-class Channel;
-}
 
 // Finds the images that are half-transparent where they would overlap their neighbours. The format doesn't tell: a
 // PNG-24 may hold an opaque picture, or one that is soft at its corners only.

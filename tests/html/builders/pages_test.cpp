@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "html/builders/html_factory.h"
 #include "html/builders/tree_passes.h"
 #include "html/page/hot_spot_lookups.h"
 #include "html/tree/element_names.h"
@@ -236,6 +237,21 @@ TEST_F(PageTest, CallsAPartlyCoveredSliceByItsFirstCell) {
   for (const Slice& cell : document_.GetSliceLists().GetAllCells())
     images[{.slice = cell}].js_name = std::u16string(images.size(), u'x');
   EXPECT_EQ(GetHotSpotScriptName(document_, SliceID(2), images), std::next(images.begin())->second.js_name);
+}
+
+TEST_F(PageTest, OfSeveralDocumentsHasTheServersMapOfEach) {
+  SetSlices({MakeUserSlice(1, kCanvas)});
+  CImageMapList maps;
+  maps.AddImageMap(CImageMap::FromShape(GRect{5, 5, 20, 20}));
+  document_.SetImageMaps(maps, true);
+  settings_.image_map_type = ImageMapType::kServerNcsa;
+  const StateImageTable images = {{{.slice = document_.GetSliceLists().GetAllCells().at(0)}, {u"image", u"", u""}}};
+  const FilePath path(folder_, "page.html");
+  const Vireo::TargetGenerationContext context(document_, path, u"page.html");
+  Vireo::CHtmlFactory factory(settings_, u"page.html");
+  for (int i = 0; i < 2; ++i) factory.AddTargetPage(context, images, {}, {}, {});
+  EXPECT_EQ(factory.GetServerMapText(1), u"rect # 5,5 20,20\n");
+  EXPECT_EQ(factory.GetCombinedServerMapText(), u"rect # 5,5 20,20\nrect # 5,5 20,20\n");
 }
 
 TEST(TreePasses, FoldALinkIntoTheOneAroundIt) {

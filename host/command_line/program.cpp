@@ -255,7 +255,7 @@ class Run {
 
   void Prepare(Document& document, const ExportWatcher& watcher) {
     if (!command_.request.output.IsChosen("background-image"))
-      TakeOutForeignBackground(document, document.sources[0].parent_path());
+      FindBackground(document, document.sources[0].parent_path());
     for (const std::string& warning : document.warnings) watcher.show_warning(warning);
     document.loops = command_.loops.value_or(document.loops);
     for (Frame& frame : document.frames) frame.delay = command_.delay.value_or(frame.delay);

@@ -7,7 +7,8 @@
 
 bool IsCut(const Document& document) {
   const std::vector<Slice>& slices = document.slices;
-  return !slices.empty() && (slices[0].width < document.width || slices[0].height < document.height);
+  return slices.size() > 1 ||
+         (slices.size() == 1 && (slices[0].width < document.width || slices[0].height < document.height));
 }
 
 Document MakeDocument(const std::filesystem::path& path) {

@@ -93,7 +93,7 @@ struct Document {
   std::vector<std::string> warnings;  // of opening it
 };
 
-// Whether slices make several images of it. One in front that covers the whole picture is like none.
+// Whether slices make several images of it. A single one that covers the whole picture is like none.
 bool IsCut(const Document& document);
 
 // A document of one picture.

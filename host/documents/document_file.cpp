@@ -9,6 +9,7 @@
 #include "host/documents/hidden_slices.h"
 #include "host/documents/json_text.h"
 #include "host/documents/picture_import.h"
+#include "host/documents/stored_background.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
 #include "platform/text/base64.h"
@@ -216,7 +217,8 @@ void UpdateFrameTimes(JSON& json, const Document& document) {
 }
 
 // What the file is to say after what was changed in the document.
-JSON UpdateValues(const Bytes& text, const Document& document, std::vector<std::string>& warnings) {
+JSON UpdateValues(const Bytes& text, const Document& document, const std::filesystem::path& folder,
+                  std::vector<std::string>& warnings) {
   JSON json = Parse(text);
   Document in_file;
   in_file.width = document.width;
@@ -226,7 +228,9 @@ JSON UpdateValues(const Bytes& text, const Document& document, std::vector<std::
   UpdateSlices(document, json, warnings);
   JSON records = JSON::object();
   for (const auto& [type, list] : document.records)
-    for (const Bytes& record : list) records[CodeText(type)].push_back(platform::EncodeBase64(record));
+    for (const Bytes& record : list)
+      records[CodeText(type)].push_back(
+          platform::EncodeBase64(type == kOutputRecord ? TellWayToBackground(record, folder) : record));
   if (!records.empty() || json.contains(kRecords)) json[kRecords] = std::move(records);
   UpdateFrameTimes(json, document);
   return json;
@@ -278,7 +282,7 @@ std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, c
     const Bytes bytes = ReadTextFile(path);
     const std::string_view text = platform::AsText(bytes);
     const std::string updated =
-        UpdateText(text, ReadNamed(path, [&] { return UpdateValues(bytes, document, warnings); }));
+        UpdateText(text, ReadNamed(path, [&] { return UpdateValues(bytes, document, path.parent_path(), warnings); }));
     if (updated != text) WriteFile(path, platform::AsBytes(updated));
   } catch (const Failure& failure) {
     throw Failure("the settings weren't stored: " + std::string(failure.what()));

@@ -12,6 +12,9 @@ inline constexpr uint32_t kOutputRecord = VD_CODE('t', 'e', 's', 'm');
 // Empty when the page shows none, or the document's own picture.
 std::string GetBackgroundImage(std::span<const uint8_t> output_record);
 
-// A document may come from anybody, and what it names gets published: a picture that lies neither in `folder` nor below
-// it is taken out, with a warning among the document's.
-void TakeOutForeignBackground(Document& document, const std::filesystem::path& folder);
+// Finds the picture again that the document's file names. It is taken out, with a warning among the document's, when it
+// is gone, or lies neither in `folder` nor below it: a document may come from anybody, and what it names gets published.
+void FindBackground(Document& document, const std::filesystem::path& folder);
+
+// The output settings as a document's file in `folder` keeps them: they name the picture by the way to it.
+Bytes TellWayToBackground(const Bytes& output_record, const std::filesystem::path& folder);

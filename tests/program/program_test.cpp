@@ -308,6 +308,11 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "test ! -e c/images/p.png"},
       {"the background that a document in the current folder remembers",
        "$T d.json --html --background-image p.png --update -o a && $T d.json --html -o b && cmp p.png b/images/p.png"},
+      {"the background in a folder that was moved, or taken away from there",
+       "mkdir a && cp d.json p.png a && cp p.png a/bg.png && $T a/d.json --html --background-image a/bg.png --update "
+       "-o s "
+       "&& mv a b && $T b/d.json --html -o t && diff -r s t && rm b/bg.png && $T b/d.json --html -o u 2>said && "
+       "grep 'bg.png' said && ! grep 'background=' u/d.html"},
       {"what --record would replace",
        "echo '# notes' | tee n.txt > n && ! $T p.png --record n.txt && cmp n n.txt && "
        "! $T p.png -f gif --record p.gif && test ! -e p.gif && "

@@ -40,8 +40,8 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   // A new user has no settings that were used last: the usual ones are those that an export without a window takes.
   const bool begins_afresh = !HasStoredSettings(document) && !HasUserSettings();
   EditorDescriptor action = request.settings.MakeProposal(document, begins_afresh);
-  // Until the user chooses a format, each picture gets the one that suits it. Animations need theirs in any case, or they
-  // would come out still.
+  // Until the user chooses a format, each picture gets the one that suits it. Animations need theirs in any case, or
+  // they would come out still.
   const bool needs_format = !HasChosenFormat() || document.frames.size() > 1;
   if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && needs_format)
     action.Put(kVDKeyFormat, request.settings.GetFormat(document));

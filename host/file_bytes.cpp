@@ -5,6 +5,7 @@
 #include <system_error>
 
 #include "platform/files.h"
+#include "platform/memory.h"
 
 namespace fs = std::filesystem;
 using platform::File;
@@ -44,7 +45,9 @@ std::string DescribeFailure(const std::exception& failure) {
 Bytes ReadFile(const fs::path& path, uint64_t most) {
   try {
     const File file(path, File::Use::kReading);
-    Bytes bytes(std::min(file.GetLength(), most));
+    const uint64_t length = std::min(file.GetLength(), most);
+    platform::RequireMemory(length);
+    Bytes bytes(length);
     bytes.resize(file.ReadAt(0, bytes));
     return bytes;
   } catch (const std::system_error& error) {

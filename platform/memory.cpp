@@ -6,10 +6,13 @@
 #include <cstdlib>
 #include <fstream>
 #include <memory>
+#include <new>
 #include <string>
 
 namespace platform {
 namespace {
+
+constexpr uint64_t kAlwaysThere = 256 << 20;
 
 size_t CountMappedBytes(size_t size) { return (size + kLargePage - 1) / kLargePage * kLargePage; }
 
@@ -21,6 +24,15 @@ uint64_t GetAvailableMemory() {
   for (std::string word; table >> word;)
     if (word == "MemAvailable:" && table >> kilobytes) return kilobytes * 1024;
   return uint64_t(sysconf(_SC_AVPHYS_PAGES)) * uint64_t(sysconf(_SC_PAGESIZE));  // without the caches that could go
+}
+
+void RequireMemory(uint64_t bytes) {
+  if (bytes > kAlwaysThere && bytes > GetAvailableMemory()) throw std::bad_alloc();
+}
+
+void MemoryDemand::Add(uint64_t bytes) {
+  bytes_ += bytes;
+  if (bytes_ > kAlwaysThere && bytes_ > available_) throw std::bad_alloc();
 }
 
 // Large blocks come from the system itself: calloc would clear memory that it uses again at once, and on one thread.

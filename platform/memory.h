@@ -10,6 +10,20 @@ inline constexpr size_t kLargePage = 2 << 20;  // bytes
 // Bytes that programs can have without the system swapping.
 uint64_t GetAvailableMemory();
 
+// Throws std::bad_alloc when the computer hasn't that much left: the system promises it all the same, and ends programs
+// when it is used.
+void RequireMemory(uint64_t bytes);
+
+// The same for many pieces that are held together: each may be small enough, and all of them too much.
+class MemoryDemand {
+ public:
+  void Add(uint64_t bytes);
+
+ private:
+  uint64_t available_ = GetAvailableMemory();
+  uint64_t bytes_ = 0;
+};
+
 // How much of a block that starts with a large page lies in large pages. What is left at its end gets one of its own
 // when it nearly fills it, or when the block is so large that the rest of the page doesn't matter.
 constexpr size_t CountLargePageBytes(size_t size) {

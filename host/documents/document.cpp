@@ -4,6 +4,7 @@
 
 #include "host/documents/color_conversion.h"
 #include "host/documents/picture_import.h"
+#include "platform/memory.h"
 
 bool IsCut(const Document& document) {
   const std::vector<Slice>& slices = document.slices;
@@ -16,6 +17,7 @@ Document MakeDocument(const std::filesystem::path& path) {
   document.name = path.filename();
   document.sources = {path};
   document.frames.push_back({.picture = ReadPicture(path)});
+  if (document.frames[0].picture.may_be_damaged) document.warnings.push_back("the picture may be damaged");
   FinishFrames(document);
   return document;
 }
@@ -45,13 +47,24 @@ void FitToCanvas(Picture& picture, int width, int height) {
   picture.rgba = std::move(canvas.rgba);
 }
 
+// One large frame makes all the others as large.
+void RequireMemoryToGrow(const Document& document) {
+  const size_t bytes = CountPictureBytes(document.width, document.height);
+  uint64_t missing = 0;
+  for (const Frame& frame : document.frames) missing += bytes - frame.picture.rgba.size();
+  platform::RequireMemory(missing);
+}
+
 }  // namespace
 
 Document MakeAnimation(const std::vector<std::filesystem::path>& paths) {
   Document document;
   document.name = NameWithoutNumber(paths[0]);
   document.sources = paths;
-  for (Picture& picture : ReadPictures(paths)) document.frames.push_back({.picture = std::move(picture)});
+  for (Picture& picture : ReadPictures(paths)) {
+    if (picture.may_be_damaged) document.warnings.push_back(paths[document.frames.size()].string() + " may be damaged");
+    document.frames.push_back({.picture = std::move(picture)});
+  }
   FinishFrames(document);
   return document;
 }
@@ -61,6 +74,7 @@ void FinishFrames(Document& document) {
     document.width = std::max(document.width, frame.picture.width);
     document.height = std::max(document.height, frame.picture.height);
   }
+  RequireMemoryToGrow(document);
   if (!HaveOneProfile(document.frames))
     for (Frame& frame : document.frames) ConvertToSRGB(frame.picture);
   for (Frame& frame : document.frames) {

@@ -12,6 +12,7 @@
 #include "host/documents/stored_background.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
+#include "platform/memory.h"
 #include "platform/text/base64.h"
 #include "platform/text/text_bytes.h"
 
@@ -51,10 +52,18 @@ class Builder {
     double opacity;
   };
 
-  Picture Open(const Node& node) const {
+  Picture Open(const Node& node) {
     const std::string file = node.GetText("file");
     if (file.empty()) node.Fail("needs a \"file\"");
-    return ReadPicture(folder_ / file);
+    return Read(file);
+  }
+
+  // One small picture may be named a thousand times.
+  Picture Read(const std::string& file) {
+    Picture picture = ReadPicture(folder_ / file);
+    memory_.Add(picture.rgba.size());
+    if (picture.may_be_damaged) document_.warnings.push_back(file + " may be damaged");
+    return picture;
   }
 
   Layer ReadLayer(const Node& node) {
@@ -70,6 +79,7 @@ class Builder {
     if (layers.empty()) return {};
     Picture canvas(layers[0]->picture.width + std::max(0, layers[0]->left),
                    layers[0]->picture.height + std::max(0, layers[0]->top));
+    memory_.Add(canvas.rgba.size());
     canvas.resolution = layers[0]->picture.resolution;
     canvas.texts = layers[0]->picture.texts;
     const bool one_profile = std::all_of(layers.begin(), layers.end(), [&](const Layer* layer) {
@@ -110,7 +120,7 @@ class Builder {
       document_.alphas.push_back({node.GetText("name"), int(document_.alphas.size()) + 1, ReadMask(node)});
     });
     const auto read = [&](const char* key, Mask& mask) {
-      if (root.Has(key)) mask = ToMask(ReadPicture(folder_ / root.GetText(key)));
+      if (root.Has(key)) mask = ToMask(Read(root.GetText(key)));
     };
     read("text-mask", document_.text_mask);
     read("vector-mask", document_.vector_mask);
@@ -119,11 +129,12 @@ class Builder {
   Mask ReadMask(const Node& node) { return ToMask(Open(node)); }
 
   // White is full, black and transparent are nothing.
-  Mask ToMask(const Picture& picture) const {
+  Mask ToMask(const Picture& picture) {
     Picture canvas(document_.width, document_.height);
     for (size_t i = 3; i < canvas.rgba.size(); i += 4) canvas.rgba[i] = 255;
     DrawOver(canvas, picture, 0, 0, 1);
     Mask mask;
+    memory_.Add(canvas.rgba.size() / 4);
     mask.samples.reserve(canvas.rgba.size() / 4);
     for (size_t i = 0; i < canvas.rgba.size(); i += 4)
       mask.samples.push_back(uint8_t((canvas.rgba[i] * 77 + canvas.rgba[i + 1] * 151 + canvas.rgba[i + 2] * 28) >> 8));
@@ -144,6 +155,7 @@ class Builder {
   Document& document_;
   const std::filesystem::path folder_;
   std::vector<Layer> base_;
+  platform::MemoryDemand memory_;
 };
 
 std::string CodeText(uint32_t code) {

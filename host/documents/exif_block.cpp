@@ -82,5 +82,6 @@ Picture Reorient(Picture stored, int orientation) {
   seen.profile = std::move(stored.profile);
   seen.resolution = stored.resolution;
   seen.texts = std::move(stored.texts);
+  seen.may_be_damaged = stored.may_be_damaged;
   return seen;
 }

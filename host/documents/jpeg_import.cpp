@@ -19,6 +19,7 @@
 #include "host/documents/rights_notice.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
+#include "platform/memory.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ struct JpegDecompressor {
   jpeg_decompress_struct jpeg = {};
   Picture picture;
   int orientation = kUprightOrientation;
+  bool may_be_damaged = false;
 
   ~JpegDecompressor() { jpeg_destroy_decompress(&jpeg); }
 };
@@ -47,9 +49,21 @@ void Fail(j_common_ptr jpeg) {
   longjmp(decoder.failed, 1);
 }
 
-// The library fills missing parts with grey and only warns.
-void StopWhenIncomplete(j_common_ptr jpeg, int level) {
-  if (level < 0 && (jpeg->err->msg_code == JWRN_JPEG_EOF || jpeg->err->msg_code == JWRN_HIT_MARKER)) Fail(jpeg);
+// The library only warns when it fills missing parts with grey, or shifts what follows a wrong byte. Some cameras write
+// wrong bytes into sound pictures. Its other warnings are about things beside the pixels.
+void JudgeWarning(j_common_ptr jpeg, int level) {
+  if (level >= 0) return;
+  switch (jpeg->err->msg_code) {
+    case JWRN_JPEG_EOF:
+    case JWRN_HIT_MARKER:
+      Fail(jpeg);
+      break;
+    case JWRN_EXTRANEOUS_DATA:
+    case JWRN_HUFF_BAD_CODE:
+    case JWRN_ARITH_BAD_CODE:
+    case JWRN_MUST_RESYNC:
+      static_cast<JpegDecompressor*>(jpeg->client_data)->may_be_damaged = true;
+  }
 }
 
 // A scan costs a pass over the whole picture, however small it is in the file. The library calls this for each row of
@@ -111,6 +125,15 @@ void CheckSize(const jpeg_decompress_struct& jpeg, size_t length) {
     throw Failure("the JPEG data is damaged: the picture is incomplete");
 }
 
+// The coefficients of several scans are all held until the last one is read.
+void RequireMemoryFor(jpeg_decompress_struct& jpeg) {
+  uint64_t bytes = uint64_t(jpeg.image_width) * jpeg.image_height * 4;
+  if (jpeg_has_multiple_scans(&jpeg))
+    for (const jpeg_component_info& component : std::span(jpeg.comp_info, size_t(jpeg.num_components)))
+      bytes += uint64_t(component.width_in_blocks) * component.height_in_blocks * sizeof(JBLOCK);
+  platform::RequireMemory(bytes);
+}
+
 void Decode(JpegDecompressor& decoder, std::span<const uint8_t> bytes) {
   jpeg_decompress_struct& jpeg = decoder.jpeg;
   jpeg_create_decompress(&jpeg);
@@ -124,6 +147,7 @@ void Decode(JpegDecompressor& decoder, std::span<const uint8_t> bytes) {
   const bool has_inks = jpeg.jpeg_color_space == JCS_CMYK || jpeg.jpeg_color_space == JCS_YCCK;
   jpeg.out_color_space = has_inks ? JCS_CMYK : JCS_EXT_RGBA;
   jpeg.dct_method = JDCT_ISLOW;
+  RequireMemoryFor(jpeg);
   jpeg_start_decompress(&jpeg);
   decoder.picture = Picture(int(jpeg.output_width), int(jpeg.output_height));
   ReadResolution(jpeg, decoder.picture);
@@ -134,6 +158,7 @@ void Decode(JpegDecompressor& decoder, std::span<const uint8_t> bytes) {
   }
   ReadNotes(decoder);
   jpeg_finish_decompress(&jpeg);  // forgets the markers
+  decoder.picture.may_be_damaged = decoder.may_be_damaged;
 }
 
 // Inks are stored upside down by the programs that write them with this marker, which are nearly all.
@@ -154,7 +179,7 @@ Picture DecodeJPEG(std::span<const uint8_t> bytes) {
   decoder.jpeg.err = jpeg_std_error(&decoder.errors);
   decoder.jpeg.client_data = &decoder;
   decoder.errors.error_exit = Fail;
-  decoder.errors.emit_message = StopWhenIncomplete;
+  decoder.errors.emit_message = JudgeWarning;
   decoder.progress.progress_monitor = LimitScans;
   if (setjmp(decoder.failed) != 0) {
     if (WasInterrupted()) throw Canceled();

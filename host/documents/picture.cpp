@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstring>
 #include <functional>
-#include <new>
 #include <numeric>
 #include <unordered_map>
 #include <unordered_set>
@@ -12,9 +11,8 @@
 #include "platform/memory.h"
 
 size_t CountPictureBytes(int width, int height) {
-  constexpr size_t kAlwaysThere = 256 << 20;
   const size_t bytes = size_t(width) * size_t(height) * 4;
-  if (bytes > kAlwaysThere && bytes > platform::GetAvailableMemory()) throw std::bad_alloc();
+  platform::RequireMemory(bytes);
   return bytes;
 }
 
@@ -106,7 +104,7 @@ void DrawPixel(uint8_t* below, const uint8_t* above, double opacity) {
   const double alpha = above[3] / 255.0 * opacity;
   const double rest = below[3] / 255.0 * (1 - alpha);
   const double sum = alpha + rest;
-  if (sum <= 0) return;
+  if (sum < 0.5 / 255) return;  // stays transparent, and tells no colour
   for (int c = 0; c < 3; ++c) below[c] = uint8_t(std::lround((above[c] * alpha + below[c] * rest) / sum));
   below[3] = uint8_t(std::lround(sum * 255));
 }

@@ -12,8 +12,7 @@ struct PictureTexts {
   std::string copyright;
 };
 
-// What a picture takes. Throws std::bad_alloc when the computer hasn't that much left: the system promises it all the
-// same, and ends programs when it is used.
+// What a picture takes. Throws std::bad_alloc when the computer hasn't that much left.
 size_t CountPictureBytes(int width, int height);
 
 // A flat picture: four bytes a pixel (red, green, blue, alpha), rows one after the other.
@@ -24,6 +23,7 @@ struct Picture {
   std::vector<uint8_t> profile;  // ICC profile of RGB colours; empty is sRGB
   double resolution = 72;        // pixels per inch
   PictureTexts texts;
+  bool may_be_damaged = false;  // its file has faults that some cameras make, too
 
   Picture() = default;
   Picture(int width, int height) : width(width), height(height), rgba(CountPictureBytes(width, height)) {}

@@ -8,6 +8,7 @@
 #include "host/documents/jpeg_import.h"
 #include "host/documents/png_import.h"
 #include "host/file_bytes.h"
+#include "platform/memory.h"
 
 namespace {
 
@@ -23,6 +24,12 @@ Decoder FindDecoder(const std::filesystem::path& path) {
   throw Failure(path.string() + ": it is neither a PNG nor a JPEG picture");
 }
 
+// Who cuts something out leaves its background under full transparency, and a PNG would publish it.
+void ClearHiddenColors(Picture& picture) {
+  for (size_t i = 0; i < picture.rgba.size(); i += 4)
+    if (picture.rgba[i + 3] == 0) std::fill_n(&picture.rgba[i], 3, uint8_t(0));
+}
+
 }  // namespace
 
 Picture ReadPicture(const std::filesystem::path& path) {
@@ -30,7 +37,9 @@ Picture ReadPicture(const std::filesystem::path& path) {
   try {
     const Bytes bytes = ReadFile(path);
     try {
-      return decode(bytes);
+      Picture picture = decode(bytes);
+      ClearHiddenColors(picture);
+      return picture;
     } catch (const Failure& failure) {
       throw Failure(path.string() + ": " + failure.what());
     }
@@ -43,10 +52,12 @@ std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& path
   const size_t at_once = std::max(1u, std::thread::hardware_concurrency());
   std::vector<std::future<Picture>> coming;
   std::vector<Picture> pictures;
+  platform::MemoryDemand memory;
   while (pictures.size() < paths.size()) {
     while (coming.size() < std::min(paths.size(), pictures.size() + at_once))
       coming.push_back(std::async(std::launch::async | std::launch::deferred, ReadPicture, paths[coming.size()]));
     pictures.push_back(coming[pictures.size()].get());
+    memory.Add(pictures.back().rgba.size());
   }
   return pictures;
 }

@@ -28,6 +28,7 @@ TEST(PictureImport, BringsEveryKindToRGBA) {
   } kCases[] = {
       {"rgb.png", "-size 3x2 xc:'#204060'", {32, 64, 96, 255}},
       {"alpha.png", "-size 3x2 xc:'#20406080'", {32, 64, 96, 128}},
+      {"cut-away.png", "-size 3x2 xc:'#20406000'", {0, 0, 0, 0}},
       {"deep.png", "-size 3x2 xc:'#204060' -define png:bit-depth=16 -depth 16", {32, 64, 96, 255}},
       {"palette.png", "-size 3x2 xc:'#204060' -define png:color-type=3", {32, 64, 96, 255}},
       {"grey.png", "-size 3x2 xc:'#404040' -define png:color-type=0", {64, 64, 64, 255}},
@@ -112,11 +113,27 @@ TEST(PictureImport, RefusesDamagedFiles) {
   }
 }
 
+TEST(PictureImport, TellsThatAPictureMayBeDamaged) {
+  const TestFolder folder;
+  std::string jpeg = ReadText(folder.MakePicture("a.jpg", "-size 32x16 xc:red"));
+  EXPECT_THAT(MakeDocument(folder / "a.jpg").warnings, testing::IsEmpty());
+  jpeg.insert(jpeg.size() - 2, 20, 'a');  // before the end marker
+  folder.MakeText("a.jpg", jpeg);
+  folder.MakeText("b.json", R"({"layers": [{"file": "a.jpg"}]})");
+  EXPECT_THAT(MakeDocument(folder / "a.jpg").warnings, testing::ElementsAre("the picture may be damaged"));
+  EXPECT_THAT(ReadDocumentFile(folder / "b.json").warnings, testing::ElementsAre("a.jpg may be damaged"));
+}
+
 // Nothing is allocated here: the system would give the memory, and end this program for using it.
 TEST(PictureSize, IsRefusedWhenTheComputerLacksTheMemory) {
   constexpr int kWidth = 1 << 20;
   const auto height = int(platform::GetAvailableMemory() * 2 / (4 * kWidth));
   EXPECT_THROW(CountPictureBytes(kWidth, height), std::bad_alloc);
+
+  platform::MemoryDemand several;
+  const uint64_t most = platform::GetAvailableMemory() / 3 * 2;
+  several.Add(most);
+  EXPECT_THROW(several.Add(most), std::bad_alloc);
 }
 
 TEST(DocumentFile, BuildsLayersFramesAndSlices) {

@@ -68,6 +68,9 @@ class COptimizationManager : public SBroadcaster, private SListener {
   ColorTable PeekGeneratedColorTable(const COptimizationSettings& settings, SliceGroupID group) const;
   bool IsColorTableCached(const COptimizationSettings& settings, SliceGroupID group) const;  // true without a palette
 
+  // How many panes show results, each with settings of its own: these are kept, however large they are.
+  void SetPaneCount(int count) { targets_.SetShownPages(count); }
+
   // Nothing is up to date afterwards. Not from within a progress report.
   void FlushCaches();
 

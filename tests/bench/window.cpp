@@ -1,6 +1,7 @@
 // ./bench window: how the window answers, measured through the driver. Runs in a folder with the photographs
-// 1-megapixels.png, 2-…, 8-… and 24-….
+// 1-megapixels.png, 2-…, 8-…, 24-… and 100-….
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -79,6 +80,25 @@ void MeasureMemory() {
   rusage usage;
   getrusage(RUSAGE_SELF, &usage);
   Print("peak memory in 4-Up, 24 megapixels", double(usage.ru_maxrss) * 1024 / 24e6, "bytes a pixel", 48);
+}
+
+// What the process has now.
+double ReadMegabytes() {
+  int64_t all = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> all >> resident;
+  return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+// Previews are kept for those who go back, but not without end.
+void MeasureKeptPreviews(int megapixels, int changes) {
+  for (const auto& [format, field] : {std::pair("gif", "Colors"), std::pair("jpeg", "Quality")})
+    InWindow(megapixels, format, [&, field = field](Driver& user) {
+      const double before = ReadMegabytes();
+      for (int i = 0; i < changes; ++i) Time(user, [&] { user.Enter(field, std::to_string(100 - i % 60)); });
+      Print("memory for " + std::to_string(changes) + " changes of " + field + ", " + std::to_string(megapixels) +
+                " megapixels",
+            ReadMegabytes() - before, "MB", 600);
+    });
 }
 
 void MeasureLooking() {
@@ -194,16 +214,32 @@ void MeasureFourPanes() {
   });
 }
 
-void MeasureSizeSearch() {
-  constexpr int kSide = 20, kWidth = 24, kHeight = 16;
+// A page of slices, all of one size.
+std::string WriteSlicedPage(int megapixels, int columns, int rows, int width, int height) {
   std::ofstream document("slices.json");
-  document << R"({"layers": [{"file": "1-megapixels.png"}], "slices": [)";
-  for (int i = 0; i < kSide * kSide; ++i)
-    document << (i == 0 ? "" : ", ") << R"({"left": )" << i % kSide * kWidth << R"(, "top": )" << i / kSide * kHeight
-             << R"(, "width": )" << kWidth << R"(, "height": )" << kHeight << '}';
+  document << R"({"layers": [{"file": ")" << Picture(megapixels) << R"("}], "slices": [)";
+  for (int i = 0; i < columns * rows; ++i)
+    document << (i == 0 ? "" : ", ") << R"({"left": )" << i % columns * width << R"(, "top": )" << i / columns * height
+             << R"(, "width": )" << width << R"(, "height": )" << height << '}';
   document << "]}";
-  document.close();
-  TemporaryHome().RunWindow({std::filesystem::absolute("slices.json"), "--format", "jpeg"}, [](Driver& user) {
+  return std::filesystem::absolute("slices.json");
+}
+
+void MeasureManySlices() {
+  TemporaryHome().RunWindow({WriteSlicedPage(2, 40, 25, 43, 46), "--format", "jpeg"}, [](Driver& user) {
+    user.WaitForIdle();
+    for (const char* key : {"K", "Ctrl+A"}) user.Key(key);
+    std::vector<double> seconds;
+    for (int quality = 30; quality < 80; ++quality)
+      seconds.push_back(Time(user, [&] { user.Enter("Quality", std::to_string(quality)); }));
+    Print("1000 slices: the 46th to 50th change against the first 5",
+          Median({seconds.end() - 5, seconds.end()}) / Median({seconds.begin(), seconds.begin() + 5}), "times", 1.1);
+    Print("1000 slices: memory after 50 changes", ReadMegabytes(), "MB", 1000);
+  });
+}
+
+void MeasureSizeSearch() {
+  TemporaryHome().RunWindow({WriteSlicedPage(1, 20, 20, 24, 16), "--format", "jpeg"}, [](Driver& user) {
     user.WaitForIdle();
     user.Choose("Optimize Menu", "Optimize to File Size...");
     user.Click("Each Slice");
@@ -248,6 +284,9 @@ void MeasureChanges(int megapixels) {
 
 int main() try {
   MeasureMemory();
+  MeasureManySlices();
+  MeasureKeptPreviews(24, 100);
+  MeasureKeptPreviews(100, 20);  // by then the bound is reached, and each takes seconds
   MeasureLooking();
   MeasureRestAndEscape();
   MeasureAnimations();

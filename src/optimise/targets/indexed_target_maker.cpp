@@ -167,7 +167,7 @@ std::vector<IndexedTargetMaker::Order> IndexedTargetMaker::ListOrders(std::span<
 void IndexedTargetMaker::DropWhatWontStay(std::vector<Order>& orders) const {
   int64_t bytes = 0;
   std::erase_if(orders, [&](const Order& order) {
-    const int64_t size = TargetResultCache::CountBytes(order.request.region, true);
+    const int64_t size = TargetResultCache::EstimateBytes(order.request.region, 1);
     if (!results_.HasRoomFor(bytes + size)) return true;
     bytes += size;
     return false;

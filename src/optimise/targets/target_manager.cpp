@@ -300,10 +300,9 @@ void CTargetManager::ClearCaches() {
 }
 
 void CTargetManager::TrimCaches() {
-  // Panes that pushed each other's pictures out would never come to rest.
-  constexpr int64_t kPanes = 4;
-  const int64_t page = TargetResultCache::CountBytes(document_.GetImage().GetBounds(), false);
-  results_.SetByteLimit(std::max(TargetResultCache::kUsualByteLimit, (kPanes + 1) * page));
+  constexpr int kPlanes = 3;
+  const int64_t page = TargetResultCache::EstimateBytes(document_.GetImage().GetBounds(), kPlanes);
+  results_.SetByteLimit(std::max(TargetResultCache::kUsualByteLimit, (shown_pages_ + 1) * page));
   source_.Trim();
   zones_.Trim();
   indexed_.Trim();

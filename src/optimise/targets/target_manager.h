@@ -43,6 +43,9 @@ class CTargetManager : public CTossable {
   bool IsOptimizedImageCached(const COptimizationSettings& settings, const TargetRegions& view,
                               bool browser_dither) const;
 
+  // How many pages are looked at side by side, 1 at first. So many are kept, whatever they take, and one to go back to.
+  void SetShownPages(int count) { shown_pages_ = count; }
+
   // Works out many indexed pictures side by side, which the next calls then find ready. Nobody has to call it.
   void Prepare(const COptimizationSettings& settings, std::span<const TargetFrame> frames, LProgressScope* progress);
   // For GIF (also with loss), PNG-8 and WBMP: the picture as entries of its final palette, in image coordinates and
@@ -118,6 +121,7 @@ class CTargetManager : public CTossable {
   std::optional<EditedColorTable> PeekColorTables(const TargetSettings& settings, const TargetFrame& frame) const;
 
   CImageDocData& document_;
+  int shown_pages_ = 1;
   CSrcBufferCache source_;
   ZoneChannelCache zones_;
   TargetResultCache results_;

@@ -6,6 +6,16 @@
 
 using Tamarind::ImageTileArray;
 
+namespace {
+
+// One for each pane, and fewer of large pages: the panes hold what they show themselves.
+size_t CountPagesToKeep(const GRect& bounds) {
+  constexpr int64_t kPixelsToKeep = 1 << 26;
+  return size_t(std::clamp<int64_t>(kPixelsToKeep / std::max<int64_t>(1, bounds.Area()), 1, 4));
+}
+
+}  // namespace
+
 bool ViewComposer::Page::Shows(const GRect& bounds, std::span<const Piece> wanted) const {
   const auto is_same = [](const auto& kept, const Piece& piece) {
     return kept.first.lock() == piece.picture && kept.second == piece.region;
@@ -18,7 +28,6 @@ bool ViewComposer::Page::IsOutdated() const {
 }
 
 ImageTileArray ViewComposer::Compose(const GRect& bounds, std::span<const Piece> pieces, LProgressScope* progress) {
-  constexpr size_t kPagesToKeep = 4;  // one for each pane
   std::vector<Piece> seen(pieces.begin(), pieces.end());
   std::erase_if(seen, [](const Piece& piece) { return !piece.picture; });
   if (seen.empty()) return MakeTransparentPixels(bounds);
@@ -30,7 +39,7 @@ ImageTileArray ViewComposer::Compose(const GRect& bounds, std::span<const Piece>
     return known->pixels;
   }
 
-  while (pages_.size() >= kPagesToKeep) pages_.pop_back();
+  while (pages_.size() >= CountPagesToKeep(bounds)) pages_.pop_back();
   Page page{{}, MakeTransparentPixels(bounds)};
   for (const Piece& piece : seen) {
     LProgressScope step(progress, double(page.pieces.size() + 1) / double(seen.size()));

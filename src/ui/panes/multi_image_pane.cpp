@@ -54,6 +54,7 @@ void MultiImagePane::SetViewMode(ViewMode mode) {
   if (CountPanes() > 1) RememberView();
   view_mode_ = mode;
   const int count = CountPanesOf(mode);
+  context_.GetDocument().GetOptimizationManager().SetPaneCount(count);
   const bool keeps_its_panes = count == CountPanes();
   if (!keeps_its_panes) {
     RemovePanesFrom(count);

@@ -218,12 +218,14 @@ TEST_F(TargetCaches, OnePaletteCanServeAllStates) {
 TEST(CacheBounds, WhatWasNotAskedForTheLongestGoes) {
   KeyedCache<int, int> values;
   TargetResultCache results;
-  results.SetByteLimit(3 * TargetResultCache::CountBytes(kLeft, true));
+  results.SetByteLimit(3 * TargetResultCache::EstimateBytes(kLeft, 1));
+  TargetResult picture{.indexes = Tamarind::Channel(kLeft)};
+  picture.indexes.SetPixel({0, 0}, 1);  // one of a single value would take no memory
   const auto request = [](int frame) { return TargetRequest{{}, kDocumentFrameSet, frame, kLeft}; };
   for (int key : {1, 2, 3, 1, 4}) {
     values.GetOrMake(key, [] { return 0; });
     values.Trim(3);
-    if (!results.IsCached(request(key))) results.Store(request(key), {});
+    if (!results.IsCached(request(key))) results.Store(request(key), picture);
   }
   for (int key = 1; key <= 4; ++key) {
     EXPECT_EQ(values.Find(key) != nullptr, key != 2);

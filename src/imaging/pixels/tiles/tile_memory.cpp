@@ -3,9 +3,11 @@
 #include <mutex>
 #include <new>
 
+#include "platform/memory.h"
+
 namespace {
 
-constexpr size_t kBlockBytes = 2 << 20;  // also its alignment: a tile's address tells its block
+constexpr size_t kBlockBytes = platform::kLargePage;  // also its alignment: a tile's address tells its block
 
 struct FreeTile {
   FreeTile* next;
@@ -35,7 +37,9 @@ void Unlink(Block* block) {
 }
 
 void AddBlock() {
-  auto* const bytes = static_cast<uint8_t*>(operator new (kBlockBytes, std::align_val_t{kBlockBytes}));
+  // Straight from the system: malloc would keep most of it for itself when the pictures are gone.
+  auto* const bytes = static_cast<uint8_t*>(platform::AllocateCleared(kBlockBytes));
+  if (!bytes) throw std::bad_alloc();
   FreeTile* free_tiles = nullptr;
   for (size_t at = kBlockBytes - TileMemory::kTileBytes; at > 0; at -= TileMemory::kTileBytes)
     free_tiles = new (bytes + at) FreeTile{free_tiles};
@@ -65,5 +69,5 @@ void TileMemory::GiveBack(uint8_t* tile) {
   // One empty block stays, for pictures that come and go.
   if (--block->used_tiles > 0 || !(block->previous || block->next)) return;
   Unlink(block);
-  operator delete (block, std::align_val_t{kBlockBytes});
+  platform::FreeCleared(block, kBlockBytes);
 }

@@ -2,15 +2,14 @@
 
 #include <sys/xattr.h>
 
-#include <array>
-#include <charconv>
 #include <cstdint>
 #include <optional>
+#include <sstream>
 #include <string>
 #include <string_view>
 
 #include "host/file_bytes.h"
-#include "platform/file_tree.h"
+#include "host/text_hash.h"
 #include "platform/text/text_bytes.h"
 
 namespace fs = std::filesystem;
@@ -19,27 +18,46 @@ namespace {
 
 constexpr char kAttribute[] = "user.trimwell";
 
-struct Note {
-  int64_t written;  // the file's time of change, in nanoseconds
-  uint64_t source;
+// Paths would tell about their user wherever a result is copied to.
+struct Source {
+  uint64_t path = 0;
+  uint64_t state = 0;        // its size and time of change, which stay when it is moved
+  std::string passing_name;  // below the folder for temporary files, if it lies there
 };
 
-// FNV-1a. The path itself would tell about its user wherever the file is copied to.
-uint64_t NumberSource(const fs::path& source) {
-  const fs::path path = fs::weakly_canonical(source);
-  uint64_t hash = 0xCBF29CE484222325;
-  for (const char c : path.native()) hash = (hash ^ uint8_t(c)) * 0x100000001B3;
-  return hash;
+struct Note {
+  uint64_t bytes = 0;  // of the result
+  Source source;
+};
+
+Source Describe(const fs::path& source) {
+  std::error_code error;  // it may be gone by now
+  const fs::path path = fs::weakly_canonical(source, error);
+  const auto time = fs::last_write_time(path, error).time_since_epoch().count();
+  const fs::path temporary = fs::weakly_canonical(fs::temp_directory_path(error), error);
+  const std::string below = path.lexically_relative(temporary);
+  return {.path = HashText(path.native()),
+          .state = HashText(std::to_string(fs::file_size(path, error)) + ' ' + std::to_string(time)),
+          .passing_name = below.starts_with("..") ? "" : below};
 }
 
+// Scripts work in a fresh folder each time, and remove it.
+bool HasReplacedPassing(const std::string& name, const std::string& former) {
+  std::error_code error;
+  return !name.empty() && !former.empty() && fs::path(name).filename() == fs::path(former).filename() &&
+         !fs::exists(fs::temp_directory_path(error) / former, error);
+}
+
+uint64_t HashFile(const fs::path& file) { return HashText(platform::AsText(ReadFile(file))); }
+
 std::optional<Note> ReadNote(const fs::path& file) {
-  std::array<char, 64> text;
+  std::string text(4096, 0);
   const ssize_t length = getxattr(file.c_str(), kAttribute, text.data(), text.size());
   if (length < 0) return std::nullopt;
-  Note note = {};
-  const char* const end = text.data() + length;
-  const char* const blank = std::from_chars(text.data(), end, note.written).ptr;
-  if (blank != end) std::from_chars(blank + 1, end, note.source);
+  std::istringstream words(text.substr(0, size_t(length)));
+  Note note;
+  words >> note.bytes >> note.source.path >> note.source.state >> std::ws;
+  std::getline(words, note.source.passing_name);
   return note;
 }
 
@@ -76,20 +94,25 @@ bool IsOurPicture(const fs::path& file) try {
 }  // namespace
 
 void MarkAsResult(const fs::path& file, const fs::path& source) try {
-  const std::string text =
-      std::to_string(platform::GetEntryInfo(file).modified_nanoseconds) + ' ' + std::to_string(NumberSource(source));
+  const Source from = Describe(source);
+  std::ostringstream words;
+  words << HashFile(file) << ' ' << from.path << ' ' << from.state << ' ' << from.passing_name;
+  const std::string text = words.str();
   setxattr(file.c_str(), kAttribute, text.data(), text.size(), 0);
 } catch (const std::exception&) {  // the file is written all the same
 }
 
 bool IsEarlierResult(const fs::path& file) {
-  if (const auto note = ReadNote(file)) return note->written == platform::GetEntryInfo(file).modified_nanoseconds;
+  if (const auto note = ReadNote(file)) return note->bytes == HashFile(file);
   return file.extension() == ".xmp" ? HoldsOurNotes(file) : IsOurPicture(file);
 }
 
 bool IsResultOfOther(const fs::path& file, const fs::path& source) {
   const auto note = ReadNote(file);
-  return note && note->source != NumberSource(source);
+  if (!note) return false;
+  const Source own = Describe(source), &other = note->source;
+  return own.path != other.path && own.state != other.state &&
+         !HasReplacedPassing(own.passing_name, other.passing_name);
 }
 
 bool HoldsOurNotes(const fs::path& file) {

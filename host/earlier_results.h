@@ -9,7 +9,8 @@ void MarkAsResult(const std::filesystem::path& file, const std::filesystem::path
 // False for a file that was edited since. One without a note, like a copy, must carry our name in it.
 bool IsEarlierResult(const std::filesystem::path& file);
 
-// False also where nothing was noted.
+// A source may have been moved, or lie in a new folder for temporary files each time. False also where nothing was
+// noted.
 bool IsResultOfOther(const std::filesystem::path& file, const std::filesystem::path& source);
 
 // Whether an .xmp file begins as ours do. In others another program, or the user with it, keeps notes about a picture.

@@ -70,7 +70,9 @@ void OutputFiles::AddSources(const std::vector<fs::path>& sources) {
 
 std::string OutputFiles::FindReasonToStay(const fs::path& target, bool is_behind_link, const SaveRules& rules) const {
   const std::string elsewhere = ": choose another name or folder with --out";
-  const std::string with_out = ": use --out to replace it, or to choose another place";
+  const std::string with_out = rules.replaceable == Replaceable::kUnseenResults
+                                   ? ": export its picture alone with --out to replace it"
+                                   : ": use --out to replace it, or to choose another place";
   std::error_code error;
   if (!fs::exists(target, error)) return fs::is_symlink(target) ? " is a link that leads nowhere" + elsewhere : "";
   if (!fs::is_regular_file(target)) return "";  // the move says what is wrong

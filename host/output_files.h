@@ -19,6 +19,7 @@ struct WrittenFile {
 enum class Replaceable {
   kEverything,      // the user has named the place, or was asked
   kEarlierResults,  // the program has chosen the names
+  kUnseenResults,   // the same, where the user was asked about the files of another picture
   kOwnResults       // those of the same source: the place was recorded, perhaps for another one
 };
 

@@ -34,7 +34,7 @@ fs::path ResolveStepsBack(const fs::path& folder) {
 }
 
 void FitPage(ExportRequest& request, bool is_asked) {
-  if (is_asked) request.settings.Suggest(kVDKeySaveHTML, "yes");
+  request.settings.Suggest(kVDKeySaveHTML, "yes");
   const std::string extension = GetLowerExtension(request.file_name).substr(1);
   if (request.output.Suggest("page-extension", extension) != extension && is_asked)
     throw UsageError("--page-extension doesn't fit the name '" + request.file_name + "'");

@@ -134,7 +134,7 @@ class Run {
     if (has_saved) {
       command_.out = command_.request.folder = result.folder;
       command_.request.file_name.clear();
-      command_.request.replaceable = Replaceable::kEarlierResults;  // the user was only asked about the first's files
+      command_.request.replaceable = Replaceable::kUnseenResults;
       command_.request.model_records = document.records;
       if (IsCut(document)) model_slices_ = document.slices;
       command_.request.settings = {};
@@ -234,9 +234,12 @@ class Run {
     if (IsNameForSlices(document))
       throw Failure(document.name + ": its slices become images with names of their own, so there would be no " +
                     request.file_name + ": choose a folder with --out");
-    const bool is_name_taken = request.replaceable == Replaceable::kOwnResults &&
+    const bool is_name_taken = !request.file_name.empty() && request.replaceable == Replaceable::kOwnResults &&
                                IsResultOfOther(request.folder / request.file_name, document.sources[0]);
-    if (is_name_taken) request.file_name.clear();  // it was recorded for that one
+    if (is_name_taken) {
+      watcher.show_warning("it keeps its own name, since " + request.file_name + " is the result of another source");
+      request.file_name.clear();
+    }
     if (WouldReplaceSourceAsPNG(document, request)) request.settings.AvoidPNG8();
     const bool updates = command_.updates_documents.value_or(!request.settings.WritesFiles());
     request.updates_document = updates && IsDocumentFile(source);

@@ -338,6 +338,14 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
       {"behind a link",
        "$T p.png && mkdir www && mv p.jpg www && ln -s www/p.jpg . && $T p.png --width 9 && test -L p.jpg && "
        "identify www/p.jpg | grep 9x6"},
+      {"given another date", "$T p.png -f gif && touch -d yesterday p.gif && $T p.png -f gif --colors 4"},
+      {"of a picture that was moved",
+       "export TMPDIR=/none && mkdir a b && cp p.png a && $T a/p.png -o b/q.jpg --record r && mv a c && "
+       "$T c/p.png -r r --width 9 && identify b/q.jpg | grep 9x6"},
+      {"of pictures that lie in a fresh temporary folder each time",
+       "export TMPDIR=$PWD O='-o b/q.jpg --record r' && for W in 8 9; do mkdir t$W && convert p.png -resize $W "
+       "t$W/p.png "
+       "&& $T t$W/p.png $O && rm -r t$W && O='-r r' || exit 1; done && identify b/q.jpg | grep 9x6"},
   });
 }
 

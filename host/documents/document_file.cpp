@@ -8,6 +8,7 @@
 #include "host/documents/file_slices.h"
 #include "host/documents/hidden_slices.h"
 #include "host/documents/json_text.h"
+#include "host/documents/name_number.h"
 #include "host/documents/picture_import.h"
 #include "host/documents/stored_background.h"
 #include "host/file_bytes.h"
@@ -117,7 +118,11 @@ class Builder {
 
   void ReadMasks(const Node& root) {
     root.ForEach("channels", [&](const Node& node) {
-      document_.alphas.push_back({node.GetText("name"), int(document_.alphas.size()) + 1, ReadMask(node)});
+      const std::string name = node.GetText("name");
+      std::string unlike_others = name;
+      while (std::ranges::count(document_.alphas, NumberOfName(unlike_others), &AlphaChannel::id) > 0)
+        unlike_others += '+';
+      document_.alphas.push_back({name, NumberOfName(unlike_others), ReadMask(node)});
     });
     const auto read = [&](const char* key, Mask& mask) {
       if (root.Has(key)) mask = ToMask(Read(root.GetText(key)));

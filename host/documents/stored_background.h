@@ -13,7 +13,8 @@ inline constexpr uint32_t kOutputRecord = VD_CODE('t', 'e', 's', 'm');
 std::string GetBackgroundImage(std::span<const uint8_t> output_record);
 
 // Finds the picture again that the document's file names. It is taken out, with a warning among the document's, when it
-// is gone, or lies neither in `folder` nor below it: a document may come from anybody, and what it names gets published.
+// is gone, or lies neither in `folder` nor below it: a document may come from anybody, and what it names gets
+// published.
 void FindBackground(Document& document, const std::filesystem::path& folder);
 
 // The output settings as a document's file in `folder` keeps them: they name the picture by the way to it.

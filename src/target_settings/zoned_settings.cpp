@@ -1,11 +1,13 @@
 #include "target_settings/zoned_settings.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"
 #include "foundation/values/descriptor.h"
 #include "imaging/core/image/image.h"
+#include "target_settings/stored_channels.h"
 
 namespace {
 
@@ -33,8 +35,10 @@ ZonedInfo ZonedInfo::FromDescriptor(const ValueDictionary& descriptor) {
 }
 
 void ZonedSettings::ValidateChannels(const CImage& image) {
+  std::vector<int32_t> channels;
+  for (int32_t i = 0; i < image.GetChannelCount(); ++i) channels.push_back(image.GetChannelInfo(i).id);
   for (ZonedInfo& zone : zones)
-    if (zone.HasChannel() && image.FindChannelByID(zone.channel_id) < 0) zone.channel_id = ZonedInfo::kNoChannel;
+    if (zone.HasChannel()) zone.channel_id = FindStoredChannel(channels, zone.channel_id);
 }
 
 void ZonedSettings::Write(SWriteStream& stream) const {

@@ -19,7 +19,7 @@ struct Refusals {
   VDError recording = kVDNoError;  // a finished one
   VDError storing = kVDNoError;    // of slices and records in the document
   VDError saving = kVDNoError;     // a save that has to begin
-  bool cuts_slices = false;        // gives half of their bytes
+  bool cuts_slices = false;        // gives a record of three that ends behind the first
 
   VDError Find(const auto& refused, const auto& key) const {
     const auto found = refused.find(key);
@@ -29,10 +29,21 @@ struct Refusals {
 Refusals refusals;
 VDExportRecord* running;
 
+// In the form that kVDPropertySlices describes.
+Bytes MakeCutSlices() {
+  BigEndianWriter out;
+  for (uint32_t number : {6, 0, 0, 10, 30, 0, 3}) out.Put32(number);        // with the edges, and no name
+  for (uint32_t number : {1, 1, 2, 0, 1, 0, 0, 10, 10}) out.Put32(number);  // an image with its edges
+  for (int text = 0; text < 4; ++text) out.PutUTF16("");
+  out.Put8(1);
+  for (int number = 0; number < 4; ++number) out.Put32(0);
+  return out.Take();
+}
+
 VDError GetProperty(VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHandle* complex) {
   const VDError refusal = refusals.Find(refusals.values, key);
   const VDError error = refusal ? refusal : kPropertyProcs.Get(signature, key, index, simple, complex);
-  if (refusals.cuts_slices && key == kVDPropertySlices) (*complex)->bytes.resize((*complex)->bytes.size() / 2);
+  if (refusals.cuts_slices && key == kVDPropertySlices) (*complex)->bytes = MakeCutSlices();
   return error;
 }
 
@@ -145,7 +156,7 @@ TEST_F(EditorErrors, EndTheExportOrChangeNothingThatWasAskedFor) {
       {"settings, which it doesn't keep", {.storing = kVDErrorUnimplemented}, kVDResultDone, kAll},
       {"the files, without memory", {.saving = kVDErrorMemoryFull}, kVDResultMemoryFull, 0},
       {"the files, cancelled", {.saving = kVDErrorUserCanceled}, kVDResultCanceled, 0},
-      {"half of the slices", {.cuts_slices = true}, kVDResultDone, 3, true, true},
+      {"a part of the slices", {.cuts_slices = true}, kVDResultDone, 3, true, true},
   };
   const int held = CountHeldObjects();
   for (const auto& test : cases) {

@@ -378,6 +378,12 @@ TEST_F(Stories, PartsKeepTheirNames) {
 
 TEST_F(Stories, ResultsAreWhatWasAskedFor) {
   Tell({
+      {"a channel steers stored settings, also when another is put before it, and its loss is told",
+       R"(convert p.png -threshold 50% m.png && convert m.png -negate n.png && )"
+       R"(sed -i 's/^{/&"channels": [{"name": "m", "file": "m.png"}], /' d.json && )"
+       "$T d.json -f jpeg --quality 90 --quality-channel m --remember && $T d.json -o a && "
+       R"(sed -i 's/"channels": \[/&{"name": "n", "file": "n.png"}, /' d.json && $T d.json -o b && diff -r a b && )"
+       R"(sed -i 's/"name": "m"/"name": "o"/' d.json && $T d.json -o c 2>&1 | grep 'lost a channel')"},
       {"lossy frames with a full table",
        "convert -size 1x256 gradient: -depth 8 -crop 1x1 -format '#%[hex:p] ' -type truecolor info: > greys.txt && "
        "convert -size 8x256 gradient: a.png && $T a.png a.png --animate -f gif --transparency --palette greys.txt "

@@ -13,6 +13,7 @@
 #include "target_settings/optimization_settings.h"
 #include "target_settings/settings_comparison.h"
 #include "target_settings/settings_names.h"
+#include "target_settings/stored_channels.h"
 #include "tests/target_settings/written_bytes.h"
 
 namespace {
@@ -246,6 +247,17 @@ TEST(OptimizationSettings, AnswerForAllGroups) {
   expect(false, false);
   settings.file_format = FileFormat::kJPEG;
   expect(true, false);
+}
+
+TEST(StoredChannel, IsFoundByItsNumberOrItsOldPlace) {
+  const struct {
+    std::vector<int32_t> channels;
+    int32_t stored, found;
+  } kCases[] = {{{1, 3}, 3, 3},
+                {{1, 3}, 2, ZonedInfo::kNoChannel},
+                {{300000, 200000}, 2, 200000},
+                {{300000, 200000}, 3, ZonedInfo::kNoChannel}};
+  for (const auto& [channels, stored, found] : kCases) EXPECT_EQ(FindStoredChannel(channels, stored), found) << stored;
 }
 
 }  // namespace

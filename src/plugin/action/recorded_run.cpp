@@ -1,14 +1,29 @@
 #include "plugin/action/recorded_run.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "framework/core/framework_host.h"
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_document_records.h"
 #include "target_settings/last_used_settings.h"
+#include "target_settings/stored_channels.h"
 
 namespace {
 
 VDHandle GetRecording(const VDExportRecord& record) {
   return record.descriptor_parameters ? record.descriptor_parameters->descriptor : nullptr;
+}
+
+bool LacksStoredChannel(const VDExportRecord& record, const COptimizationSettings& settings) {
+  std::vector<int32_t> channels;
+  for (const VDChannel* channel = record.document->alphas; channel; channel = channel->next)
+    channels.push_back(channel->alpha_id);
+  const auto is_gone = [&](const ZonedInfo& zone) {
+    return zone.HasChannel() && FindStoredChannel(channels, zone.channel_id) == ZonedInfo::kNoChannel;
+  };
+  return std::ranges::any_of(settings.GetEntries(),
+                             [&](const auto& entry) { return std::ranges::any_of(entry.second.zones.zones, is_gone); });
 }
 
 }  // namespace
@@ -43,6 +58,9 @@ void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocume
   if (document.GetStoredRecords().has_damaged_settings)
     DisplayWarning(
         "$$$/Err/Trimwell/DamagedSettings=The settings stored in this document are damaged and were left out.");
+  if (const auto& stored = document.GetStoredRecords().optimization; stored && LacksStoredChannel(record, *stored))
+    DisplayWarning(
+        "$$$/Err/Trimwell/StoredChannelNotFound=The document has lost a channel that steers its stored settings.");
 }
 
 bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document) {

@@ -137,7 +137,7 @@ void Dialog::PlaceOver(QWidget* below) {
   Resize(page_->size(), screen);
   QRect bounds = window_->geometry();
   bounds.moveCenter((below ? below->geometry() : screen.availableGeometry()).center());
-  window_->setGeometry(MoveOnto(GetWorkArea(screen), bounds));
+  window_->setGeometry(MoveOnto(GetRoom(screen), bounds));
   reported_bounds_ = GetBounds();
 }
 
@@ -153,7 +153,7 @@ void Dialog::SetBounds(const QRect& bounds) {
     const QScreen* there = QGuiApplication::screenAt(bounds.center());
     const QScreen& screen = there ? *there : *window_->screen();
     Resize(bounds.size(), screen);
-    window_->setGeometry(MoveOnto(GetWorkArea(screen), {bounds.topLeft(), window_->size()}));
+    window_->setGeometry(MoveOnto(GetRoom(screen), {bounds.topLeft(), window_->size()}));
   }
   reported_bounds_ = GetBounds();
   if (reported_bounds_.size() != old_size) Notify({kKVXNotifyBoundsChanged, nullptr});
@@ -166,7 +166,7 @@ void Dialog::SetMinSize(QSize size) {
 }
 
 void Dialog::Resize(QSize size, const QScreen& screen) {
-  const QSize room = GetWorkArea(screen).size();
+  const QSize room = GetRoom(screen).size();
   if (resizable_) size = size.boundedTo(room).expandedTo(page_->minimumSize());
   resizable_ ? page_->resize(size) : page_->setFixedSize(size);
   if (!window_->isWindow()) return;
@@ -336,12 +336,16 @@ bool Dialog::eventFilter(QObject* watched, QEvent* event) {
 
 QWidget* TopWindow() { return QApplication::activeModalWidget(); }
 
+// Wayland tells nobody what the desktop's panels take: a window that filled all of the screen would reach below its
+// edge.
 QRect GetWorkArea(const QScreen& screen) {
-  constexpr int kTitleBar = 40;
-  // Wayland tells nobody what the desktop's panels take: a window that filled all of the screen would reach below its
-  // edge.
   constexpr int kUsualPanel = 44;
-  return screen.availableGeometry().adjusted(0, kTitleBar, 0, IsWayland() ? -kUsualPanel : 0);
+  return screen.availableGeometry().adjusted(0, 0, 0, IsWayland() ? -kUsualPanel : 0);
+}
+
+QRect GetRoom(const QScreen& screen) {
+  constexpr int kTitleBar = 40;
+  return GetWorkArea(screen).adjusted(0, kTitleBar, 0, 0);
 }
 
 QRect MoveOnto(const QRect& screen, QRect place) {

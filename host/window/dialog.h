@@ -108,8 +108,10 @@ class Dialog : public Mortal, public KVXDialogBody {
 
 // The window that the user can work in now: a dialog, an alert, a file or colour dialog. Null when none is shown.
 QWidget* TopWindow();
-// Where windows can lie, so that their title bars are on the screen too.
+// A screen without the desktop's panels.
 QRect GetWorkArea(const QScreen& screen);
+// What of it windows can fill below their title bars.
+QRect GetRoom(const QScreen& screen);
 // The place moved so that all of it is on a screen, or at least its top left corner.
 QRect MoveOnto(const QRect& screen, QRect place);
 // Has the desktop keep a window above another, which may be null and doesn't come to own it.

@@ -81,7 +81,7 @@ class FileDialog : public QFileDialog {
   QPoint Origin() const { return below_ ? below_->geometry().topLeft() : QPoint(); }
 
   void Place() {
-    const QRect room = GetWorkArea(*(below_ ? below_.data() : this)->screen());
+    const QRect room = GetRoom(*(below_ ? below_.data() : this)->screen());
     resize(size().boundedTo(room.size()));
     if (LastPlace()) setGeometry(MoveOnto(room, {Origin() + *LastPlace(), size()}));
   }

@@ -81,7 +81,7 @@ void MakeApplicationAnew(Qt::HighDpiScaleFactorRoundingPolicy scaling) {
 // screens, and below a scale of 1 Qt cuts off the wrong parts: beside a screen at 1 the window scrolls instead.
 void ShrinkToScreen(const QScreen& screen) {
   constexpr const char* kVariable = "QT_SCALE_FACTOR";
-  const QSizeF room = GetWorkArea(screen).size();
+  const QSizeF room = GetRoom(screen).size();
   const double fitting = std::min(room.width() / kMainDialog.width(), room.height() / kMainDialog.height());
   double least_scale = screen.devicePixelRatio();
   for (const QScreen* other : QGuiApplication::screens())

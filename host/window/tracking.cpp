@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 #include <QPointer>
 #include <cmath>
+#include <string_view>
 #include <utility>
 
 #include "host/window/conversions.h"
@@ -49,6 +50,17 @@ uint32_t GetModifierOfKey(int key) {
   }
 }
 
+// Where a key gives a letter of another script, the tools have the one that a US keyboard has in its place.
+uint32_t GetLatinCharacter(const QKeyEvent& event) {
+  constexpr std::pair<uint32_t, std::string_view> kRows[] = {
+      {24, "QWERTYUIOP[]"}, {38, "ASDFGHJKL;'"}, {52, "ZXCVBNM,."}};
+  const auto key = uint32_t(event.key());
+  if (!QChar::isLetter(key) || QChar::script(key) == QChar::Script_Latin) return key;
+  for (const auto& [first, row] : kRows)
+    if (const uint32_t place = event.nativeScanCode() - first; place < row.size()) return uint32_t(row[place]);
+  return key;
+}
+
 uint32_t GetCharacter(const QKeyEvent& event) {
   static constexpr std::pair<int, uint32_t> kSilentKeys[] = {{Qt::Key_Home, kKVXKeyHome},
                                                              {Qt::Key_End, kKVXKeyEnd},
@@ -68,7 +80,7 @@ uint32_t GetCharacter(const QKeyEvent& event) {
   for (const auto& [key, character] : kSilentKeys)
     if (event.key() == key) return character;
   // Qt numbers the other keys by their capital character, also where Control keeps them from writing it.
-  return event.key() > 0 && event.key() <= int(QChar::LastValidCodePoint) ? uint32_t(event.key()) : 0;
+  return event.key() > 0 && event.key() <= int(QChar::LastValidCodePoint) ? GetLatinCharacter(event) : 0;
 }
 
 // Watches all input: the windows' for the state of keys and pointer, the widgets' to track it.

@@ -8,6 +8,7 @@
 
 #include "api/kvx_drawer.h"
 #include "host/window/dialog.h"
+#include "host/window/held_input.h"
 #include "host/window/items/item_kinds.h"
 #include "host/window/items/list.h"
 #include "host/window/look/fonts.h"
@@ -46,6 +47,12 @@ class Button : public Item {
     button->setAutoExclusive(false);
     button->setFocusPolicy(Qt::TabFocus);  // after a click Space is the window's again
     connect(button, &QAbstractButton::clicked, this, [this] { Click(); });
+    connect(button, &QAbstractButton::toggled, this, [this] {
+      if (!IsOutOfStep()) return;
+      CallWhenFree([self = Alive(this)] {
+        if (self && self->IsOutOfStep()) self->Click();
+      });
+    });
     Adopt(button);
   }
 
@@ -70,6 +77,11 @@ class Button : public Item {
   QAbstractButton* button_ = nullptr;
 
  private:
+  // For good only when an assistive program has toggled the widget: a click follows at once.
+  bool IsOutOfStep() const {
+    return button_->isChecked() != (known_ ? value_ != 0 : qobject_cast<QCheckBox*>(button_) != nullptr);
+  }
+
   using Radios = std::vector<Alive<Button>>;
 
   void ClearOtherRadios() {

@@ -80,8 +80,14 @@ class Field : public Item {
     Notify(kKVXNotifyUserChanged);
   }
 
+  // Or an assistive program has set the text, perhaps during long work.
   void Typed() {
     if (changing_ || destroyed()) return;
+    if (IsPolling()) {
+      return CallWhenFree([self = Alive(this)] {
+        if (self) self->Typed();
+      });
+    }
     KeepToLength();
     edited_ = true;
     Notify(kKVXNotifyIntermediateChanged);
@@ -153,7 +159,7 @@ class Line : public Field {
         secret_(Is(kKVXPasswordTextEditType) || (seed.options & kKVXPasswordEditCreateOption)) {
     edit_->setReadOnly(Is(kKVXTextEditReadOnlyType));
     edit_->step = [this](int direction) { Step(direction * number_format_.small_step); };
-    connect(edit_, &QLineEdit::textEdited, this, [this] { Typed(); });
+    connect(edit_, &QLineEdit::textChanged, this, [this] { Typed(); });
     Adopt(edit_);
     shows_value_ = numeric;
     Line::Show();
@@ -233,6 +239,7 @@ class Line : public Field {
     const QString text = SettledText();
     if (!self || text == edit_->text()) return;
     const bool all_selected = edit_->hasSelectedText() && edit_->selectedText() == edit_->text();
+    const QScopedValueRollback changing(changing_, true);
     edit_->setText(text);
     if (!edit_->hasFocus()) edit_->setCursorPosition(0);  // of a long text the beginning shows
     if (all_selected) edit_->selectAll();
@@ -352,7 +359,9 @@ class LineWithList : public Line, public ListOwner {
   explicit LineWithList(const ItemSeed& seed)
       : Line(seed, ArrowEdit::Arrows::kOpen, std::strstr(seed.type, "Spin") != nullptr), list_(this) {
     edit_->open = [this] { Open(); };
-    connect(edit_, &QLineEdit::textEdited, this, [this] { list_.ClearSelection(); });
+    connect(edit_, &QLineEdit::textChanged, this, [this] {
+      if (!changing_) list_.ClearSelection();
+    });
   }
 
   List* list() override { return &list_; }
@@ -367,7 +376,10 @@ class LineWithList : public Line, public ListOwner {
   void Choose(Entry& entry) override {
     list_.ClearSelection();
     entry.selected = true;
-    edit_->setText(entry.text);
+    {
+      const QScopedValueRollback changing(changing_, true);
+      edit_->setText(entry.text);
+    }
     edit_->selectAll();
     edited_ = true;
     Commit();

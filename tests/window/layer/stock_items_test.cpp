@@ -1,13 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <QAccessible>
 #include <QApplication>
+#include <QKeyEvent>
 #include <QScreen>
 #include <QTimer>
 #include <QWidget>
+#include <QWindow>
 #include <cstdio>
 #include <cstring>
 
 #include "host/window/dialog.h"
+#include "host/window/items/item.h"
 #include "host/window/items/number_text.h"
 #include "tests/window/layer/stage.h"
 
@@ -26,10 +30,26 @@ Stage::Heard OfFirst(std::initializer_list<int32_t> kinds) {
   return heard;
 }
 
+// As voice control and screen readers reach an item.
+QAccessibleInterface* FindAccessible(int32_t id) {
+  return QAccessible::queryAccessibleInterface(window::Dialog::Of(window::TopWindow())->FindItem(id)->widget());
+}
+
 TEST(StockItems, SettersAreSilentAndTheUsersChangesAreHeard) {
   const auto click = [](Driver& user) { user.Click(1); };
   const auto choose = [](Driver& user) { user.Choose(1, "30"); };
   const auto enter = [](Driver& user) { user.Enter(1, "7"); };
+  const auto toggle_by_voice = [](Driver& user) {
+    user.WaitForDialog();
+    user.OnWindowThread(
+        [] { FindAccessible(1)->actionInterface()->doAction(QAccessibleActionInterface::toggleAction()); });
+    user.WaitForIdle();
+  };
+  const auto enter_by_voice = [](Driver& user) {
+    user.WaitForDialog();
+    user.OnWindowThread([] { FindAccessible(1)->setText(QAccessible::Value, "7"); });
+    user.Key("Return");
+  };
   const auto slide = [](Driver& user) {
     user.Click(1, KVXPoint{192, 12});
     user.Key("End");
@@ -44,12 +64,14 @@ TEST(StockItems, SettersAreSilentAndTheUsersChangesAreHeard) {
   } cases[] = {
       {kKVXTextPushButtonType, 5, click, 5, OfFirst({kChanged})},
       {kKVXTextCheckBoxType, 1, click, 0, OfFirst({kChanged})},
+      {kKVXTextCheckBoxType, 0, toggle_by_voice, 1, OfFirst({kChanged})},
       {kKVXTextRadioButtonType, 1, click, 1, OfFirst({kChanged})},
       {kKVXPictureCheckBoxType, 0, click, 1, OfFirst({kChanged})},
       {kKVXPopupMenuType, -1, choose, -1, OfFirst({kChanged})},
       {kKVXPopupListType, 20, choose, 30, OfFirst({kChanged})},
       {kKVXListBoxType, 20, choose, 30, OfFirst({kChanged})},
       {kKVXTextEditType, 20, enter, 7, OfFirst({kChanging, kChanged})},
+      {kKVXTextEditType, 20, enter_by_voice, 7, {{1, kChanging}, {1, kChanged}, {2, kChanged}}},
       {kKVXSpinEditType, 20,
        [](Driver& user) {
          user.Click(1, KVXPoint{192, 4});
@@ -81,6 +103,24 @@ TEST(StockItems, SettersAreSilentAndTheUsersChangesAreHeard) {
     EXPECT_EQ(stage.TakeHeard(), row.heard);
   }
   EXPECT_EQ(Stage().Add(kKVXDialType), nullptr);
+}
+
+TEST(StockItems, KeysOfOtherScriptsGiveTheLetterInTheirPlace) {
+  constexpr struct {
+    char16_t letter;
+    quint32 place;
+  } kKeys[] = {{u'Й', 24}, {u'Α', 38}, {u'ז', 52}, {u'A', 24}};  // the last one is a French A
+  Stage stage;
+  stage.Run([&](Driver& user) {
+    user.WaitForDialog();
+    user.OnWindowThread([&] {
+      for (const auto& [letter, place] : kKeys) {
+        QKeyEvent press(QEvent::KeyPress, letter, Qt::NoModifier, place, 0, 0, QChar(letter));
+        QApplication::sendEvent(window::TopWindow()->windowHandle(), &press);
+      }
+    });
+  });
+  EXPECT_EQ(stage.keys, "QAZA");
 }
 
 TEST(StockItems, RadiosInARowExcludeEachOtherAndGroupsOverruleTheirMembers) {

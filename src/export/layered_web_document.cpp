@@ -30,7 +30,7 @@ constexpr uint32_t kNamedSliceSets = FourCC("mssl");
 constexpr uint32_t kImageMaps = FourCC("miml");
 constexpr uint32_t kOldImageMaps = FourCC("mimm");
 
-// The editor's.
+// The editor's resources.
 constexpr uint16_t kTargetLayer = 1024;
 constexpr uint16_t kLinkGroups = 1026;
 constexpr uint16_t kGlobalAngle = 1037;

@@ -14,6 +14,6 @@ ColorTable LoadColorTableFile(const FilePath& path);
 // Appends the colours, also more swatches than a table holds, and answers how many. A failure appends none.
 size_t LoadColorList(const FilePath& path, std::vector<NativeQuad>& list);
 
-// As swatches when the extension says so, else as a colour table. An old file stays until the new one is whole.
+// Saves swatches when the extension says so, else a colour table. An old file stays until the new one is whole.
 void SaveColorTableFile(const FilePath& path, const ColorTable& colors);
 void SaveSwatchFile(std::span<const NativeQuad> colors, const FilePath& path);

@@ -40,7 +40,7 @@ struct CFileFormatHelper {
   FormatDescription description;
   const char* choice_name = nullptr;  // a message key; of the format as users choose it, where its files have another
   AddedFormat settings = {};          // the built-in formats have theirs in target_settings
-  // As CreateFormatForTarget() and CreateFormat(). Without a reader its previews are transparent.
+  // They make what CreateFormatForTarget() and CreateFormat() answer. Without a reader previews are transparent.
   std::function<std::unique_ptr<CFileFormat>(const TargetSettings& settings, const FormatMetadata& metadata,
                                              const MemBlockRef& profile, const ColorTable& colors)>
       create_writer;

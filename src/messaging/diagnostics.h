@@ -14,8 +14,8 @@ enum class DiagnosticsForm { kTree, kReadable };
 std::string GetDiagnostics(DiagnosticsForm form = DiagnosticsForm::kTree);  // empty without a context
 std::string GetDiagnostics(HublineContext& context);
 
-// Those of "context", "thread", "messages", "log" and "connector" that the selection names. An empty one, or "all", is
-// all but the log.
+// The sections "context", "thread", "messages", "log" and "connector", as far as the selection names them. An empty
+// one, or "all", is all but the log.
 std::string GetDiagnosticsSections(HublineContext& context, std::string_view selection);
 
 }  // namespace Tanager

@@ -5,10 +5,10 @@
 
 namespace Tanager {
 
-// Since 1970-01-01 00:00 UTC: what messages are stamped with.
+// The time since 1970-01-01 00:00 UTC, with which messages are stamped.
 int64_t NowSeconds();
 
-// Since some fixed moment: what they expire by. It goes on evenly when somebody sets the clock.
+// The time since some fixed moment, by which messages expire. It goes on evenly when somebody sets the clock.
 double NowMilliseconds();
 double MillisecondsIn(int64_t seconds);  // what NowMilliseconds answers in so many seconds
 

@@ -27,7 +27,7 @@ bool IsEntryName(std::string_view name);  // it leads to an entry of a folder, a
 std::optional<std::string> ReadTextFile(const Path& path);    // none unless it is an ordinary file of modest size
 bool WriteTextFile(const Path& path, std::string_view text);  // whole, or the old file stays
 
-// In byte order, without files that were never finished; empty when it can't be read.
+// What the folder holds, in byte order and without files that were never finished; empty when it can't be read.
 std::vector<Path> ListFolder(const Path& folder);
 // The entry of that name, else the first that differs only in letter case; empty when there is none.
 Path FindEntry(const Path& folder, std::string_view name);

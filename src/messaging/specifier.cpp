@@ -10,7 +10,7 @@ std::string Prefixed(char separator, const std::string& part) { return part.empt
 
 }  // namespace
 
-// From the outside in, so that the "_" of a locale is no instance and the "-" of an endpoint no version.
+// Splits from the outside in, so that the "_" of a locale is no instance and the "-" of an endpoint no version.
 SpecifierParts SpecifierParts::Of(std::string_view text) {
   SpecifierParts parts;
   std::string_view program = TakeUpTo(text, '#');

@@ -6,8 +6,8 @@
 
 // Questions about settings whose answer depends on what their format makes use of.
 
-// Without what the format makes no use of: two records that give the same file become equal, so that caches can be
-// ordered by them. A palette known by name becomes the palette itself.
+// The settings without what the format makes no use of: two records that give the same file become equal, so that
+// caches can be ordered by them. A palette known by name becomes the palette itself.
 TargetSettings ReduceToFormat(const TargetSettings& settings);
 
 // Whether a user sees the same choices: of the same format, and equal in all that it uses but the palette and its
@@ -31,6 +31,6 @@ bool UsesTransparencyDither(const TargetSettings& settings);
 DitherAlgorithm GetSupportedTransparencyDither(const TargetSettings& settings);
 bool EmbedsICCProfile(const TargetSettings& settings);
 
-// Of the zones that the format uses.
+// These look only at the zones that the format uses.
 bool UsesZoneChannel(const TargetSettings& settings, int32_t channel_id);
 bool HasZoneWithoutChannel(const TargetSettings& settings);

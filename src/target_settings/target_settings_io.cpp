@@ -124,7 +124,7 @@ constexpr int32_t kProfileVersion = 6;          // colour profile
 constexpr int32_t kZonesVersion = 7;            // zoned settings
 constexpr int32_t kDescriptorOnlyVersion = 10;  // a descriptor and nothing else
 
-// From the format to the reduction algorithm.
+// Reads the fields from the format to the reduction algorithm.
 TargetSettings ReadLeadingFields(SReadStream& stream, int32_t version) {
   TargetSettings settings = MakeDefaultSettings(ToWritableFormat(stream.ReadLong()));
   constexpr uint64_t kFirstVersionGap = 15;

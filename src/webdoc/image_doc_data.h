@@ -134,7 +134,7 @@ class CImageDocData : public SBroadcaster {
   const std::vector<SliceID>& GetSelectedSlices() const { return settings_->selected_slices; }
   void SetSelectedSlices(const std::vector<SliceID>& slices);
 
-  // In the order in which they were first named. An index must be that of a set.
+  // The sets stand in the order in which they were first named. An index must be that of a set.
   const std::vector<NamedSliceSet>& GetNamedSliceSets() const { return settings_->named_slice_sets; }
   void SetNamedSliceSet(const NanoTrellis::UnicodeString& name, const std::vector<SliceID>& slices);
   void RemoveNamedSliceSet(size_t index);

@@ -13,7 +13,7 @@ struct FileNameInputs {
   std::u16string document_name;  // without an extension
   FileFormat format = FileFormat::kGIF;
   int32_t number = 1;  // of the image within the export
-  // Of the rollover that shows the image; a slice's own look has none.
+  // The rollover that shows the image; a slice's own look has none.
   std::u16string trigger_name = {};
   int32_t trigger_number = -1;
   std::u16string rollover_state = {};
@@ -32,7 +32,7 @@ std::u16string BuildSampleFileName(const FileNameComponents& components);
 // "over", "sel". Kinds that no page shows by itself have none, and fail.
 std::u16string GetRolloverStateSuffix(EWhichState kind);
 
-// With the dot; empty for a format that nobody writes.
+// The extension with its dot; empty for a format that nobody writes.
 std::u16string MakeFormatExtension(FileFormat format, bool use_long_extension);
 
 // A name in two parts; the second is the extension with its dot, or empty.

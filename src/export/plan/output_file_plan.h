@@ -25,7 +25,7 @@ struct ExportChoice {
 // What a plan must keep away from.
 struct ReservedNames {
   std::vector<FilePath> pages = {};
-  // Those of other documents in the same page.
+  // Names that other documents in the same page have taken.
   std::set<std::u16string> files = {};           // in lower case
   std::set<std::u16string> metadata_files = {};  // likewise
   std::set<std::u16string> identifiers = {};

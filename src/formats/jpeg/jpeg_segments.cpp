@@ -48,7 +48,7 @@ void WriteTextRecord(SWriteStream& stream, int16_t tag, const NanoTrellis::Unico
   stream.WriteUnicodeString(text);
 }
 
-// Those that travel in a segment of their own.
+// The editor's records that travel in a segment of their own.
 constexpr uint16_t kEditorRecords[] = {uint16_t(ResourceID::kCaption), uint16_t(ResourceID::kCaptionDigest),
                                        uint16_t(ResourceID::kURL), uint16_t(ResourceID::kCopyrightFlag)};
 

@@ -5,7 +5,7 @@
 
 // A volume is a mounted file system, and its root the folder at which it is mounted.
 
-// Of the volume that holds the path, or would hold it.
+// The root of the volume that holds the path, or would hold it.
 DirectoryPath GetVolumeRoot(const FilePath& path);
 
 struct VolumeInfo : platform::VolumeState {

@@ -72,7 +72,7 @@ class SGMLParserStream : public TextReadStream {
   std::u16string ReadWhitespaceAndComments();
   void SkipWhitespaceAndComments() { ReadWhitespaceAndComments(); }
 
-  // From the next character to its like. For ReadQuoted, anything but a double quote opens like an apostrophe.
+  // Reads from the next character to its like. For ReadQuoted, anything but a double quote opens like an apostrophe.
   std::u16string ReadQuoted();
   void SkipQuoted() { ReadUpTo(GetChar().unit); }
 

@@ -9,7 +9,7 @@
 // A tree of values as indented, XML-like UTF-8 text. The single values of a dictionary are its attributes, its lists
 // and dictionaries are elements; the elements of a list are all named "OBJECT". ReadXMLValue says what comes back.
 
-// Under the name "XMLREANIMATE".
+// Writes the value under the name "XMLREANIMATE".
 void WriteValueXML(const Value& value, SWriteStream& stream);
 
 // A name or key that is no atom throws NanoTrellis::NullPointerException.

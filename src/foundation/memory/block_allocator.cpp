@@ -7,7 +7,7 @@ namespace {
 std::atomic<VMBlockAllocator*> installed = nullptr;
 }
 
-// Through the throwing form, which is the one that gives large blocks large pages.
+// The throwing form of `new` is the one that gives large blocks large pages.
 VMBlock PtrVMBlockAllocator::Allocate(size_t size) {
   try {
     return static_cast<VMBlock>(operator new(size));

@@ -117,7 +117,7 @@ GRegion Enlarge(const GRegion& region, double factor, GRegion::Rounding rounding
   });
 }
 
-// By the simplest fraction that is near the factor, so that edges which fall on whole pixels do so exactly.
+// Scales by the simplest fraction that is near the factor, so that edges which fall on whole pixels do so exactly.
 GRegion Reduce(const GRegion& region, double factor) {
   constexpr double kTolerance = 0.001, kLeastFactor = 1e-7;
   factor = std::max(factor, kLeastFactor);

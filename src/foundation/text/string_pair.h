@@ -18,7 +18,7 @@ class SStringPair {
   int32_t GetCode() const { return code_; }
   bool HasUnicode() const { return has_unicode_; }
 
-  // By the Unicode texts when both have one, else by the narrow texts.
+  // Compares the Unicode texts when both have one, else the narrow texts.
   friend bool operator==(const SStringPair& a, const SStringPair& b) {
     return a.has_unicode_ && b.has_unicode_ ? a.text_ == b.text_ : a.narrow_ == b.narrow_;
   }

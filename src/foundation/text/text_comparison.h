@@ -12,5 +12,5 @@ inline bool LessIgnoreCase(std::u16string_view a, std::u16string_view b) { retur
 bool StartsWith(std::u16string_view text, std::u16string_view prefix, bool case_sensitive = true);
 bool EndsWith(std::u16string_view text, std::u16string_view suffix, bool case_sensitive = true);
 
-// Only blanks, tabs, line ends and ideographic spaces, or nothing.
+// Whether there are only blanks, tabs, line ends and ideographic spaces, or nothing.
 bool IsBlank(std::u16string_view text);

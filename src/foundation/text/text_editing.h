@@ -7,7 +7,7 @@
 std::u16string ToUpperString(std::u16string_view text);
 std::u16string ToLowerString(std::u16string_view text);
 
-// Without the spaces at its start, its end or both; tabs and other blanks stay.
+// The text without the spaces at its start, its end or both; tabs and other blanks stay.
 std::u16string TrimLeadingBlanks(std::u16string_view text);
 std::u16string TrimTrailingBlanks(std::u16string_view text);
 std::u16string TrimBlanks(std::u16string_view text);
@@ -22,7 +22,7 @@ std::u16string DropLast(std::u16string_view text, size_t count);
 std::u16string RemoveTrailingEllipsis(std::u16string_view text);  // the one character, then three full stops
 std::u16string StripTrailingNumber(std::u16string_view text);     // "Layer 2" becomes "Layer"
 
-// Between two indexes, both included; a `last` below 0 is the end.
+// These work between two indexes, both included; a `last` below 0 is the end.
 std::u16string ReplaceChar(std::u16string text, char16_t from, char16_t to, size_t first = 0, ptrdiff_t last = -1);
 std::u16string RemoveChar(std::u16string text, char16_t unit, size_t first = 0, ptrdiff_t last = -1);
 

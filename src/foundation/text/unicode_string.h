@@ -40,7 +40,7 @@ class UnicodeString {
   bool IsEmpty() const;
   bool IsNotEmpty() const { return !IsEmpty(); }
 
-  // By code point, which is also the order of the UTF-8 bytes.
+  // The order is that of the code points, and so of the UTF-8 bytes.
   friend bool operator==(const UnicodeString& a, const UnicodeString& b);
   friend std::strong_ordering operator<=>(const UnicodeString& a, const UnicodeString& b);
 

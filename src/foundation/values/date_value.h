@@ -63,7 +63,7 @@ DateValue GetCurrentDay();
 int64_t DateValueToFileTime(DateValue value);
 DateValue FileTimeToDateValue(int64_t file_time, bool cut_to_minute);
 
-// As the user's country writes it: the time, two blanks, the date.
+// A moment as the user's country writes it: the time, two blanks, the date.
 enum class TimeStyle { kNone, kMinutes, kSeconds };
 enum class DateStyle { kNone, kShort, kLong };
 std::string FormatDateValue(DateValue value, TimeStyle time, DateStyle date);

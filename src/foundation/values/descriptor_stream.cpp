@@ -50,7 +50,7 @@ class Writer {
 
   void WriteBody(const ValueDictionary& descriptor) {
     WriteClass(descriptor);
-    // By the bytes of the key texts: the order of the atoms differs from run to run.
+    // The items go by the bytes of their key texts: the order of the atoms differs from run to run.
     std::vector<std::pair<std::string_view, const Value*>> items;
     for (const auto& [key, value] : descriptor) {
       if (!IsDescriptorClassKey(key)) items.emplace_back(key.GetText(), &value);

@@ -14,7 +14,7 @@ Value BuildEnumValue(Atom type, Atom value, Atom object_class = {});
 bool IsEnumValue(const Value& value);
 bool IsEnumReference(const Value& value);  // an enumerated value that refers to an object
 
-// Of an enumerated value; any other fails an assertion.
+// These take an enumerated value; any other fails an assertion.
 Atom GetEnumType(const Value& value);
 Atom GetEnumValue(const Value& value);
 

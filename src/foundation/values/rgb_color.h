@@ -29,7 +29,7 @@ struct RGBColor {
   bool IsNearGray(int tolerance) const;  // all differences between channels are below it
   static RGBColor Blend(RGBColor from, RGBColor to, double position);
 
-  // As "r", "g" and "b" from 0 to 255; a missing channel reads as 0.
+  // The channels are "r", "g" and "b" from 0 to 255; a missing one reads as 0.
   ValueDictionary ToDictionary() const;
   static RGBColor FromDictionary(const ValueDictionary& dictionary);
 

@@ -16,7 +16,7 @@ class STrellisHost {
   virtual int32_t GetPropertiesVersion() const = 0;
   virtual void ReportError(const NanoTrellis::UnicodeString& message);
 
-  // Around every modal dialog: one of the framework's, or one of the system's, such as those for files and colours.
+  // Called around every modal dialog: the framework's own, and the system's, such as those for files and colours.
   virtual void EnterModalState(bool /*is_system_dialog*/) {}
   virtual void ExitModalState(bool /*is_system_dialog*/) {}
 };
@@ -24,7 +24,7 @@ class STrellisHost {
 // Throws NanoTrellis::NullPointerException when there is none.
 STrellisHost& GetTrellisHost();
 
-// Through the application when there is one that can, otherwise as an alert.
+// Shows the message through the application when there is one that can, otherwise as an alert.
 void ReportErrorThroughHost(const NanoTrellis::UnicodeString& message) noexcept;
 
 // Shows a text to the user under the plug-in's name.

@@ -51,7 +51,7 @@ class BaseKVXDialog : public KVXDialogRef {
   virtual void Initialize() {}
   // Keys that no focused field has taken. True: it was used.
   virtual bool Track(const KVXTracker& tracker);
-  // Of the dialog itself (`notifier.item` is null) and of each item, after the item has heard.
+  // Hears of the dialog itself (`notifier.item` is null), and of each item once the item has heard.
   virtual void Notify(const KVXNotifier& notifier);
   // Answers whether more work waits. The default gives the periodicals their turn.
   virtual bool Idle();

@@ -100,7 +100,7 @@ constexpr Constant<int32_t> kTextConstants[] = {
     NAMED(kKVXBoldItalicFixedWidthFont),
 };
 
-// Those with a number of their own mean nothing to our dialog manager.
+// Styles with a number of their own mean nothing to our dialog manager.
 constexpr Constant<int32_t> kStyles[] = {
     {"kKVXBlackFrameStyle", 0},
     {"kKVXGrayFrameStyle", 1},

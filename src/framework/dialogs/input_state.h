@@ -12,7 +12,7 @@ bool IsShiftKeyDown();
 bool IsSpaceKeyDown();
 bool IsCapitalLockOn();
 
-// By role, whichever hand the mouse is set up for.
+// The buttons go by their role, whichever hand the mouse is set up for.
 enum class MouseButton { kPrimary, kMiddle, kSecondary };
 bool IsMouseButtonDown(MouseButton button = MouseButton::kPrimary);
 GPoint GetMouseLocation();      // on the screen

@@ -25,7 +25,7 @@ class LKVXItem : public KVXItemRef, public TAttachable<LKVXItem>, public SBroadc
 
   LKVXItem();  // without an item
   LKVXItem(KVXDialogRef dialog, int32_t id, const char* type, const GRect& bounds);
-  // From a node of a layout, in the dialog and the group of the build context. A failure leaves no item behind.
+  // Makes the item of a layout's node, in the dialog and the group of the build context. A failure leaves none behind.
   explicit LKVXItem(const ValueDictionary& description);
   ~LKVXItem() override;
 

@@ -59,7 +59,7 @@ class StMultiButtonKVXDialogHandler : public StKVXDialogHandler {
   void ListenToMessage(MessageId message, void* parameter) override;
 };
 
-// Of the items that the dialog has now, those that are LKVXItems.
+// Listens to the LKVXItems among the items that the dialog has now.
 void ListenToAllItems(SListener& listener, KVXDialogRef dialog);
 
 // Whether the user could take hold of a window there: some of its top edge and a tenth of its area are on the desktop.

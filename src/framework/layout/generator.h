@@ -12,13 +12,14 @@ class CGenerator {
 
   virtual ~CGenerator() = default;
 
-  // When a view's header has been read. `settings` holds what the layout will go by, and may be changed.
+  // Called when a view's header has been read. `settings` holds what the layout will go by, and may be changed.
   virtual void Define(std::string_view name, const CExpressionScope& arguments, CExpressionScope& settings) = 0;
 
-  // Before the block of a view is read. The views in it don't see the header's arguments, unless they are copied here.
+  // Called before a view's block is read. The views in it don't see the header's arguments, unless they are copied
+  // here.
   virtual void OpenBlock(const CExpressionScope& /*arguments*/, CExpressionScope& /*block*/) {}
 
-  // After the layout, parents before children. `settings` now has "left" and "top" within the enclosing view, "width",
-  // "height", "label_width" and the outsets. `enclosing` is null for the top view.
+  // Called after the layout, parents before children. `settings` now has "left" and "top" within the enclosing view,
+  // "width", "height", "label_width" and the outsets. `enclosing` is null for the top view.
   virtual Node* Generate(std::string_view name, const CExpressionScope& settings, Node* enclosing) = 0;
 };

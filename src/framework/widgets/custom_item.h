@@ -46,7 +46,7 @@ class BaseKVXItem : public KVXItemRef {
   // The actions of the item's mask. True: it was used; for a release on a user item that sends UserChanged.
   virtual bool Track(const KVXTracker& tracker);
   virtual void Notify(const KVXNotifier& notifier);
-  // Of number fields; nothing means "no number", and "the default text".
+  // These serve number fields; nothing means "no number", and "the default text".
   virtual std::optional<double> TextToNumber(const std::string& text) { return DefaultTextToNumber(text); }
   virtual std::optional<std::string> NumberToText(double number) { return DefaultNumberToText(number); }
 

@@ -45,7 +45,7 @@ class KVXDrawer {
   void DrawTextInRect(const KVXText& text, const GRect& rect, int32_t justify = kKVXLeftJustify);
 
   void DrawIcon(const KVXIcon& icon, GPoint top_left);
-  // As many pixels as the rectangle has, laid over what is there by their alpha and never smoothed.
+  // Draws as many pixels as the rectangle has, laid over what is there by their alpha and never smoothed.
   void DrawPixels(const NativeQuad* pixels, int32_t row_bytes, const GRect& rect);
 
  private:

@@ -22,7 +22,7 @@ class LTableGeometry {
   virtual int32_t GetColWidth(uint32_t col) const = 0;
   virtual void SetColWidth(int32_t width, uint32_t from_col, uint32_t to_col) = 0;
 
-  // Told after the table has changed.
+  // The table calls these after it has changed.
   virtual void InsertRows(uint32_t /*count*/, uint32_t /*after_row*/) {}
   virtual void InsertCols(uint32_t /*count*/, uint32_t /*after_col*/) {}
   virtual void RemoveRows(uint32_t /*count*/, uint32_t /*from_row*/) {}

@@ -26,7 +26,7 @@ class LTableSelector {
   virtual void ClickSelect(TableCell cell, const KVXTracker& tracker) = 0;
   virtual bool DragSelect(TableCell cell, GPoint point) = 0;  // true: it counts as a click on the cell
 
-  // Told after the table has changed.
+  // The table calls these after it has changed.
   virtual void InsertRows(uint32_t /*count*/, uint32_t /*after_row*/) {}
   virtual void InsertCols(uint32_t /*count*/, uint32_t /*after_col*/) {}
   virtual void RemoveRows(uint32_t /*count*/, uint32_t /*from_row*/) {}

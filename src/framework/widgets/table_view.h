@@ -31,7 +31,7 @@ class LTableView {
   bool IsValidCell(TableCell cell) const;
   uint32_t CellToIndex(TableCell cell) const;
   TableCell IndexToCell(uint32_t index) const;
-  // From no cell to the first, and from the last to no cell and false:
+  // These go from no cell to the first, and from the last to no cell and false:
   //   for (TableCell cell; GetNextSelectedCell(cell);) …
   bool GetNextCell(TableCell& cell) const;
   bool GetNextSelectedCell(TableCell& cell) const;

@@ -14,7 +14,7 @@ struct ObjectViewers {
   std::u16string swf_class_identifier = {};  // without "clsid:"
 };
 
-// By the end of its address: SVG and SWF files, which no image element shows.
+// Whether its address ends like that of an SVG or SWF file, which no image element shows.
 bool IsEmbeddedObject(const StateImageRecord& file);
 
 // Adds the element for such a file. With `scripts` it serves only browsers that run none: for the others a function

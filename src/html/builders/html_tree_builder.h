@@ -61,7 +61,7 @@ class HtmlTreeBuilder {
   const std::vector<SliceID> selected_;
   const std::u16string page_name_;
 
-  // Of the page that is being built.
+  // These belong to the page that is being built.
   StateImageTable images_;
   HtmlPageParts parts_;
   const SliceImages* slice_images_ = nullptr;

@@ -16,6 +16,6 @@ bool HasServerSideImageMap(ImageMapType type);
 // Whether a save writes a map file for the server, which serves a page of one image.
 bool NeedsServerMapFile(const CImageDocData& document, const HTMLSettings& settings);
 
-// That file's name, beside the page that the user named. A page of several documents has one for each: page.map,
-// page.2.map and so on.
+// The name of the server's map file, beside the page that the user named. A page of several documents has one for each:
+// page.map, page.2.map and so on.
 std::u16string MakeMapFileName(const FilePath& destination, size_t document = 0);

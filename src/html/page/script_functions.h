@@ -14,7 +14,7 @@ class ScriptFunctionList {
   std::u16string AddDocumentWriteFunction(std::u16string_view markup);
   std::u16string MakeFunctionCallTag(size_t index) const;  // empty while there are no functions
 
-  // In the page's encoding, in which browsers read it.
+  // Writes the file in the page's encoding, in which browsers read it.
   void WriteScriptFile(const FilePath& path, const TreeWriterSettings& settings) const;
 
  private:

@@ -6,7 +6,7 @@
 #include "foundation/files/file_path.h"
 #include "webdoc/output/output_settings.h"
 
-// Without a dot: "html", or "htm" for systems with short extensions.
+// The extension without its dot: "html", or "htm" for systems with short extensions.
 std::u16string GetHTMLExtension(bool use_long_extension);
 
 // The path of a file to write: base name, infix and extension (with its dot) in a row. The base name is made fit for

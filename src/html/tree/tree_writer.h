@@ -25,12 +25,11 @@ class UTreeWriter {
   virtual void WriteData(const std::u16string& text, const UTreeElement& /*parent*/) { WriteText(text); }
   virtual void WriteBinary(const UTreeBinary&) {}
 
-  // Of elements, by their name.
+  // The first four are about elements, by their name; the last one is about attributes.
   virtual bool IsPreformatted(std::string_view) const { return true; }  // the start tag isn't indented
   virtual bool IndentsChildren(std::string_view) const { return true; }
   virtual bool ClosesInStartTag(std::string_view) const { return false; }
   virtual bool BreaksBeforeEndTag(std::string_view) const { return true; }
-  // Of attributes.
   virtual bool NeedsQuotes(std::string_view name, const Value& value) const;
 
   void WriteStartTag(const UTreeElement& element);

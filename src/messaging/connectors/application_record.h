@@ -35,7 +35,7 @@ struct HLConnectorAppInfo {
 
 // A group is a suite of programs that belong together. "qv/3/vandel-10.0": version 3 of qv has vandel-10.0.
 struct GroupEntry {
-  // At the first and the last slash; none without one. With a single slash there is no version.
+  // Splits the text at the first and the last slash; none without one. With a single slash there is no version.
   static std::optional<GroupEntry> Parse(std::string_view text);
   std::string Join() const;  // the group in lower case; of the member, name and version
 

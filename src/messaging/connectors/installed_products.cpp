@@ -41,7 +41,7 @@ constexpr Field<bool> kFlags[] = {
     {"SupportsCVTK", &Record::supports_cvtk},
 };
 
-// Only what differs from the defaults.
+// The entries for the version and for what differs from the defaults.
 Entries ToEntries(const Record& record) {
   Entries entries;
   for (const auto& text : kTexts) {

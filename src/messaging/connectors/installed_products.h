@@ -39,7 +39,7 @@ class NBXConnector : public HublineConnector {
   std::optional<DomainIndex> known_domains_;  // while everything is unregistered
 };
 
-// Of a text the first value counts, of a flag or the version the last. The domain's name serves for a missing
+// Where a key is repeated, the first text counts, but the last flag or version. The domain's name serves for a missing
 // specifier.
 HLConnectorAppInfo ReadApplicationRecord(const std::string& domain, const ProductStore::Entries& entries);
 

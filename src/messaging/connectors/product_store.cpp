@@ -36,7 +36,7 @@ std::optional<Path> FindFile(const Path& place, const std::string& name) {
   return {};
 }
 
-// Those that a file hides go before it: none of them comes to light when one can't be deleted.
+// Files that another one hides go before it: none of them comes to light when one can't be deleted.
 bool DeleteFiles(const Path& place, const std::string& name) {
   const std::vector<Path> folders = GetSearchedFolders(place);
   return std::all_of(folders.rbegin(), folders.rend(), [&](const Path& folder) {

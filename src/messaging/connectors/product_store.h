@@ -30,7 +30,7 @@ class ProductStore {
 
   std::vector<std::string> GetSubdomains() const;                    // in byte order
   std::optional<Entries> ReadDomain(const std::string& name) const;  // none when it can't be read; missing is empty
-  // Without entries it is removed, from all data folders; false when one of them keeps it.
+  // Without entries the domain is removed, from all data folders; false when one of them keeps it.
   bool WriteDomain(const std::string& name, const Entries& entries) const;
   std::vector<Entries> GetPayloads() const;
 

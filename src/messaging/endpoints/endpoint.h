@@ -22,7 +22,8 @@ inline constexpr int32_t kErrorNotSent = 59;
 
 struct SendOptions {
   bool may_launch = false;
-  // For the answers that the message asks for. A target that has to be launched first gets five minutes more.
+  // How long to wait for the answers that the message asks for. A target that has to be launched first gets five
+  // minutes more.
   uint32_t wait_seconds = 0;
   std::string launch_parameters = {};
 };
@@ -63,7 +64,7 @@ class Hubline : public std::enable_shared_from_this<Hubline> {
 
   // Lets messages expire, and queues and acknowledges what has arrived. Calls no handler.
   void ReadIncoming();
-  // That, and then one message goes to its handler; false when none did.
+  // ReadIncoming(), and then one message goes to its handler; false when none did.
   bool ProcessIncoming(uint32_t serial = kAnySerial);
   void DeliverMessage(const Message& message);
 

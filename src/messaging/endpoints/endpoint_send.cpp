@@ -32,7 +32,7 @@ bool NeedsWatch(const Message& message) {
   return message.Requests("Timeout") && message.GetHeader(kTimeoutDetector) != "TARGET";
 }
 
-// After which no other comes, unless it is an "Error" or a "Timeout".
+// The answer after which no other comes, unless it is an "Error" or a "Timeout".
 std::string GetLastAnswer(const Message& message) {
   for (const char* const answer : {"Processed", "Result"}) {
     if (message.Requests(answer)) return answer;

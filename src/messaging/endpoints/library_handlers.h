@@ -20,7 +20,7 @@ class ForwardToMsgHandler : public MsgHandler {
   const std::string target_;
 };
 
-// Likewise to the general handler of the main endpoint.
+// Serves a companion: passes what it receives to the general handler of the main endpoint.
 class ForwardToMainMsgHandler : public MsgHandler {
  public:
   int32_t Handle(MessageKind kind, Message& message, std::string& reply) override;

@@ -57,7 +57,7 @@ inline constexpr uint16_t kUserCommentTag = 0x9286;
 inline constexpr uint16_t kCFAPatternTag = 0xA302;
 inline constexpr uint16_t kDeviceSettingsTag = 0xA40B;
 
-// In the GPS directory. The tag before each holds its letter: N, S, E or W.
+// Coordinates stand in the GPS directory. The tag before each holds its letter: N, S, E or W.
 constexpr bool IsGPSCoordinateTag(int number) { return number == 2 || number == 4 || number == 20 || number == 22; }
 constexpr bool IsExifDateTag(const ExifTag& tag) { return tag.name.starts_with("DateTime"); }
 

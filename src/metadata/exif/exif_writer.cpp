@@ -80,7 +80,7 @@ class BlockWriter {
     bytes.insert(bytes.end(), std::begin(stored), std::end(stored));
   }
 
-  // In the order of their tags, as the format wants it. Those without a field lead to a directory.
+  // The entries in the order of their tags, as the format wants it. Those without a field lead to a directory.
   std::map<uint16_t, const ExifField*> CollectEntries(ExifDirectory directory) const {
     std::map<uint16_t, const ExifField*> entries;
     for (const ExifField& field : fields_)

@@ -23,7 +23,7 @@ struct TextProperty {
   std::string_view name;
 };
 
-// Those that a document takes back come first.
+// The texts that a document takes back come first.
 constexpr size_t kSharedCount = 3;
 constexpr TextProperty kTextProperties[] = {
     {DocText::kCopyright, "Copyright"},

@@ -8,7 +8,7 @@ class CImageDocData;
 
 // What a document tells about itself, as XMP.
 
-// Its caption, copyright and title, and when `full` the rest of its file information. Empty texts too.
+// The document's caption, copyright and title, and when `full` the rest of its file information. Empty texts too.
 XmpObject MakeXmpOfTexts(const CImageDocData& document, bool full);
 // Takes over the caption, copyright and title as far as the XMP has them, and has them otherwise than `known`.
 void ReadTextsFromXmp(const XmpObject& xmp, CImageDocData& document, const XmpObject& known = {});

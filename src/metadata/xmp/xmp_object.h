@@ -67,7 +67,7 @@ struct XmpValue {
   XmpValue(XmpForm form, std::vector<XmpValue> items);
 
   bool IsList() const { return form != XmpForm::kText && form != XmpForm::kStructure; }
-  // Of alternatives the one for every language, else the first item; what has no items is its own.
+  // The alternative for every language, else the first item; a value without items is its own.
   const XmpValue& GetMainItem() const;
   const std::string& GetMainText() const { return GetMainItem().text; }
 

@@ -141,7 +141,7 @@ bool IsSchema(std::string_view name_space) {
 
 XmpValue ReadValue(const XmlElement& element);
 
-// Of a property that stands under both of its names, the one under its own counts.
+// When a property stands under both of its names, the value under its own counts.
 void AddField(XmpObject& fields, std::string_view schema, std::string_view name, XmpValue value) {
   if (!FindXmpAlias(schema, name) || !fields.Has(schema, name)) fields.Set(schema, name, std::move(value));
 }

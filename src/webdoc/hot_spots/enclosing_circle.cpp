@@ -20,7 +20,7 @@ Circle OnDiameter(GPoint a, GPoint b) {
   return {(double(a.x) + b.x) / 2, (double(a.y) + b.y) / 2, a.DistanceTo(b) / 2};
 }
 
-// Of points on one line, the circle on the outer two.
+// The circle through three points. For points on one line, it is the one on the outer two.
 Circle Through(GPoint a, GPoint b, GPoint c) {
   const GPoint u = b - a, v = c - a;
   const double determinant = 2 * (double(u.x) * v.y - double(u.y) * v.x);

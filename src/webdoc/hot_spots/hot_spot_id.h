@@ -32,7 +32,7 @@ class HotSpotID {
     return ImageMapID(uint32_t(id_));
   }
 
-  // By type, then by number; both as signed numbers.
+  // Hot spots are sorted by type, then by number; both as signed numbers.
   friend constexpr auto operator<=>(const HotSpotID&, const HotSpotID&) = default;
 
  private:

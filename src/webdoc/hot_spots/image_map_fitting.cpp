@@ -25,7 +25,7 @@ CoveragePlane GetCoverage(const CLayer& layer, const GRect& bounds) {
   return CoveragePlane(MakeCoverageChannel(layer, bounds, kEffectLevel));
 }
 
-// Of boxes that lie in each other only the outermost stays. They come roughly from the top down, and a halftone has
+// Keeps only the outermost of boxes that lie in each other. They come roughly from the top down, and a halftone has
 // very many: so a new one is compared only with those that share a strip of columns with it and don't end above it.
 class OutermostBoxes {
  public:

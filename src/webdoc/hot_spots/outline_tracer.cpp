@@ -27,7 +27,7 @@ uint8_t FindFirstDirection(const CoveragePlane& plane, GPoint start) {
   return kRight;
 }
 
-// To the nearest whole point of the line.
+// The distance to the nearest whole point of the line.
 double DistanceToLine(GPoint point, GPoint from, GPoint to) {
   if (from.y == to.y) return std::abs(point.y - from.y);
   if (from.x == to.x) return std::abs(point.x - from.x);

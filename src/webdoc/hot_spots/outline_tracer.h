@@ -12,7 +12,7 @@ namespace Tamarind {
 class Channel;
 }
 
-// By what the pixels of a patch hang together.
+// What holds the pixels of a patch together.
 enum class PatchContact { kEdges, kEdgesOrCorners };
 
 // Which pixels of a channel aren't 0, and how often a trace has come to each of them.

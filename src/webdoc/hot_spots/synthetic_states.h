@@ -29,7 +29,7 @@ class SyntheticStates {
  public:
   explicit SyntheticStates(CImageDocData& document, LProgressScope* progress = nullptr);
 
-  // Those that live for the document now, if any do.
+  // The states that live for the document now, if any do.
   static std::optional<SyntheticStates> Find(const CImageDocData& document);
 
   struct Combination {

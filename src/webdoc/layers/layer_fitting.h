@@ -20,11 +20,11 @@ class SliceList;
 GRect LayerBoundsOverFrames(const Tamarind::Animation& animation, const CLayer& layer, FrameSetID frame_set);
 GRect LayerBoundsForSlice(SliceID slice, const CImageDocData& document, const CLayer& layer);
 
-// With its outsets, as far as the canvas goes. Answers whether the bounds changed.
+// Lays the slice around the layer and its outsets, as far as the canvas goes. Answers whether the bounds changed.
 bool FitSliceToLayer(const CImageDocData& document, Vireo::Slice& slice, const CLayer& layer);
 
 // Makes room for a slice in the table or set that holds it, but not in those further out.
 void GrowOwningTable(Vireo::SliceList& root, const Vireo::Slice& slice);
 
-// Both of these for a slice of the list; nothing happens when it or its layer is gone.
+// Fits a slice of the list to its layer, and its table to the slice; nothing happens when it or its layer is gone.
 void UpdateLayerSlice(const CImageDocData& document, Vireo::SliceList& root, SliceID id);

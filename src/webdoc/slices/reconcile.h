@@ -31,7 +31,7 @@ void RemoveOrphanSliceRollovers(CImageDocData& document);  // with their frame s
 // Links each layer to the first slice that follows it, and removes the other slices that follow a layer. Only for a
 // document that has its own layers.
 void ReconcileLayerSlices(CImageDocData& document);
-// Conformed to the document's slices.
+// The settings, conformed to the document's slices.
 COptimizationSettings CompleteTargetSettings(COptimizationSettings settings, const CImageDocData& document);
 // Stores settings without the channels that the image doesn't have.
 void RefreshZonedSettings(CImageDocData& document, COptimizationSettings settings);

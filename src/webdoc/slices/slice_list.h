@@ -82,7 +82,7 @@ class SliceList {
   bool IsSliceShown(SliceID id) const;    // unless it or a table or set around it is hidden
   bool IsSliceInGroup(SliceID id) const;  // it shares its settings with another slice
 
-  // In the order of a walk through all lists. A slice that isn't there stands behind all others.
+  // Positions count in a walk through all lists. A slice that isn't there stands behind all others.
   size_t GetSlicePosition(SliceID id) const;
   bool IsSliceBefore(SliceID first, SliceID second) const;  // or the same; false when `first` isn't there
 

@@ -9,7 +9,7 @@ struct SliceListRecord;
 // Slices and cells also get the list's base name, from which their default names are made.
 void NumberSlices(SliceListRecord& list);
 
-// Which slices belong to which group.
+// Finds anew which slices belong to which group.
 void RebuildGroupIndex(SliceListRecord& list);
 
 }  // namespace Vireo

@@ -51,7 +51,7 @@ void ConvertRow(const SampleLayout& layout, const PixelRow& pixels, int width, c
 // What each pixel of a group gives to a sample, in quarters.
 using Quarters = std::array<int, kMaxShare>;
 
-// For sample `index` of the `count` that stand for a group of `pixels` columns or rows.
+// The quarters for sample `index` of the `count` that stand for a group of `pixels` columns or rows.
 Quarters GetQuarters(int pixels, int count, int index, bool blended) {
   Quarters quarters{};
   if (!blended || count == pixels) {

@@ -5,7 +5,7 @@
 // The editor's tables are their size and version, and behind them nothing but procedures.
 struct ProcedureTable {
   size_t end = 0;  // sizeof the table; 0 when nobody here calls its procedures
-  // Those from one offset to the other may be null, or the table may end before them.
+  // The procedures from one offset to the other may be null, or the table may end before them.
   size_t optional_begin = 0;
   size_t optional_end = 0;
 };

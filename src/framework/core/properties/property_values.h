@@ -30,7 +30,7 @@ void SetScopeZStringIfChanged(PropertyScope& scope, Atom key, const ZString& tex
 void SetIntegerPropertyIfChanged(PropertyScope& scope, Atom key, int32_t number);
 void SetBooleanPropertyIfChanged(PropertyScope& scope, Atom key, bool truth);  // stores 0 or 1
 
-// Between scopes, as a dialog does that works on a scope of its own until OK.
+// These copy between scopes, as a dialog does that works on a scope of its own until OK.
 void CopyProperty(const PropertyScope& from, PropertyScope& to, Atom key);  // when it is there
 void CopyPropertyOrDefault(const PropertyScope& from, PropertyScope& to, Atom key, const Value& missing);
 void CopyScopeZString(const PropertyScope& from, PropertyScope& to, Atom key, const ZString& missing = {});

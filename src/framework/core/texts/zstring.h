@@ -52,7 +52,7 @@ class ZString {
   // Takes away the dots at the end that tell that a command asks something: the one character, then the three.
   void RemoveEllipsis();
 
-  // As many whole characters as fit beside the terminating 0, or the length byte; nothing into an empty buffer.
+  // Copies as many whole characters as fit beside the terminating 0, or the length byte; nothing into an empty buffer.
   void CopyToUnicodeBuffer(std::span<char16_t> buffer) const;
   void CopyToCString(std::span<char> buffer) const;
   void CopyToPascalString(std::span<uint8_t> buffer) const;

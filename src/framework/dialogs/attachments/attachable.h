@@ -22,7 +22,7 @@ class TAttachable {
     return *attachment;
   }
 
-  // At the end when `before` is null or not listed. One that is owned was made with `new`.
+  // The attachment goes to the end when `before` is null or not listed. One that is owned was made with `new`.
   void AddAttachment(Attachment* attachment, const Attachment* before = nullptr, bool owns = true) {
     attachments_.Insert(attachments_.Find(before), ThrowIfNull(attachment));
     if (owns) attachment->SetOwnerHost(Self());

@@ -10,7 +10,7 @@ class LKVXPropertyAttachment : public LItemAttachment {
 
   explicit LKVXPropertyAttachment(Atom key, PropertyScope& scope = GetDefaultProperties())
       : LItemAttachment(key, scope) {}
-  // Also reads "wantsIntermediate" and "propertyType".
+  // The description may also have "wantsIntermediate" and "propertyType".
   explicit LKVXPropertyAttachment(const ValueDictionary& description);
 
   // Whether the property follows while the user is still typing or dragging.

@@ -24,7 +24,7 @@ int32_t RequireNumber(const CExpressionScope& settings, std::string_view name) {
   return std::clamp(settings.GetLongOr(name, 0), -kFarthest, kFarthest);
 }
 
-// Within the enclosing view. Pages come back into sight.
+// The item's place within the enclosing view. Pages come back into sight.
 GRect ReadPlace(const CExpressionScope& settings) {
   const int32_t top = RequireNumber(settings, "top");
   return GRect::FromSize(RequireNumber(settings, "width"), RequireNumber(settings, "height"))

@@ -26,7 +26,7 @@ int32_t LabelWidth(const ZString& label, int32_t font);  // "&" marks a shortcut
 int32_t LineHeight(int32_t font);
 int32_t FontPointSize(int32_t font);
 
-// Of the title, or of "widthInChars" and "widthInDigits"; one line high, or "heightInLines".
+// The size of the title, or of "widthInChars" and "widthInDigits"; one line high, or "heightInLines".
 ItemSize MeasureText(const ValueDictionary& description);
 
 // Pictures can't be measured: asking for the size of one fails an assertion.

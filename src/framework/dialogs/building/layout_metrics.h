@@ -4,7 +4,7 @@
 #include "framework/dialogs/building/metric_adjustor.h"
 #include "framework/layout/expression_scope.h"
 
-// Between the variables of a layout and what the classes work with.
+// Conversions between the variables of a layout and what the classes work with.
 
 // A number, or what a text reads as: '0.5' is a double, 'true' a truth value. Four characters stay a narrow text, which
 // the getters of descriptions take as a code where they want one.

@@ -47,7 +47,7 @@ std::vector<ValueDictionary> DescribeButtons(const ValueDictionary& dialog) {
   return buttons;
 }
 
-// Not itself, which would never end.
+// A "KVX_dialog" can't have itself as its class: that would never end.
 Atom GetDialogClass(const ValueDictionary& description) {
   const Atom name = GetAtomPropertyOr(description, "dialogClass", "LDialogBox");
   NanoTrellis::Require(name != Atom("KVX_dialog"));

@@ -50,8 +50,7 @@ void ExportJob::WritePlannedImages(Vireo::TargetGenerationContext& context, cons
   bytes_written_ += TargetExporter(context, manager).ExportTargets(files, writing);
   for (const auto& [key, file] : files) {
     if (key == SpacerFileKey()) WriteSpacerGIF(file.path);
-    if (key == BackgroundFileKey())
-      CopyBackgroundImage(context.GetImageDocData().GetOutputSettings().background, file.path);
+    if (key == BackgroundFileKey()) CopyBackgroundImage(context.GetImageDocData().GetOutputSettings(), file.path);
     image_file_count_ += !OutputFilePlan::IsSideFile(key);
   }
   if (hook_) hook_->DidWriteImages(plan.GetFilesToWrite());

@@ -64,6 +64,7 @@
 #include "metadata/exif/exif_reader.h"
 #include "metadata/exif/exif_to_xmp.h"
 #include "metadata/exif/exif_writer.h"
+#include "metadata/public_picture.h"
 #include "metadata/xmp/xmp_packet.h"
 #include "platform/programs/installed_browsers.h"
 #include "target_settings/legacy_settings.h"
@@ -474,6 +475,13 @@ constexpr FuzzTarget kTargets[] = {
      [](Data data) {
        if (const auto xmp = ReadXmpPacket({reinterpret_cast<const char*>(data.data()), data.size()}))
          WriteXmpPacket(*xmp);
+     }},
+    {"public_picture",
+     [](Data data) {
+       MemBlockPort copy;
+       SWriteStream stream(copy, std::endian::big);
+       WritePublicPicture(data, true, stream);
+       stream.Finish();
      }},
     {"value_markup",
      [](Data data) {

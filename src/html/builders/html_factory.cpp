@@ -26,7 +26,10 @@ void CHtmlFactory::AddTargetPage(const TargetGenerationContext& context, const S
   options.used_identifiers = &used_identifiers_;
   options.part = parts_.size();
   builder->BuildPage(images, options);
-  if (parts_.empty()) first_images_ = images;
+  if (parts_.empty()) {
+    first_images_ = images;
+    page_path_ = context.GetDestination();
+  }
   parts_.push_back(builder->GetPageParts());
   parts_.back().bounds.MoveTo(position);
   needs_script_ |= document.HasRollovers() || AnySliceHasStatusMessage(document);
@@ -43,7 +46,7 @@ UTreeElement CHtmlFactory::AssemblePage(const CImageDocData& document) const {
     layer.SetAttribute(Attribute::kStyle, MakePositionStyle(part.bounds));
     AppendChildCopies(part.body, layer);
   }
-  SetBodyAttributes(body, document, settings_, first_images_);
+  SetBodyAttributes(body, document, settings_, first_images_, page_path_);
   if (!script.preload_statements.empty()) PreloadOnLoad(body);
   for (const HtmlPageParts& part : parts_) PlaceImageMaps(body, part.image_maps, settings_.image_map_location);
   if (settings_.include_comments) MarkSlices(body, file_name_, settings_);

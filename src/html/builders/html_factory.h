@@ -30,6 +30,7 @@ class CHtmlFactory {
   std::u16string file_name_;
   std::vector<HtmlPageParts> parts_;
   StateImageTable first_images_;  // where the background is found
+  FilePath page_path_;
   std::set<std::u16string> used_identifiers_;
   bool needs_script_ = false;
 };

@@ -55,7 +55,7 @@ UTreeElement HtmlTreeBuilder::BuildBackgroundPage() const {
   UTreeElement& html = AddHtmlElement(page, settings_);
   if (settings_.output_xhtml)
     AddPageHead(html, GetDocument(), context_.GetFileName(), settings_);  // which must have one
-  SetBodyAttributes(html.AppendElement(Tag::kBody), GetDocument(), settings_, images_);
+  SetBodyAttributes(html.AppendElement(Tag::kBody), GetDocument(), settings_, images_, context_.GetDestination());
   return page;
 }
 
@@ -101,7 +101,7 @@ UTreeElement HtmlTreeBuilder::BuildFrame() {
 
   UTreeElement& body = html.AppendElement(Tag::kBody);
   AppendChildCopies(parts_.body, body);
-  SetBodyAttributes(body, GetDocument(), settings_, images_);
+  SetBodyAttributes(body, GetDocument(), settings_, images_, context_.GetDestination());
   if (has_script && AnyPreload(images_)) PreloadOnLoad(body);
   PlaceImageMaps(body, parts_.image_maps, settings_.image_map_location);
   if (settings_.include_comments) MarkSlices(body, name, settings_);

@@ -14,9 +14,9 @@ namespace Vireo {
 // A page that is nothing but its image, repeated behind an empty body.
 bool IsBackgroundPage(const CImageDocData& document);
 
-// Margins, colour and background image.
+// Margins, colour and background image. `page` is where the page will lie.
 void SetBodyAttributes(UTreeElement& body, const CImageDocData& document, const HTMLSettings& settings,
-                       const StateImageTable& images);
+                       const StateImageTable& images, const FilePath& page);
 
 void PreloadOnLoad(UTreeElement& body);
 

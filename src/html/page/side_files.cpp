@@ -1,11 +1,12 @@
 #include "html/page/side_files.h"
 
-#include <algorithm>
 #include <filesystem>
 #include <vector>
 
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
+#include "metadata/public_picture.h"
+#include "platform/memory.h"
 #include "platform/picture_files.h"
 
 namespace {
@@ -32,17 +33,17 @@ FilePath FindBackgroundImage(const HTMLBackgroundSettings& settings) {
   return platform::IsPictureFile(path.GetText()) ? path : FilePath();
 }
 
-void CopyBackgroundImage(const HTMLBackgroundSettings& settings, const FilePath& destination) {
-  FilePath source = FindBackgroundImage(settings);
+void CopyBackgroundImage(const OutputSettings& settings, const FilePath& destination) {
+  FilePath source = FindBackgroundImage(settings.background);
   std::error_code error;  // there is no such file yet
   if (source.IsEmpty() || std::filesystem::equivalent(source.GetText(), destination.GetText(), error)) return;
   std::unique_ptr<FilePort> port = OpenPort(source, FileUse::kReading);
-  StSafeFileWriter writer(destination, std::endian::little);
-  std::vector<uint8_t> buffer(1 << 16);
-  for (uint64_t offset = 0, length = port->GetLength(); offset < length; offset += buffer.size()) {
-    std::span<uint8_t> piece(buffer.data(), size_t(std::min<uint64_t>(buffer.size(), length - offset)));
-    port->ReadAt(offset, piece);
-    writer.GetStream().WriteBytes(piece);
-  }
+  const uint64_t length = port->GetLength();
+  platform::RequireMemory(length);
+  std::vector<uint8_t> file(length);
+  port->ReadAt(0, file);
+  const MetadataOutputSettings& wanted = settings.metadata;
+  StSafeFileWriter writer(destination, std::endian::big);
+  WritePublicPicture(file, wanted.add_copyright || wanted.add_exif || wanted.add_xmp, writer.GetStream());
   writer.Commit();
 }

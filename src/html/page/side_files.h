@@ -12,5 +12,6 @@ void WriteSpacerGIF(const FilePath& path);
 // come from somebody else's document, and what they name gets published.
 FilePath FindBackgroundImage(const HTMLBackgroundSettings& settings);
 
-// Puts a copy of it beside the page; nothing happens when there is none, or when it is this very file.
-void CopyBackgroundImage(const HTMLBackgroundSettings& settings, const FilePath& destination);
+// Puts a copy of it beside the page, which says no more beside the picture than the settings want of the other images;
+// nothing happens when there is none, or when it is this very file.
+void CopyBackgroundImage(const OutputSettings& settings, const FilePath& destination);

@@ -58,6 +58,14 @@ TEST_F(PageTest, ShowsTheImageBehindAnEmptyBody) {
   EXPECT_TRUE(Run("xmllint --nonet --noout page.html"));
 }
 
+TEST_F(PageTest, NamesABackgroundThatIsNotCopiedFromWhereThePageLies) {
+  OutputSettings output;
+  output.background.image_path = Make("my paper.gif", "GIF89a").GetUnicodePath();
+  document_.SetOutputSettings(output);
+  settings_.file_saving.copy_background = false;
+  EXPECT_THAT(WritePage(), HasSubstr(" background=\"my%20paper.gif\""));
+}
+
 TEST_F(PageTest, SpansRowsInTables) {
   SetSlices({MakeUserSlice(1, kTopLeft), MakeUserSlice(2, kRight), MakeUserSlice(3, kBottomLeft)});
   settings_.include_comments = false;

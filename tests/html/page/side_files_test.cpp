@@ -17,8 +17,8 @@ TEST_F(SideFiles, SpacerReplacesALongerFile) {
 TEST_F(SideFiles, BackgroundIsCopiedWhenItIsAnotherFile) {
   FilePath source = Make("paper.gif", "GIF89a" + std::string(99'994, 'a'));
   FilePath copy = Make("copy.gif", "old");
-  HTMLBackgroundSettings settings;
-  settings.image_path = source.GetUnicodePath();
+  OutputSettings settings;
+  settings.background.image_path = source.GetUnicodePath();
   CopyBackgroundImage(settings, copy);
   EXPECT_EQ(Read(copy), Read(source));
   CopyBackgroundImage(settings, source);
@@ -26,7 +26,34 @@ TEST_F(SideFiles, BackgroundIsCopiedWhenItIsAnotherFile) {
 
   for (const std::string& missing :
        {folder_.GetText() + "missing.gif", folder_.GetText(), std::string("C:\\paper.gif")}) {
-    settings.image_path = NanoTrellis::UnicodeString(missing);
-    EXPECT_TRUE(FindBackgroundImage(settings).IsEmpty()) << missing;
+    settings.background.image_path = NanoTrellis::UnicodeString(missing);
+    EXPECT_TRUE(FindBackgroundImage(settings.background).IsEmpty()) << missing;
+  }
+}
+
+// Profile and turned pixels belong to the picture; where it was taken, and with what, to nobody else.
+TEST_F(SideFiles, CopiedBackgroundTellsNoMoreThanItShows) {
+  const std::string in_folder = "cd '" + folder_.GetText() + "' && ";
+  const auto run = [&](const std::string& command) { return system((in_folder + command).c_str()); };
+  for (const std::string name : {"a.jpg", "a.png"}) {
+    ASSERT_EQ(run("convert -size 40x30 gradient:red-blue -quality 90 " + name +
+                  " && exiftool -q -q -overwrite_original -GPSLatitude=48 -Make=Camera -Orientation#=6 -Copyright=Ada"
+                  " -XMP:Creator=Ada -Comment=secret '-ICC_Profile<=/usr/share/color/icc/ghostscript/srgb.icc' " +
+                  name),
+              0);
+    OutputSettings settings;
+    settings.background.image_path = FilePath(folder_, name).GetUnicodePath();
+    for (const std::string said : {"Orientation: 6\nCopyright: Ada\n", "Orientation: 6\n"}) {
+      settings.metadata.add_copyright = said.find("Ada") != said.npos;
+      CopyBackgroundImage(settings, FilePath(folder_, "copy"));
+      run("exiftool -n -S -Orientation -Copyright -GPSLatitude -Make -Creator -Comment copy > said");
+      EXPECT_EQ(Read(FilePath(folder_, "said")), said) << name;
+      EXPECT_EQ(run("convert " + name +
+                    " a.icc && convert copy copy.icc && cmp a.icc copy.icc && "
+                    "test $(compare -metric AE " +
+                    name + " copy null: 2>&1) = 0"),
+                0)
+          << name;
+    }
   }
 }

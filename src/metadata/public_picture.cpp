@@ -1,0 +1,165 @@
+#include "metadata/public_picture.h"
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+#include "formats/jpeg/jpeg_segments.h"
+#include "formats/png/png_writer.h"
+#include "foundation/exceptions.h"
+#include "imaging/persistence/image_resources.h"
+#include "metadata/document_metadata.h"
+#include "metadata/exif/exif_reader.h"
+#include "metadata/exif/exif_writer.h"
+#include "platform/text/text_bytes.h"
+#include "webdoc/image_doc_data.h"
+
+namespace {
+
+using namespace std::string_view_literals;
+using Bytes = std::span<const uint8_t>;
+
+// Browsers turn a picture by its EXIF alone, whatever its XMP says.
+std::vector<ExifField> ReadOrientation(const ImageResources& records) {
+  if (!records.Has(ResourceID::kEXIF)) return {};
+  MetadataMessages damage;
+  try {
+    std::vector<ExifField> fields = ReadExifBlock(records.GetData(ResourceID::kEXIF).GetBytes(), damage);
+    std::erase_if(fields, [](const ExifField& field) { return field.tag->name != "Orientation"; });
+    return fields;
+  } catch (const NanoTrellis::OperationFailedException&) {  // no EXIF block
+    return {};
+  }
+}
+
+std::string ReadCopyright(const ImageResources& records, const NanoTrellis::UnicodeString& own) {
+  CImageDocData document;
+  document.GetImageResources() = records;
+  document.SetText(DocText::kCopyright, own);
+  MetadataMessages damage;
+  ReadMetadata(document, damage);
+  return document.GetText(DocText::kCopyright).UTF8();
+}
+
+// The EXIF block that is left of what a file says beside its picture; empty when nothing is. `copyright` is what it
+// says in a way of its own.
+std::vector<uint8_t> MakePublicExif(const ImageResources& records, const NanoTrellis::UnicodeString& copyright,
+                                    bool with_copyright) {
+  std::vector<ExifField> fields = ReadOrientation(records);
+  const std::string notice = with_copyright ? ReadCopyright(records, copyright) : "";
+  if (!notice.empty())
+    fields.push_back({ExifDirectory::kImage, FindExifTag(ExifDirectory::kImage, "Copyright"), {notice}});
+  return fields.empty() ? std::vector<uint8_t>() : WriteExifBlock(fields, std::endian::big);
+}
+
+constexpr size_t kMarkerSize = 2;
+
+// Whether FF and this byte begin a segment with a length, or end the file.
+bool BeginsSegment(uint8_t code) {
+  const bool stands_alone = code >= uint8_t(JpegMarker::kRestart0) && code <= uint8_t(JpegMarker::kStart);
+  return code >= uint8_t(JpegMarker::kBaselineFrame) && code != 0xFF && !stands_alone;
+}
+
+size_t FindSegment(Bytes file, size_t offset) {
+  while (offset + kMarkerSize <= file.size() && !(file[offset] == 0xFF && BeginsSegment(file[offset + 1]))) ++offset;
+  return offset;
+}
+
+// Calls `visit` with each segment and its marker, up to the end of the picture. A scan comes with its data.
+template <class Visit>
+void ForEachSegment(Bytes file, const Visit& visit) {
+  constexpr size_t kHeaderSize = kMarkerSize + 2;
+  for (size_t start = FindSegment(file, 0); start + kHeaderSize <= file.size();) {
+    const auto marker = JpegMarker(LoadBig<uint16_t>(&file[start]));
+    if (marker == JpegMarker::kEnd) return;
+    const size_t length = LoadBig<uint16_t>(&file[start + kMarkerSize]);
+    const size_t behind = std::min(file.size(), start + std::max(kHeaderSize, kMarkerSize + length));
+    const size_t next = FindSegment(file, behind);
+    visit(JpegSegmentContent{marker, file.subspan(start + kHeaderSize, behind - start - kHeaderSize)},
+          file.subspan(start, (marker == JpegMarker::kScan ? next : behind) - start));
+    start = next;
+  }
+}
+
+bool IsBesidePicture(JpegMarker marker) {
+  return (marker >= JpegMarker::kApp0 && marker <= JpegMarker::kApp15) || marker == JpegMarker::kComment;
+}
+
+bool BeginsWith(Bytes content, std::string_view name) { return platform::AsText(content).starts_with(name); }
+
+void WritePublicJpeg(Bytes file, bool with_copyright, SWriteStream& out) {
+  std::vector<JpegSegmentContent> notes;
+  bool has_jfif = false;
+  ForEachSegment(file, [&](const JpegSegmentContent& segment, Bytes) {
+    if (IsBesidePicture(segment.marker)) notes.push_back(segment);
+    has_jfif = has_jfif || (segment.marker == JpegMarker::kApp0 && BeginsWith(segment.content, "JFIF\0"sv));
+  });
+  JpegRecords records;
+  try {
+    records = ReadJpegSegments(notes);
+  } catch (const JpegError&) {  // damaged notes are none
+  }
+
+  out.WriteShort(int16_t(JpegMarker::kStart));
+  if (has_jfif) out.WriteBytes(MakeJfifSegment());  // without the preview that the old one may hold
+  const std::vector<uint8_t> exif = MakePublicExif(records.resources, records.copyright, with_copyright);
+  if (!exif.empty()) out.WriteBytes(MakeExifSegment(exif));
+  ForEachSegment(file, [&](const JpegSegmentContent& segment, Bytes whole) {
+    constexpr size_t kColorsSize = 12;  // of APP14, whose beginning tells what the components stand for
+    if (segment.marker == JpegMarker::kApp14 && segment.content.size() >= kColorsSize) {
+      out.WriteShort(int16_t(segment.marker));
+      out.WriteShort(2 + kColorsSize);
+      out.WriteBytes(segment.content.first(kColorsSize));
+    }
+    const bool is_profile = segment.marker == JpegMarker::kApp2 && BeginsWith(segment.content, "ICC_PROFILE\0"sv);
+    if (is_profile || !IsBesidePicture(segment.marker)) out.WriteBytes(whole);
+  });
+  out.WriteShort(int16_t(JpegMarker::kEnd));
+}
+
+// Calls `visit` with the type and the data of each chunk.
+template <class Visit>
+void ForEachChunk(Bytes file, const Visit& visit) {
+  constexpr size_t kHeaderSize = 8, kChecksumSize = 4;
+  for (Bytes rest = file.subspan(kPngSignature.size()); rest.size() >= kHeaderSize;) {
+    const size_t size = std::min<size_t>(LoadBig<uint32_t>(rest.data()), rest.size() - kHeaderSize);
+    visit(platform::AsText(rest.subspan(4, 4)), rest.subspan(kHeaderSize, size));
+    rest = rest.subspan(std::min(rest.size(), kHeaderSize + size + kChecksumSize));
+  }
+}
+
+// Chunks without which a picture can't be read have a capital in front.
+bool BelongsToPicture(std::string_view type) {
+  constexpr std::string_view kOthers[] = {"tRNS", "gAMA", "cHRM", "sRGB", "iCCP", "cICP", "mDCV",
+                                          "cLLI", "sBIT", "pHYs", "acTL", "fcTL", "fdAT"};
+  return (type[0] & 0x20) == 0 || std::ranges::count(kOthers, type) > 0;
+}
+
+void WritePublicPng(Bytes file, bool with_copyright, SWriteStream& out) {
+  ImageResources records;
+  ForEachChunk(file, [&](std::string_view type, Bytes data) {
+    if (type == "eXIf") records.Set(ResourceID::kEXIF, VMBuffer(data));
+    const size_t packet = platform::AsText(data).find('<');
+    if (type == "iTXt" && BeginsWith(data, kPngXmpKeyword) && packet != std::string_view::npos)
+      records.Set(ResourceID::kXMP, VMBuffer(data.subspan(packet)));
+  });
+
+  PngWriter writer(out);
+  out.WriteBytes(kPngSignature);
+  ForEachChunk(file, [&](std::string_view type, Bytes data) {
+    const bool is_text = type == "tEXt" || type == "zTXt" || type == "iTXt";
+    const bool is_copyright = is_text && BeginsWith(data, "Copyright\0"sv);
+    if (BelongsToPicture(type) || (is_copyright && with_copyright)) writer.WriteChunk(type, data);
+    if (type != "IHDR") return;
+    const std::vector<uint8_t> exif = MakePublicExif(records, {}, with_copyright);
+    if (!exif.empty()) writer.WriteChunk("eXIf", exif);
+  });
+}
+
+}  // namespace
+
+void WritePublicPicture(Bytes file, bool with_copyright, SWriteStream& out) {
+  if (BeginsWith(file, "\xFF\xD8\xFF")) return WritePublicJpeg(file, with_copyright, out);
+  if (BeginsWith(file, platform::AsText(kPngSignature))) return WritePublicPng(file, with_copyright, out);
+  out.WriteBytes(file);
+}

@@ -13,12 +13,12 @@
 constexpr double NumberLerp(double a, double b, double t) { return a + (b - a) * t; }
 inline uint8_t ByteLerp(uint8_t a, uint8_t b, double t) { return RoundTo<uint8_t>(NumberLerp(a, b, t)); }
 
-// Along the shorter arc; above -180 and up to 180 degrees.
+// Goes along the shorter arc; the result is above -180 and up to 180 degrees.
 inline double AngleLerp(double a, double b, double t) {
   return NormalizeAngleDegrees(a + NormalizeAngleDegrees(b - a) * t);
 }
 
-// In 8-bit RGB.
+// Mixes in 8-bit RGB.
 inline Tamarind::Color ColorLerp(const Tamarind::Color& a, const Tamarind::Color& b, double t) {
   return Tamarind::Color(InterpolatePixels(a.GetNativeQuadPixel(), b.GetNativeQuadPixel(), t));
 }

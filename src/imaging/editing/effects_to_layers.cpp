@@ -29,7 +29,7 @@ struct Piece {
   const char* name;  // the source layer's is ^0
 };
 
-// Those below from the bottom up, the others from the top down.
+// The pieces below the layer from the bottom up, the others from the top down.
 std::vector<Piece> ListPieces(const CLayerFX& effects) {
   using enum Placement;
   using Effect = EffectIndex;

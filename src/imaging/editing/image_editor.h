@@ -91,7 +91,7 @@ class ImageEditor : public ImageExtension {
   void SetSelection(Channel pixels, ChannelCombineMode mode = ChannelCombineMode::kReplace,
                     std::optional<MessageId> message = kSelectionPixelsChangedMessage);
   void SelectFromExtraChannel(int32_t index);
-  // Of a layer that has no transparency of its own, the masks count.
+  // When a layer has no transparency of its own, its masks count.
   void SelectLayerTransparency(LayerID id, ChannelCombineMode mode, MessageId message = kSelectionPixelsChangedMessage);
   void SelectLayerMask(LayerID id, ChannelCombineMode mode);
   void SelectFloatingPixels();

@@ -92,7 +92,7 @@ GRect FindKeptPart(const CLayer& layer, GPoint (CLayerSettings::*place)() const,
   return kept;
 }
 
-// Around the samples that a layer keeps. Fills, adjustments and folders are as large as the canvas, the new one by now.
+// Where a layer keeps samples. Fills, adjustments and folders are as large as the canvas, the new one by now.
 GRect GetStoredBounds(const CLayer& layer) {
   const bool has_samples = layer.HasPixels() && layer.GetLayerType() != LayerType::kFill;
   return has_samples ? layer.GetBounds().Union(layer.GetMaskRect()) : layer.GetMaskRect();

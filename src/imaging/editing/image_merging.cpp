@@ -69,7 +69,7 @@ void DeleteOthers(const CLayer& merged, const CLayerFilterProc& filter) {
   image.DeleteLayerRange(0, image.GetLayerCount() - 1, &merged, filter);
 }
 
-// After a merge of which the listeners heard nothing.
+// Tells the listeners of a merge, of which they have heard nothing yet.
 void Announce(CLayer& merged, bool layers_removed) {
   CImage& image = ImageOf(merged);
   merged.Invalidate(merged.GetReach(), true, true, ChangeReason::kWholeLayer);

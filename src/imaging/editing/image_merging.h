@@ -16,8 +16,8 @@ class LProgressScope;
 namespace Tamarind {
 
 bool HasVisibleBackground(const CImage& image);
-// After an edit that may have left holes in the background: files keep one without transparency, so that only a layer
-// which covers the canvas can be it.
+// Called after an edit that may have left holes in the background: files keep one without transparency, so that only a
+// layer which covers the canvas can be it.
 void ReleaseHollowBackground(CImage& image);
 void PutMatteBehind(ImageTileArray& pixels, const Color& matte);
 
@@ -29,7 +29,7 @@ bool CanMergeGroup(CImage& image);
 bool CanMergeClippingGroup(const CImage& image);
 bool CanFlatten(const CImage& image);
 
-// Into the layer beneath, whose effects stay effects. Throws for the bottom layer.
+// Merges into the layer beneath, whose effects stay effects. Throws for the bottom layer.
 void MergeDown(CLayer& upper, bool remove = true, LProgressScope* progress = nullptr);
 void MergeDownSelected(CImage& image, bool remove = true, LProgressScope* progress = nullptr);
 
@@ -39,11 +39,11 @@ void MergeGroup(CImage& image, bool remove = true, LProgressScope* progress = nu
 void MergeClippingGroup(CImage& image, bool remove = true, LProgressScope* progress = nullptr);
 
 void MergeSelected(CImage& image, bool remove = true, LProgressScope* progress = nullptr);  // into the topmost
-// Into the place of `target`, or above it if that is a folder which stays. Without `keep_groups` the settings of
+// Merges into the place of `target`, or above it if that is a folder which stays. Without `keep_groups` the settings of
 // folders don't count; with it they do, and the merged layer takes the target's mode, opacity and masks.
 void MergeLayerSet(const std::set<LayerID>& layers, CLayer& target, bool remove, bool keep_groups,
                    LProgressScope* progress = nullptr);
-// Into the sole selected layer. Hidden layers stay, with their groups.
+// Merges into the sole selected layer. Hidden layers stay, with their groups.
 void MergeVisible(CImage& image, bool remove = true, LProgressScope* progress = nullptr);
 
 // Leaves one layer over the canvas, and one frame. Without a visible background the matte, if any, goes behind it.

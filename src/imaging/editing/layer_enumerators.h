@@ -21,11 +21,11 @@ enum class GroupWalk {
   kWithoutDividers,
 };
 
-// Of a layer that is no folder, the layer itself.
+// The layers of a folder; any other layer stands alone.
 Layers CollectGroup(CLayer& folder, GroupWalk walk = GroupWalk::kEverything);
 // A layer and those linked to it, from the top down.
 Layers CollectLinkedLayers(CLayer& layer, bool ignore_links = false);
-// In the order of the list; IDs without a layer are skipped. With `ignore_groups` a folder stands for itself.
+// The listed layers, in that order; IDs without a layer are skipped. With `ignore_groups` a folder stands for itself.
 Layers CollectListedLayers(CImage& image, const LayerIDList& ids, bool ignore_groups = false);
 // The same from the top down, and each layer once.
 Layers CollectInStackOrder(CImage& image, const LayerIDList& ids);

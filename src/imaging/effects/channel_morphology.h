@@ -12,7 +12,7 @@ class LProgressScope;
 // cut to `clip`. A radius below 1 changes nothing.
 void SpreadChannel(Tamarind::Channel& channel, const GRect& rect, int32_t radius, const GRect& clip,
                    LProgressScope* progress = nullptr);
-// For all that isn't 0, cut to the channel's bounds.
+// Spreads all that isn't 0, cut to the channel's bounds.
 void SpreadChannel(Tamarind::Channel& channel, int32_t radius, LProgressScope* progress = nullptr);
 
 // Each pixel becomes the darkest one within `radius` steps along rows and columns, a diamond, in `rect` shrunk by as

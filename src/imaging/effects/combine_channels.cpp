@@ -45,7 +45,7 @@ void CombineChannels(const Channel& source, Channel& destination, ChannelCombine
   StScratchBuffer buffer(2 * kSize * kSize);
   uint8_t* const from = buffer.data();
   uint8_t* const to = from + kSize * kSize;
-  // Along the destination's own tiles, so that two tiles of one value give another one.
+  // Goes along the destination's own tiles, so that two tiles of one value give another one.
   for (GRectTileIterator tile(destination.GetTileAlignedRect(area), kSize, kSize); tile.More(); tile.Next()) {
     const GRect piece = (*tile).Intersection(area);
     if (piece.IsEmpty()) continue;

@@ -16,8 +16,8 @@ std::unique_ptr<Tamarind::Filter> UnregisterFilter(const Tamarind::Filter& filte
 Tamarind::Filter* FindFilterByName(const NanoTrellis::UnicodeString& name);
 Tamarind::Filter* FindFilterByID(Atom id);
 
-// In the order of the names' bytes.
+// Visits the filters in the order of their names' bytes.
 void EnumerateFilters(const std::function<void(Tamarind::Filter&)>& visit);
 
-// Its end empties the registry.
+// The initializer's end empties the registry.
 SInitializer MakeFilterInitializer();

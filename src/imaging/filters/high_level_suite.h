@@ -24,7 +24,7 @@ struct ClientPixels {
   int32_t sample_bytes;
 };
 
-// From the plane to the client, whose pixels take the edge's level where there is none.
+// Copies from the plane to the client, whose pixels take the edge's level where there is none.
 int16_t ReadPixelsFromBuffer(const ClientPixels& pixels, const CountedBlockRef* buffer, AreaEdge edge, bool transposes,
                              bool updates_progress);
 int16_t WritePixelsToBuffer(const ClientPixels& pixels, const CountedBlockRef* buffer, bool transposes,

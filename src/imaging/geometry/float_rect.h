@@ -52,7 +52,7 @@ struct FloatRect {
   bool Touches(const FloatRect& other) const;  // a common edge counts
   VRect GetEnclosingVRect() const;
 
-  // In place.
+  // These change the rectangle itself.
   void Include(FloatPoint point) { Union({point.v, point.h, point.v, point.h}); }
   void Union(const FloatRect& other);  // an empty one counts for nothing
   void Intersect(const FloatRect& other);

@@ -7,7 +7,7 @@ namespace {
 
 constexpr double kTiny = 1e-6;
 
-// Between shares from the start of an interval and shares from its near end, both ways.
+// Converts between shares from the start of an interval and shares from its near end, both ways.
 double FromNearEnd(Perspective perspective, double share) { return perspective.reversed ? 1 - share : share; }
 
 double Unproject(Perspective perspective, double seen, double least_divisor) {

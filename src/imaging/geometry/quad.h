@@ -16,7 +16,7 @@ FloatPoint QuadCenter(const Quad& quad);  // the mean of the corners
 FloatPoint QuadEdgeMidpoint(const Quad& quad, int edge);
 void QuadOffset(Quad& quad, FloatPoint by);
 
-// More than 30,000 pixels high or wide.
+// Whether it is more than 30,000 pixels high or wide.
 bool QuadTooBig(const FloatRect& bounds);
 inline bool QuadBoundsTooBig(const Quad& quad) { return QuadTooBig(QuadBounds(quad)); }
 

@@ -28,7 +28,7 @@ Quad ReorderQuadCorners(Quad quad, Orientation orientation);
 
 inline constexpr int32_t kQuarterTurn = 9000;
 
-// With the single-precision pi that the editor turns by.
+// Uses the single-precision pi that the editor turns by.
 constexpr double HundredthsToRadians(int32_t angle) {
   return angle * double{std::numbers::pi_v<float>} / (2 * kQuarterTurn);
 }
@@ -39,8 +39,8 @@ struct QuarterTurns {
 };
 QuarterTurns NormalizeQuarterTurns(int32_t angle);
 
-// Of a rectangle that is turned around the centre of `reference`. Unless the angle is one of quarter turns, they fail
-// for more than 30,000 pixels.
+// These tell where a rectangle lies that is turned around the centre of `reference`. Unless the angle is one of quarter
+// turns, they fail for more than 30,000 pixels.
 VPoint RotatedSize(VPoint size, int32_t angle);
 VRect RotatedBounds(const VRect& rect, const FloatRect& reference, int32_t angle);
 FloatPoint RotatedTopLeft(const VRect& rect, const FloatRect& reference, int32_t angle);  // before it is rounded

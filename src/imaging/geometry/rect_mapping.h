@@ -17,7 +17,7 @@ enum class ScaleRounding {
   kNearestDown,  // halves go down
 };
 
-// Those with the name of a `ScaleRounding` treat both corners so.
+// Ways with the name of a `ScaleRounding` treat both corners so.
 enum class RectRounding {
   kDown,
   kNearest,
@@ -81,7 +81,7 @@ struct RectMapping {
   GRect MapRect(const GRect& rect) const { return ToGRect(MapRect(ToVRect(rect), RectRounding::kOuter)); }
   VPoint SetUpPointSteppers(VPoint point, EdgeStepper& vertical, EdgeStepper& horizontal) const;
 
-  // Without rounding.
+  // These don't round.
   double MapCoordinateFloat(double value, bool horizontal) const;
   FloatPoint MapPointFloat(FloatPoint point) const;
   FloatRect MapRectFloat(const FloatRect& rect) const;

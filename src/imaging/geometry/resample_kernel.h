@@ -34,7 +34,7 @@ struct ResampleKernel {
   int taps = 0;  // even
   std::vector<int16_t> weights;
 
-  // For a position `phase` / 128 behind a sample: the first weight is that of the sample GetFirstTap() away from it.
+  // The weights for `phase` / 128 behind a sample: the first one is that of the sample GetFirstTap() away from it.
   std::span<const int16_t> GetWeights(int phase) const {
     return {&weights[size_t(phase) * size_t(taps)], size_t(taps)};
   }

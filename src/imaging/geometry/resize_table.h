@@ -52,7 +52,7 @@ struct ResizeTable {
   int32_t PositionAt(int32_t target) const { return positions.at(size_t(target - axis.target_low)); }
   int32_t BoxCountAt(int32_t box) const { return boxes.at(size_t(box)); }
 
-  // Between the coordinates of both sides, for a table without boxes.
+  // These convert between the coordinates of both sides, for a table without boxes.
   Span GetSourceSpan(Span target) const;
   Span GetDestSpan(Span source) const;
 
@@ -62,7 +62,7 @@ struct ResizeTable {
 
 ResizeTable MakeResizeTable(const ResizeAxis& axis, Interpolation interpolation);
 
-// In the perspective of the weights at the axis's ends, unless they are nearly equal.
+// The table is in the perspective of the weights at the axis's ends, unless they are nearly equal.
 ResizeTable MakeAxisResizeTable(double weight0, double weight1, ResizeAxis axis, Interpolation interpolation);
 
 constexpr bool IsReductionBelowTwoThirds(VPoint size, VPoint source_size) {

@@ -44,7 +44,7 @@ void ReadCurveBlock(SReadStream& stream, HDRToningSettings& settings) {
   stream.Skip(8);
 }
 
-// To the precision of the record. What is no number becomes `low`.
+// Limits a value in the precision of the record. What is no number becomes `low`.
 void Limit(double& value, double low, double high) { value = std::fmin(std::fmax(double{float(value)}, low), high); }
 
 void Copy(KernelArea<float> area, int32_t floats_per_pixel) {

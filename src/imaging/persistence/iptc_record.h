@@ -34,7 +34,7 @@ class IPTCRecord {
   };
   static constexpr int kNoUrgency = 10;
 
-  // In bytes.
+  // The longest texts, in bytes.
   static constexpr size_t kLongestCategory = 32, kLongestKeyword = 31;
   static size_t GetLongest(size_t field);
 

@@ -31,7 +31,7 @@ struct VPlaneDesc {
     return *reinterpret_cast<Sample*>(reinterpret_cast<Byte*>(base) + row * row_bytes + column * column_bytes);
   }
 
-  // As if the plane were repeated in all directions.
+  // Reads as if the plane were repeated in all directions.
   Sample& AtWrapped(ptrdiff_t row, ptrdiff_t column) const { return At(Modulo(row, rows), Modulo(column, columns)); }
 
   operator VPlaneDesc<const Sample>() const { return {base, rows, row_bytes, columns, column_bytes, bit_offset}; }

@@ -27,7 +27,7 @@ class VDProgressScope : public LProgressScope {
   void Report(double value);        // not from within a report
   void ReportValue() { Report(GetProgress()); }
 
-  // On the current scope; without one they only count.
+  // These use the current scope; without one they only count.
   static bool HasCurrent();
   static void StepCurrent(double fraction);
   static void PopSubRange();
@@ -35,10 +35,10 @@ class VDProgressScope : public LProgressScope {
   static void UpdateCurrent();  // lets the user cancel within a long step
   static void SetCurrentMessage(const NanoTrellis::StringKey& message);
 
-  // For one of the items that remain from `first` up to `last`.
+  // A step for one of the items that remain from `first` up to `last`.
   static void StepCurrentOfRange(int64_t first, int64_t last) { StepCurrent(1.0 / double(last - first)); }
 
-  // For `count` more of `total` items.
+  // A step for `count` more of `total` items.
   template <class Count>
   static void StepCurrentByCount(int64_t count, Count& done, int64_t total) {
     StepCurrentByShare(count, total - done);

@@ -13,7 +13,7 @@ constexpr Sample Interpolate(Sample from, Sample to, uint32_t weight) {
   return Sample((sum + (sum >> 8)) >> 8);  // for 16 bits a little less than a 255th
 }
 
-// Between `samples[0]`, its right neighbour and the two that lie `stride` samples further; the weights run to 255.
+// Mixes `samples[0]`, its right neighbour and the two that lie `stride` samples further; the weights run to 255.
 template <class Sample>
 constexpr Sample Bilinear(const Sample* samples, ptrdiff_t stride, uint8_t across, uint8_t down) {
   return Interpolate(Interpolate(samples[0], samples[1], across),

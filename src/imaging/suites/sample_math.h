@@ -80,7 +80,7 @@ inline constexpr Sample kFullScale = Sample(sizeof(Sample) == 1   ? kFull8
                                             : sizeof(Sample) == 2 ? kFull16
                                                                   : 1);
 
-// Between any two of uint8_t, uint16_t and float.
+// Converts between any two of uint8_t, uint16_t and float.
 template <class To, class From>
 constexpr To ConvertSample(From x) {
   if constexpr (sizeof(To) == sizeof(From)) {

@@ -30,7 +30,7 @@ struct VerticalPoint {
   constexpr VerticalPoint<int16_t> ToShort() const { return {Saturate<int16_t>(v), Saturate<int16_t>(h)}; }
   constexpr uint32_t AsLong() const requires(sizeof(T) == 2) { return uint32_t{uint16_t(h)} << 16 | uint16_t(v); }
 
-  // With h first.
+  // Writes h first.
   std::string ToString() const {
     return (sizeof(T) == 2 ? "CPoint(" : "VPoint(") + std::to_string(h) + ", " + std::to_string(v) + ")";
   }
@@ -106,7 +106,7 @@ struct VerticalRect {
     return VerticalRect<int16_t>::FromCorners(TopLeft().ToShort(), BottomRight().ToShort());
   }
 
-  // With left first.
+  // Writes left first.
   std::string ToString() const {
     return (sizeof(T) == 2 ? "CRect(" : "VRect(") + std::to_string(left) + ", " + std::to_string(top) + ", " +
            std::to_string(right) + ", " + std::to_string(bottom) + ")";

@@ -98,7 +98,7 @@ class Animation : public ImageExtension, private CTossable {
   }
   int32_t GetCurrentFrame(FrameSetID set = kCurrentFrameSet) const;
   FrameID GetCurrentFrameID() const { return GetFrameID(GetCurrentFrame(), current_set_); }
-  // As it was last stored; the first frame of all when the current one is missing.
+  // The current frame as it was last stored; the first frame of all when that one is missing.
   const CFrameInfo& GetCurrentFrameRecord() const;
   // These answer for the current frame what the image shows now, stored or not.
   CFrameInfo GetFrameAsShown(int32_t frame, FrameSetID set = kCurrentFrameSet) const;

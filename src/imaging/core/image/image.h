@@ -75,7 +75,7 @@ class CImage : public SBroadcaster {
   double GetVerticalResolution() const { return settings_.vertical_resolution; }
   void SetResolution(double horizontal, double vertical);
   void SetSize(int32_t width, int32_t height);  // moves no layer
-  // After a change of size and of all layers with it: `transform` leads from the old positions to the new ones.
+  // Called after a change of size and of all layers with it: `transform` leads from the old positions to the new ones.
   void BroadcastSizeChange(const FloatMatrix& transform);
   const platform::ColorProfile& GetColorProfile() const { return settings_.color_profile; }  // may be none
   void SetColorProfile(const platform::ColorProfile& profile);

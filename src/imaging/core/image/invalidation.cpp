@@ -49,7 +49,7 @@ void CImage::BeginInvalDefer(SListener* listener) {
   ++defer_depth_;
 }
 
-// Also runs while a failure is on its way, so one of a listener is shown later.
+// Runs even while a failure is on its way, so a listener's own failure is shown later.
 void CImage::EndInvalDefer(SListener* listener, std::optional<ImageInvalidation>* merged) noexcept {
   if (merged) *merged = deferred_change_;
   if (listener) deferral_.RemoveListener(listener);

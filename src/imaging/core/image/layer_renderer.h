@@ -33,6 +33,6 @@ class LayerRenderer {
 void SetLayerRenderer(const LayerRenderer* renderer);  // stays the caller's
 const LayerRenderer& GetLayerRenderer();
 
-// Around all that a layer of an image shows, what floats over it included; empty when it is hidden. Looks at pixels.
+// The bounds of all that a layer shows, what floats over it included; empty when it is hidden. Looks at pixels.
 GRect GetLayerVisibleBounds(const CLayer& layer, bool with_effects);
 GRect GetFloatingArea(const CLayer& layer);  // where a piece of it or of its mask floats

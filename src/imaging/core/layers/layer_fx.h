@@ -144,7 +144,7 @@ class CLayerFX {
   GRect GetAlignedEffectsChange(const GRect& old_bounds, const GRect& new_bounds, const GRect& stroked) const;
 
   bool RendersSame(const CLayerFX& other) const;
-  // As `==`, but the very object that `Empty` answers equals only sets that were never touched.
+  // The same as `==`, but the very object that `Empty` answers equals only sets that were never touched.
   bool IsEqual(const CLayerFX& other) const;
   bool Differs(const CLayerFX& other) const { return !IsEqual(other); }
   friend bool operator==(const CLayerFX& a, const CLayerFX& b);

@@ -15,7 +15,7 @@ struct ContourCurve {
   static constexpr int32_t kMinPoints = 2;
   static constexpr int32_t kMaxPoints = 16;
 
-  // From 0 to 255; x grows from point to point.
+  // Coordinates run from 0 to 255; x grows from point to point.
   struct Point {
     int32_t x = 0;
     int32_t y = 0;

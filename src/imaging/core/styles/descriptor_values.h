@@ -14,7 +14,7 @@ Value MakePercentValue(double number, double whole);
 Value MakeAngleValue(double degrees);
 Value MakeFixedValue(int32_t fixed, Atom unit = {});  // of a number in 16.16
 
-// Of a double, whatever its unit.
+// These read a double, whatever its unit.
 double GetUnitDouble(const Value& value);
 uint8_t GetOpacityByte(const Value& value);
 double GetPercentScaled(const Value& value, double whole);

@@ -77,7 +77,7 @@ void DescribeLight(const auto& fields, auto& light) {
   fields.Angle("_lagl", light.angle);
 }
 
-// As overlays and textures have it; the stroke shares some of these keys with its gradient.
+// The pattern of overlays and textures; the stroke shares some of these keys with its gradient.
 void DescribePattern(const auto& fields, auto& paint) {
   fields.Pattern("_Ptrn", paint.pattern);
   fields.Percent("_Scl_", paint.scale);

@@ -12,7 +12,7 @@ enum class BevelStyle : int32_t;
 
 void CheckEffectLogic(bool condition);  // fails with the one error that effects have
 
-// To whole pixels, away from zero.
+// Rounds to whole pixels, away from zero.
 constexpr Fixed RoundUp16(Fixed length) {
   const int64_t magnitude = ((length < 0 ? -int64_t{length} : length) + kFixedOne - 1) / kFixedOne * kFixedOne;
   return Fixed(length < 0 ? -magnitude : std::min<int64_t>(magnitude, LongToFixed(INT16_MAX)));
@@ -32,7 +32,7 @@ struct BlurAndSpread {
 };
 BlurAndSpread SplitSpread(Fixed choke, Fixed size);
 
-// Of the bevel, on each side of the edge that it lies on: an emboss has half of its size on either.
+// The bevel's size on each side of the edge that it lies on: an emboss has half of its size on either.
 Fixed GetReliefSize(const CLayerFX& effects);
 
 // Where a shadow falls when the light comes from `angle`.

@@ -8,7 +8,7 @@ using Tamarind::ImageTileArray;
 
 namespace {
 
-// Around all that a layer can cover, effects included.
+// A rectangle around all that a layer can cover, effects included.
 constexpr int32_t kFar = 1 << 29;
 constexpr GRect kEverywhere{-kFar, -kFar, kFar, kFar};
 

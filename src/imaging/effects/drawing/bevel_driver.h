@@ -14,7 +14,7 @@ enum class BevelPart {
   kOuterUnfaded,  // on top of something that limits it, such as a stroke
 };
 
-// Of the layer's bevel, be it on or off. The passes hear nothing if the relief misses the area.
+// Draws the layer's bevel, be it on or off. The passes hear nothing if the relief misses the area.
 void RenderBevelMasks(const EffectLayout& layout, const GRect& area, BevelPart part, CFXProc& highlight_pass,
                       CFXProc& shadow_pass);
 

@@ -53,7 +53,7 @@ struct BevelTexture {
 };
 
 void SubtractTexture(EffectBuffer<int32_t>& heights, const BevelTexture& texture);
-// For one height. Inverted, it differs from the above by a constant, which no shade shows.
+// The same for one height. Inverted, it differs from the above by a constant, which no shade shows.
 int32_t SubtractTextureValue(uint8_t level, bool invert, int32_t depth, int32_t height);
 
 // The result is one sample smaller on every side.

@@ -25,14 +25,14 @@ void RunStraightPass(bool is_steep, int32_t length, const CountedBlockRef& sourc
                   Turned(GetRunReach(length), is_steep), context, mask);
 }
 
-// With the rows that a shear reads when it moves the two sides by so much.
+// The rectangle with the rows that a shear reads when it moves the two sides by so much.
 VRect GrownForShear(VRect rect, double left_shift, double right_shift) {
   rect.top += std::min(RoundToLong(std::floor(std::min(left_shift, right_shift) - 1)), 0);
   rect.bottom += std::max(RoundToLong(std::ceil(std::max(left_shift, right_shift) + 1)), 0);
   return rect;
 }
 
-// With room for the whole area, in which the edges of the plane go on.
+// The plane with room for the whole area, in which its edges go on.
 CountedBlockRef Extended(const CountedBlockRef& plane, const VRect& area) {
   const VRect bounds = GetPlaneBounds(*plane);
   if (bounds.Contains(area)) return plane;

@@ -66,7 +66,7 @@ class UnsharpSettings {
   int32_t GetAmount() const { return amount_; }        // percent
   int32_t GetThreshold() const { return threshold_; }  // of 255
 
-  // For the blur minus the source, in levels of 8 and of 16 bits.
+  // The correction for the blur minus the source, in levels of 8 and of 16 bits.
   int32_t GetCorrection8(int32_t difference) const { return table_[size_t(difference + 255)]; }
   int64_t GetCorrection16(int32_t difference) const {
     return Correct(difference, (threshold_ * int64_t{257} + 1) >> 1);

@@ -26,7 +26,7 @@ PlaneRows<const Sample> ReadOnly(PlaneRows<Sample> plane) {
   return {plane.base, plane.row_bytes};
 }
 
-// In samples.
+// The distance from row to row in samples.
 template <class Sample>
 ptrdiff_t StrideOf(PlaneRows<Sample> plane) {
   return plane.row_bytes / ptrdiff_t{sizeof(Sample)};
@@ -58,7 +58,7 @@ class ScratchPlane {
         origin_(border * stride_ + border),
         samples_(size_t(stride_) * (size_t(std::max(rows, 0)) + 2 * size_t(border))) {}
 
-  // From the first pixel inside the border.
+  // Both begin at the first pixel inside the border.
   PlaneRows<Sample> Rows() { return {samples_.data() + origin_, stride_ * ptrdiff_t{sizeof(Sample)}}; }
   PlaneRows<const Sample> Source() { return ReadOnly(Rows()); }
 
@@ -125,7 +125,7 @@ void SlideWindow(PlaneRows<const Sample> source, int32_t columns, int32_t radius
   for (ptrdiff_t x = columns - radius; x < columns + radius; ++x) count_column(x, uint32_t(-1));
 }
 
-// Into the range of an integer depth.
+// Limits a value to the range of an integer depth.
 template <class Sample, class Value>
 constexpr Sample ClampSample(Value value) {
   return Sample(std::clamp<Value>(value, 0, kFullScale<Sample>));

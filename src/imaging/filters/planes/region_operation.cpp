@@ -222,7 +222,7 @@ void ApplyAnisotropicDiffuse(const CountedBlockRef& source, const CountedBlockRe
   if (!source || !destination) return;
   RegionOperationRecord record;
   InitCoherenceRecord(record);
-  // On a copy of all the source, since the diffusion looks beyond the area.
+  // The diffusion works on a copy of all the source, since it looks beyond the area.
   const CountedBlockRef diffused = PlaneReference(source).GetSnapshot().plane;
   StVDProgressStep step(0.95);
   RunRegionOperation({.target = diffused}, area, record, 0, 1);

@@ -40,7 +40,7 @@ VDPathComponent WithOperation(const VDPathComponent& component, PathOperation op
 VDPathComponent ReplaceSubPath(const VDPathComponent& component, size_t index, const VDSubPath& subpath);
 VDPathComponent RemoveSubPath(const VDPathComponent& component, size_t index);
 
-// In one of its subpaths. The component becomes selected; the exclusive mode clears its other subpaths too.
+// Selects in one of the subpaths. The component becomes selected; the exclusive mode clears its other subpaths too.
 VDPathComponent SelectKnot(const VDPathComponent& component, size_t subpath, size_t index, bool with_segments,
                            SelectMode mode);
 VDPathComponent SelectSegment(const VDPathComponent& component, size_t subpath, size_t index, SelectMode mode);

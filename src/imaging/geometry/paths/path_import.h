@@ -7,7 +7,7 @@
 
 class SReadStream;
 
-// In the text's units, but with y growing downward inside the box.
+// A path in the text's units, but with y growing downward inside the box.
 struct ClipboardPath {
   VDPathRef path;
   FloatRect box;

@@ -25,7 +25,7 @@ enum Selector : uint16_t {
   kInitialFill,
 };
 
-// In length records.
+// Values in length records.
 constexpr int16_t kSameComponent = -1;
 enum StoredRule : int16_t { kNoRule, kEvenOdd, kNonZeroWinding };
 constexpr PathOperation kStoredOperations[] = {PathOperation::kXor, PathOperation::kUnion, PathOperation::kSubtract,

@@ -32,7 +32,7 @@ class SpanBuffer {
   // Adds to each pixel how many of its sub-samples lie in the area.
   void RenderCoverage(uint8_t* output, const VRect& pixels, ptrdiff_t row_bytes) const;
 
-  // In sub-samples. Spans are pairs of start and end, counted from the band's left.
+  // Both count in sub-samples. Spans are pairs of start and end, counted from the band's left.
   const VRect& GetBand() const { return band_; }
   std::span<const int32_t> GetSpans(int32_t row) const { return rows_[size_t(row - band_.top)].spans; }
 

@@ -238,7 +238,7 @@ ShapeBounds VDPath::GetExactBounds(PathSelection selection, bool operation_aware
   for (const VDPathComponent& component : components_) {
     if (operation_aware && !component.HasArea(selection == PathSelection::kEverything)) continue;
     PathOperation operation = component.GetOperation();
-    // Of a mask that is full without bounds, an intersection leaves just its own area.
+    // In a mask that is full without bounds, an intersection leaves just its own area.
     if (operation == PathOperation::kIntersect && std::exchange(bounds.starts_filled, false) && bounds.rect.IsEmpty())
       operation = PathOperation::kUnion;
     if (!operation_aware) operation = PathOperation::kUnion;

@@ -75,7 +75,7 @@ class VDSubPath {
 
 class VDPathComponent {
  public:
-  // At least one subpath. An unknown operation is taken as `kXor`.
+  // A component has at least one subpath. An unknown operation is taken as `kXor`.
   VDPathComponent(std::vector<VDSubPath> subpaths, bool non_zero_winding, PathOperation operation,
                   bool selected = false);
 
@@ -120,7 +120,7 @@ class VDPath final : public VDPolygon {
   // Whether the first component works on a full mask: it does when it can only take away, or is xor with initial fill.
   bool StartsFilled() const;
 
-  // Around the curves themselves. When aware of operations, only around what stays of the components.
+  // The bounds of the curves themselves. When aware of operations, only around what stays of the components.
   ShapeBounds GetExactBounds(PathSelection selection, bool operation_aware) const;
 
   ShapeBounds GetBounds() const override;

@@ -14,18 +14,18 @@
 
 namespace {
 
-// Of a frame.
+// Keys of a frame.
 constexpr char kFrameID[] = "_FrID";
 constexpr char kDelay[] = "_FrDl";
 constexpr char kDisposal[] = "_FrDs";
 constexpr char kGlobalAngle[] = "_FrGA";
 constexpr char kGlobalAltitude[] = "_FrGL";
-// Of a set.
+// Keys of a set.
 constexpr char kSetID[] = "_FsID";
 constexpr char kCurrentFrame[] = "_AFrm";
 constexpr char kFramesOfSet[] = "_FsFr";
 constexpr char kLoopCount[] = "_LCnt";
-// Of the animation.
+// Keys of the animation.
 constexpr char kCurrentSet[] = "_AFSt";
 constexpr char kFrames[] = "_FrIn";
 constexpr char kSets[] = "_FSts";

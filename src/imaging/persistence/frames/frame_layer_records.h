@@ -21,9 +21,9 @@ namespace Tamarind {
 void WriteFrameLayerSettings(SWriteStream& stream, const CLayer& layer);
 void WriteCompLayerSettings(SWriteStream& stream, const CLayer& layer);
 
-// Into the pending layer states of the image's animation. Answers the ID that the record names, if any.
+// Reads into the pending layer states of the image's animation. Answers the ID that the record names, if any.
 LayerID ReadFrameLayerSettings(SReadStream& stream, CImage& image, FrameDataFormat format);
-// Into the comps. Answers where the reference point of the layer's effects lay when the record was written.
+// Reads into the comps. Answers where the reference point of the layer's effects lay when the record was written.
 std::optional<EffectsPoint> ReadCompLayerSettings(SReadStream& stream, CImage& image);
 
 // Effects are stored without the pixels of their patterns, which a file holds once, as the image's list.

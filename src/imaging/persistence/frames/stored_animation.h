@@ -9,7 +9,7 @@
 
 namespace Tamarind {
 
-// As a file gives it: nothing says that the parts fit together.
+// An animation as a file gives it: nothing says that the parts fit together.
 struct StoredAnimation {
   Animation::Frames frames = {};
   Animation::FrameSets frame_sets = {};

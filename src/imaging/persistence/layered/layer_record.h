@@ -64,7 +64,7 @@ struct LayerRecord {
 
   const CLayer* layer = nullptr;  // which is written
 
-  // Only read.
+  // These are only read.
   std::optional<LayerKindRecord> kind_block;
   KeptLayerData kept;
   bool has_placed_content = false;

@@ -141,7 +141,7 @@ void LayerSectionReader::AddMask(const LayerRecord& record, CLayer& layer) const
   if (!layer.HasPixels()) layer.SetLayerMaskTarget(true);
 }
 
-// Also makes the background, which renames it.
+// The background is made here too, since that renames the layer.
 void LayerSectionReader::NameLayer(const LayerRecord& record, CLayer& layer) const {
   const bool is_plain = IsPlainOpaqueLayer(record, layer);
   const int32_t number = image_.GetLayerCount();

@@ -250,7 +250,7 @@ void VandelFormat::ReadImage(CImage& image, LProgressScope& progress) {
   progress.SetProgress(1);
 }
 
-// Of the warnings, the last one holds.
+// When there are several warnings, the last one holds.
 void VandelFormat::FinishReading(CImage& image) {
   NumberAlphaChannels(image);
   const bool are_effects_valid = LinkPatterns(image);

@@ -82,7 +82,7 @@ void CopyColors(const ImageTile& source, ImageTile& destination);
 void MapHues(const ImageTile& source, ImageTile& destination, const HueSaturationTables& tables,
              ConversionSuite::ExactHueLoop& loop);
 
-// Of three channels, or of four inks.
+// Mixes three channels, or four inks.
 void MixColors(const ImageTile& source, ImageTile& destination, const MixerWeights& weights);
 
 }  // namespace Tamarind

@@ -40,7 +40,7 @@ void QuadraticRamp(ByteTable& table, int32_t x0, int32_t x1, int32_t y0, int32_t
 void LevelsRamp(ByteTable& table, int32_t x0, int32_t x1, int32_t y0, int32_t y1, double gamma);
 void LevelsRamp(WordTable& table, int32_t x0, int32_t x1, int32_t y0, int32_t y1, double gamma);
 
-// From 10 to 999 percent. Above 100 the curve brightens, and its steep start is flattened so as not to lift noise.
+// Takes 10 to 999 percent. Above 100 the curve brightens, and its steep start is flattened so as not to lift noise.
 ByteTable BuildGammaTable8(int32_t percent);
 WordTable BuildGammaTable16(int32_t percent);
 

@@ -68,14 +68,14 @@ class TAreaBuffer {
   void UnlockData() { buffer_->UnlockData(); }
   void Fill(uint8_t value) { buffer_->Fill(value); }
 
-  // While it is locked.
+  // These need the buffer to be locked.
   AreaView GetView(ptrdiff_t byte_offset = 0) const;
   uint8_t* PixelAddress(int32_t v, int32_t h, int32_t multiplier = 1) const {
     return GetView().PixelAddress(v, h, multiplier);
   }
   int32_t BitOffset(int32_t h) const { return layout_.BitOffset(h); }
 
-  // Over its bounds, with progress. The offset picks one plane of interleaved pixels.
+  // These copy over the buffer's bounds, with progress. The offset picks one plane of interleaved pixels.
   void ReadPlane(const PixelPlane& plane, const AreaLayout& layout = {}, ptrdiff_t byte_offset = 0);
   void WritePlane(PixelPlane& plane, const AreaLayout& layout = {}, ptrdiff_t byte_offset = 0);
 

@@ -32,7 +32,7 @@ struct ViewPart {
     work(GetAddress());
   }
 
-  // From and to rows of bytes without gaps.
+  // These copy from and to rows of bytes without gaps.
   void Take(const uint8_t* bytes) const {
     const auto [rows, columns] = rect.GetSize();
     if (view.depth == 1) {

@@ -76,7 +76,7 @@ class Gradient {
 
   // Transparency stops don't count between opaque gradients, nor noise settings between gradients of stops.
   friend bool operator==(const Gradient& a, const Gradient& b);
-  // Likewise, but whatever the names, and colours are equal when they give the same pixels.
+  // The same, but names don't count, and colours are equal when they give the same pixels.
   bool EqualsInColorSpace(const Gradient& other, const ColorSpace* space) const;
 
   const NanoTrellis::UnicodeString& GetName() const { return rep_->name; }

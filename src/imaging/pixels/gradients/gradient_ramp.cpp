@@ -40,7 +40,7 @@ std::vector<Knot> GetKnots(const Gradient& gradient, int channel, const ColorSpa
   return knots;
 }
 
-// From p[1] at t = 0 to p[2] at t = 1: straight at a tension of 0, the Catmull-Rom spline at 0.5.
+// Leads from p[1] at t = 0 to p[2] at t = 1: straight at a tension of 0, the Catmull-Rom spline at 0.5.
 double Interpolate(const std::array<double, 4>& p, double s, double t) {
   const double t2 = t * t, t3 = t2 * t;
   const double value = (-s * t3 + 2 * s * t2 - s * t) * p[0] +                   //

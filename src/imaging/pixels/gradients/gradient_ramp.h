@@ -19,7 +19,7 @@ inline constexpr uint16_t kRampFull = 255 * 256;
 using GradientRamp = std::array<uint16_t, kRampEnd + 1>;
 using GradientRamp256 = std::array<uint16_t, 256>;
 
-// Of a gradient's stops, without the cache; see Gradient::GetRamp().
+// The ramp of a gradient's stops, without the cache; see Gradient::GetRamp().
 GradientRamp BuildStopRamp(const Gradient& gradient, bool reverse, int channel, const ColorSpace* space);
 GradientRamp MakeOpaqueRamp();
 GradientRamp256 ShortenRamp(const GradientRamp& ramp);  // the mean of every 16 entries

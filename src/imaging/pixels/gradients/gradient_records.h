@@ -15,8 +15,8 @@ uint64_t GetRecordLength(const Gradient& gradient);
 void WriteRecord(SWriteStream& stream, const Gradient& gradient);
 void ReadRecord(SReadStream& stream, Gradient& gradient);
 
-// Only the colour stops, their places as doubles. Reading drops the name and keeps the transparency stops. Midpoints
-// pass unchanged, although those who wrote this record kept each in the stop that begins its segment.
+// These records hold only the colour stops, their places as doubles. Reading drops the name and keeps the transparency
+// stops. Midpoints pass unchanged, although those who wrote this record kept each in the stop that begins its segment.
 void WriteLegacyRecord(SWriteStream& stream, const Gradient& gradient);
 void ReadLegacyRecord(SReadStream& stream, Gradient& gradient);
 

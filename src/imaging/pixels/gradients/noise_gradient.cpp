@@ -65,7 +65,7 @@ Quad SumWaves(const std::vector<Octave>& octaves, double position) {
   return sums;
 }
 
-// To -1..1. An opacity that isn't shown has no say in the length, and isn't used.
+// Limits the sums to -1..1. An opacity that isn't shown has no say in the length, and isn't used.
 void Limit(Quad& sums, const GradientNoise& noise) {
   if (!noise.vector_colors) {
     for (float& sum : sums) sum = std::clamp(sum, -1.0f, 1.0f);

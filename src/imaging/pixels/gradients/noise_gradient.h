@@ -12,7 +12,7 @@ GradientRamp BuildNoiseRamp(const GradientNoise& noise, bool reverse, int channe
 
 int CountNoiseOctaves(int32_t roughness);  // how many waves a sum has
 
-// By repeated squaring, every product rounded to a float.
+// Works by repeated squaring, every product rounded to a float.
 float FloatPower(float base, int32_t exponent);
 
 }  // namespace Tamarind

@@ -29,7 +29,7 @@ class VDPattern {
   const NanoTrellis::UnicodeString& GetName() const { return name_; }
   void SetName(const NanoTrellis::UnicodeString& name);  // a pattern without an identifier gets one
 
-  // That of the pixels' colour space, except for multichannel patterns, whose pixels are grey.
+  // The mode of the pixels' colour space, except for multichannel patterns, whose pixels are grey.
   ImageMode GetImageMode() const { return mode_; }
   void SetImageMode(ImageMode mode) { mode_ = mode; }
 

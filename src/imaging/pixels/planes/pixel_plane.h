@@ -53,7 +53,7 @@ VRect GetPlaneBounds(const PixelPlane& plane);
 inline VPoint GetPlaneOrigin(const PixelPlane& plane) { return GetPlaneBounds(plane).TopLeft(); }
 Tamarind::Channel PlaneToChannel(const PixelPlane& plane);
 
-// As `Channel::ReadPixels`.
+// These read as `Channel::ReadPixels` does.
 std::optional<uint8_t> ReadPlanePixels(const PixelPlane& plane, const VRect& rect, uint8_t* destination,
                                        ptrdiff_t row_bytes, ptrdiff_t column_bytes = 1,
                                        Tamarind::EdgeMode edge = Tamarind::EdgeMode::kDefault, uint8_t outside = 0);
@@ -69,7 +69,7 @@ inline bool IsPlaneConstantValue(const PixelPlane& plane, const VRect& rect, uin
 inline bool IsPlaneAllZero(const PixelPlane& plane, const VRect& rect) { return IsPlaneConstantValue(plane, rect, 0); }
 inline bool IsPlaneAll255(const PixelPlane& plane, const VRect& rect) { return IsPlaneConstantValue(plane, rect, 255); }
 
-// Around the pixels that differ from the background; the zero rectangle when there are none.
+// The bounds of the pixels that differ from the background; the zero rectangle when there are none.
 VRect GetPlaneContentBounds(const PixelPlane& plane);
 VRect GetPlaneContentBoundsIn(const PixelPlane& plane, const VRect& rect, std::optional<uint8_t> background = {});
 VRect GetContentBoundsInChunks(const PixelPlane& plane, const VRect& rect, std::optional<uint8_t> background = {});
@@ -86,7 +86,7 @@ void FillPlane15(PixelPlane& plane, uint16_t value);
 void FillPlaneRect(PixelPlane& plane, const VRect& rect, uint8_t value);
 void ApplyPlaneLUT(PixelPlane& plane, const std::array<uint8_t, 256>& table);
 
-// To the same places, where both planes have pixels.
+// These copy to the same places, where both planes have pixels.
 void CopyPlane(PixelPlane& destination, const PixelPlane& source);
 void CopyPlaneRect(PixelPlane& destination, const PixelPlane& source, const VRect& rect);
 void CopyTranslatedPlane(PixelPlane& destination, const CountedBlockRef& source, VPoint offset, const VRect& rect);

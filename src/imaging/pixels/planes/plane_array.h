@@ -14,7 +14,7 @@ class PlaneArray {
   static constexpr int kTransparencySlot = 57;
   static constexpr int kSlots = 58;
 
-  // Of the channels of an image, counted so that the transparency follows the colours.
+  // The slot of an image's channel, counted so that the transparency follows the colours.
   static constexpr int SlotOf(int channel, int color_channels) {
     return channel < color_channels ? channel : kTransparencySlot;
   }
@@ -31,7 +31,7 @@ class PlaneArray {
   void ReleaseAll() { planes_ = {}; }
   void KeepOnly(ChannelBitSet slots);
 
-  // For the slots that the other one has.
+  // These change the slots that the other one has.
   void AssignPresent(const PlaneArray& other);
   void SwapPresent(PlaneArray& other);
 

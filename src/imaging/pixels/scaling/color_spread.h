@@ -5,7 +5,7 @@
 #include "imaging/pixels/planes/plane_array.h"
 #include "imaging/pixels/tiles/image_tile_array.h"
 
-// In place, over the whole bounds. Opacity stays as it is.
+// Works in place, over the whole bounds. Opacity stays as it is.
 void SpreadColors(Tamarind::ImageTileArray& image);
 
 // The functions below write the slots that both arrays have, but for the transparency's, and leave the sources as they

@@ -19,7 +19,7 @@ inline constexpr int32_t kBandLines = Tamarind::Channel::kTileSize;
 // The bands of a longer line take gigabytes, which the system would promise and then end the process for.
 inline constexpr int32_t kLongestLine = 1 << 20;
 
-// With the margins at both ends of its rows. Fails as too big when they would lie beyond the last coordinate.
+// The rows with the margins at both ends. Fails as too big when they would lie beyond the last coordinate.
 VRect WithLineMargins(const VRect& rows);
 
 // The pixels of a rectangle row by row, or transposed column by column.

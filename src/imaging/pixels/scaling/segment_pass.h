@@ -18,7 +18,7 @@ struct Segments {
 void ShearLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& destination, const Segments& segments,
                     Interpolation interpolation, Background background, bool pre_reduce);
 
-// With lengths as multiples of the source's, and without boxes.
+// These take lengths as multiples of the source's, and use no boxes.
 void ShearRows(const PixelPlane& source, PixelPlane& destination, const VRect& source_rect, const VRect& target,
                Interval start, Interval scale, Interpolation interpolation, Background background);
 void ShearColumns(const PixelPlane& source, PixelPlane& destination, const VRect& source_rect, const VRect& target,

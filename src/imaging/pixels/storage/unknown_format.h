@@ -8,7 +8,7 @@
       "$$$/Err/Coppice/VandelFormat/UnknownFormat=This file is in an unknown format.");
 }
 
-// And about those that show that it is no such file at all.
+// What readers say when the bytes show that it is no layered file at all.
 [[noreturn]] inline void ThrowBadVandelType() {
   NanoTrellis::ThrowOperationFailedText(
       "$$$/Err/Coppice/VandelFormat/BadVandelType=This is an unrecognized Vandel file type.");

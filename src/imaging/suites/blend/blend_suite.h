@@ -50,17 +50,17 @@ extern ScaleLoop<uint8_t>& ScaleByConstant8;
 extern ScaleLoop<uint16_t>& ScaleByConstant16;
 extern ScaleLoop<float>& ScaleF;
 
-// At full weight. The steep sum is 4 * destination + 3 * source, less three times the full scale.
+// These blend at full weight. The steep sum is 4 * destination + 3 * source, less three times the full scale.
 extern JoinLoop<uint8_t>&Max8, &Min8, &Multiply8, &Screen8, &Overlay8, &HardLight8, &SoftLightPlain8, &Difference8,
     &Xor8, &SteepSum8;
 extern JoinLoop<uint16_t>&Max16, &Min16, &Multiply16, &Screen16, &SteepSum16;
 
-// With an opacity. The weight of `MixByWeight8` is the other way round: 255 keeps the destination.
+// These blend with an opacity. The weight of `MixByWeight8` is the other way round: 255 keeps the destination.
 extern JoinLoop<uint8_t, uint8_t>&MultiplyOpacity8, &ScreenOpacity8, &OverlayOpacity8, &HardLightOpacity8,
     &SoftLightOpacity8, &MixByWeight8;
 extern JoinLoop<uint16_t, uint8_t>&MultiplyOpacity16, &ScreenOpacity16;
 
-// Under a mask. To mix is the normal mode; "through" copies where the mask is 128 or more.
+// These blend under a mask. To mix is the normal mode; "through" copies where the mask is 128 or more.
 extern MaskedLoop<uint8_t>&MixMasked8, &DarkenMasked8, &LightenMasked8, &MultiplyMasked8, &ScreenMasked8,
     &OverlayMasked8, &HardLightMasked8, &SoftLightMasked8, &CopyThroughMask8;
 extern MaskedLoop<uint16_t>&MixMasked16, &MultiplyMasked16, &ScreenMasked16;
@@ -68,7 +68,7 @@ extern ConstMaskedLoop<uint8_t>&MixConstMasked8, &DarkenConstMasked8, &LightenCo
     &ScreenConstMasked8, &OverlayConstMasked8, &HardLightConstMasked8, &SoftLightConstMasked8, &FillThroughMask8;
 extern ConstMaskedLoop<uint16_t>& MixConstMasked16;
 
-// Under a mask and with an opacity.
+// These blend under a mask and with an opacity.
 extern MaskedLoop<uint8_t, uint8_t, uint8_t>& MixMaskedOpacity8;
 extern MaskedLoop<uint16_t, uint16_t, uint8_t>& MixMaskedOpacity16;
 

@@ -25,10 +25,11 @@ template <class Sample>
 void RGBAPlanesToGray(const Sample* red, const Sample* green, const Sample* blue, const Sample* alpha, Sample* gray,
                       int32_t rows, int32_t columns, ptrdiff_t source_row_bytes, ptrdiff_t gray_row_bytes);
 
-// In place, from pixels of red, green, blue and alpha.
+// Works in place, on pixels of red, green, blue and alpha.
 void RGBAToPremultipliedXRGB(uint8_t* pixels, int32_t count);
 
-// In place, from hue, saturation, and brightness or lightness. A byte of hue goes round once; 16 bits do so at 24576.
+// These work in place, from hue, saturation, and brightness or lightness. A byte of hue goes round once; 16 bits do so
+// at 24576.
 void HSBToRGB(uint8_t* pixels, int32_t count);
 void HSLToRGB16(uint16_t* pixels, int32_t count);
 // The same with a ramp between the primary colours that isn't quite straight.
@@ -97,7 +98,7 @@ void Plane8ToFloat(const uint8_t* source, float* destination, int32_t rows, int3
 void Plane16ToFloat(const uint16_t* source, float* destination, int32_t rows, int32_t columns,
                     ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes);
 
-// Between any two different depths, with signed distances in bytes between the samples of a row.
+// Converts between any two different depths, with signed distances in bytes between the samples of a row.
 template <class Source, class Destination>
 void ConvertDepthStepped(const Source* source, Destination* destination, int32_t rows, int32_t columns,
                          ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes, ptrdiff_t source_step,
@@ -114,7 +115,7 @@ void RescalePlane16Stepped(uint16_t* samples, uint16_t from_max, uint16_t to_max
 // Cuts samples above 32768 to it.
 void ClampPlane16(uint16_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes);
 
-// Between 0 to 32768 and the whole range of int16_t.
+// These convert between 0 to 32768 and the whole range of int16_t.
 void Unsigned16ToSigned(uint16_t* samples, ptrdiff_t step, int32_t count);
 void SignedToUnsigned16(uint16_t* samples, ptrdiff_t step, int32_t count);
 void HalvePlane16(uint16_t* samples, ptrdiff_t step, int32_t count);

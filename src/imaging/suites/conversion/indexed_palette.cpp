@@ -181,7 +181,7 @@ std::array<int32_t, 3> HSBKey(const Color& color) {
 }
 
 IndexedPalette JoinPalette(const IndexedPalette& pinned, std::vector<Color> others) {
-  // Of two with one key, the later comes first.
+  // Of two colours with one key, the later comes first.
   std::ranges::reverse(others);
   std::ranges::stable_sort(others, std::greater{}, HSBKey);
   IndexedPalette palette;

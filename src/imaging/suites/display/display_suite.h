@@ -43,10 +43,10 @@ void IndexedTo32Transparent(const uint8_t* indexes, uint8_t* pixels, int32_t row
 
 void MapBytesToGray32(const uint8_t* source, uint8_t* pixels, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                       ptrdiff_t stride, const uint8_t table[256]);
-// Into every fourth byte from `lane` on.
+// Writes into every fourth byte from `lane` on.
 void MapBytesToLane32(const uint8_t* source, uint8_t* lane, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                       ptrdiff_t stride, const uint8_t table[256]);
-// From the byte `lane` of each pixel; the opacities stay.
+// Reads the byte `lane` of each pixel; the opacities stay.
 void GrayLaneTo64(const uint8_t* pixels, uint16_t* deep_pixels, int32_t count, int32_t lane, const uint16_t table[256]);
 void Convert32ToGray(const uint8_t* pixels, uint8_t* gray, int32_t rows, int32_t columns, ptrdiff_t gray_row_bytes);
 

@@ -48,7 +48,7 @@ class RampScale {
   uint32_t divisor_;
 };
 
-// In 4096ths of a turn from the x axis towards the y axis, -2048 to 2048.
+// An angle in 4096ths of a turn from the x axis towards the y axis, -2048 to 2048.
 class PointAngle {
  public:
   int32_t operator()(Way way) const {

@@ -8,9 +8,9 @@
 
 namespace MemorySuite {
 
-// To half the size. With a phase of 1 the first row or column stands alone, as does a last one that is left over; so a
-// tile that begins at an odd place stays in step with its neighbours. Serves equal depths, bytes to the two deeper
-// ones, and 16 bits to bytes.
+// Reduces to half the size. With a phase of 1 the first row or column stands alone, as does a last one that is left
+// over; so a tile that begins at an odd place stays in step with its neighbours. Serves equal depths, bytes to the two
+// deeper ones, and 16 bits to bytes.
 template <class Source, class Destination>
 void Reduce2(const VPlaneDesc<const Source>& source, const VPlaneDesc<Destination>& destination, int32_t row_phase,
              int32_t column_phase);

@@ -9,18 +9,18 @@ namespace MemorySuite {
 
 using BytePlane = VPlaneDesc<const uint8_t>;
 
-// Between planes of one type, also uint32_t and uint64_t for whole pixels, or to a lesser depth.
+// Copies between planes of one type, also uint32_t and uint64_t for whole pixels, or to a lesser depth.
 template <class Source, class Destination>
 void ScaleCopy(const VPlaneDesc<const Source>& source, const VPlaneDesc<Destination>& destination,
                const ScaleStep& step);
 
-// Into pixels of four bytes that follow each other: 0, a, b, c and a, b, c, d.
+// These write into pixels of four bytes that follow each other: 0, a, b, c and a, b, c, d.
 void ScaleInterleave3(const BytePlane& a, const BytePlane& b, const BytePlane& c, const VPlaneDesc<uint8_t>& pixels,
                       const ScaleStep& step);
 void ScaleInterleave4(const BytePlane& a, const BytePlane& b, const BytePlane& c, const BytePlane& d,
                       const VPlaneDesc<uint8_t>& pixels, const ScaleStep& step);
 
-// From bits, of which a set one is black.
+// These read bits, of which a set one is black.
 void ScaleCopyBits(const BytePlane& bits, const VPlaneDesc<uint8_t>& destination_bits, const ScaleStep& step);
 void ScaleBitsTo8(const BytePlane& bits, const VPlaneDesc<uint8_t>& destination, const ScaleStep& step);
 // Pixels of 0 and three grey samples, without gaps between the rows.

@@ -65,7 +65,7 @@ void OrWords(uint32_t* words, int32_t count, uint32_t bits);
 void Lookup(const uint8_t* source, uint8_t* destination, int32_t count, const uint8_t table[256]);
 void LookupRect(const uint8_t* source, uint8_t* destination, int32_t rows, int32_t columns, ptrdiff_t source_row_bytes,
                 ptrdiff_t destination_row_bytes, const uint8_t table[256]);
-// In place, on pixels of four bytes; the last one stays.
+// Works in place, on pixels of four bytes; the last one stays.
 void LookupThreeOfFour(uint8_t* pixels, int32_t rows, int32_t columns, const uint8_t table[256], ptrdiff_t row_bytes);
 
 // Maps 16-bit samples through a curve with one entry for every eighth level.
@@ -136,8 +136,8 @@ CRect FindBoundsRect(const Sample* samples, int32_t rows, int32_t columns, ptrdi
 // The same around all bytes that aren't white, or aren't black.
 CRect FindNonExtremeBounds(const uint8_t* samples, int32_t rows, int32_t columns, ptrdiff_t row_bytes, bool white);
 
-// Around the samples of at least half of full scale, or whose inverse is; NaNs count both ways. `bounds` comes with the
-// top and left of the plane, and stays when the answer is false: there are none.
+// Finds the bounds of the samples of at least half of full scale, or whose inverse is; NaNs count both ways. `bounds`
+// comes with the top and left of the plane, and stays when the answer is false: there are none.
 template <class Sample>
 bool FindThresholdBounds(const VPlaneDesc<const Sample>& plane, CRect& bounds, bool invert);
 

@@ -86,7 +86,7 @@ bool MissesAxis(float start, float step, int32_t count, int32_t size) {
   return std::max(start, end) < 0 || std::min(start, end) >= float(size);
 }
 
-// By the very positions that a sampler will read.
+// Checks the very positions that a sampler will read.
 bool StaysInside(const Line& line, int32_t count, SourceSize size) {
   bool is_inside = true;
   ForPieces(line, 0, count, [&](const FixedLine& piece, int32_t, int32_t length) {

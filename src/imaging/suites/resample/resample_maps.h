@@ -24,7 +24,7 @@ void MapPlanePixels(const Coordinate* map, const Sample* source, Sample* destina
 
 enum class Outside { kSkipped, kClamped };
 
-// For one channel of bytes.
+// These map one channel of bytes.
 template <Outside kOutside>
 void MapAxis8(const uint32_t* map, const uint8_t* source, uint8_t* destination, int32_t rows, int32_t columns,
               ptrdiff_t source_row_bytes, ptrdiff_t source_step, ptrdiff_t destination_row_bytes,

@@ -69,7 +69,7 @@ class MovingBox {
     return ++taken_ >= window_.v;
   }
 
-  // Into the row where the window begins, of a plane that repeats in the same way.
+  // Writes into the row where the window begins, of a plane that repeats in the same way.
   void WriteMeans(PlaneRows<Sample> output, int32_t period) const {
     Sample* means = output.Row((taken_ - window_.v) % period);
     if (window_.h == 1) {

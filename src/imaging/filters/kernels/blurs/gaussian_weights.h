@@ -14,11 +14,11 @@ inline constexpr int32_t kMaxWeightedRadius = 2 << 16;  // wider blurs are made 
 
 void GetWeightLimits(int16_t& count, int32_t& total);
 
-// For a standard deviation in 16.16 pixels. They are symmetric, add up to 256, and the outermost aren't 0.
+// The weights for a standard deviation in 16.16 pixels. They are symmetric, add up to 256, and the outermost aren't 0.
 std::vector<uint16_t> MakeGaussianWeights(int32_t radius);
 void SetSeparableWeights(FilterContext& context, const uint32_t* weights, int32_t radius);
 
-// With the context's weights, which also give the reach; 8 bits, 16 bits and float.
+// These use the context's weights, which also give the reach; 8 bits, 16 bits and float.
 template <class Sample>
 void HorizontalWeightedPass(KernelArea<Sample> area, const FilterContext& context);
 template <class Sample>

@@ -20,8 +20,8 @@ class IntensityWeights {
   std::vector<float> weights_;
 };
 
-// Over a square of the context's radius; the result is cut, not rounded. A threshold of 0 copies. 8 bits, 16 bits and
-// float.
+// Works over a square of the context's radius; the result is cut, not rounded. A threshold of 0 copies. 8 bits, 16 bits
+// and float.
 template <class Sample>
 void IntensityWeightedBlur(KernelArea<Sample> area, const FilterContext& context);
 

@@ -5,11 +5,11 @@
 
 namespace FilterSuite {
 
-// So many whole cells down and across.
+// Averages so many whole cells down and across.
 void BlockAverageKernel(PlaneRows<const uint8_t> source, PlaneRows<uint8_t> destination, VPoint cells,
                         VPoint cell_size);
 
-// From the corner of the area; the cells at the right and bottom are cut off.
+// Cells begin at the corner of the area; those at the right and bottom are cut off.
 void SquareCellsKernel(KernelArea<uint8_t> area, int32_t cell_size);
 
 // The context's cells, which cover its area in the same way. The source must hold every cell that the piece touches;

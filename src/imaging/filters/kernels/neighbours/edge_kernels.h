@@ -8,7 +8,7 @@ namespace FilterSuite {
 // The length of the Sobel gradient through the context's mapping. These three serve 8 and 16 bits.
 template <class Sample>
 void EdgeMagnitudeKernel(KernelArea<Sample> area, const FilterContext& context);
-// Where that gives full scale the source stays.
+// Where the gradient gives full scale, these two leave the source.
 template <class Sample>
 void EdgeMaskedBlurMore(KernelArea<Sample> area, const FilterContext& context);
 template <class Sample>

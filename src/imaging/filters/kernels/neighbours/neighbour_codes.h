@@ -23,7 +23,7 @@ void CopyRowsByOffsetKernel(PlaneRows<uint8_t> destination, int32_t rows, int32_
 // Each pixel takes the mean around its calmest neighbour. Reach 2.
 void FacetKernel(KernelArea<uint8_t> area);
 
-// With the context's pattern of codes.
+// These use the context's pattern of codes.
 void DiffuseKernel(KernelArea<uint8_t> area, const FilterContext& context);
 void DiffuseDarkenKernel(KernelArea<uint8_t> area, const FilterContext& context);
 void DiffuseLightenKernel(KernelArea<uint8_t> area, const FilterContext& context);

@@ -9,14 +9,14 @@ namespace FilterSuite {
 template <class Sample>
 void MinMaxOfThree(PlaneRows<const Sample> first, PlaneRows<const Sample> second, PlaneRows<const Sample> third,
                    PlaneRows<Sample> destination, int32_t rows, int32_t columns, const FilterContext& context);
-// Over a square of nine pixels or a cross of five.
+// Works over a square of nine pixels or a cross of five.
 template <class Sample>
 void MinMax3x3Pass(KernelArea<Sample> area, bool is_square, const FilterContext& context);
-// As many such passes as the context's radius.
+// Makes as many 3 x 3 passes as the context's radius.
 template <class Sample>
 void RepeatedMinMaxKernel(KernelArea<Sample> area, const FilterContext& context);
 
-// Over a square of the context's radius. With 8 bits the time doesn't grow with it.
+// The median over a square of the context's radius. With 8 bits the time doesn't grow with it.
 template <class Sample>
 void MedianKernel(KernelArea<Sample> area, const FilterContext& context);
 void Median3x3Kernel(KernelArea<uint8_t> area);

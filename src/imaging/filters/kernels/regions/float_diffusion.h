@@ -8,7 +8,7 @@
 
 namespace FilterSuite {
 
-// Between an accumulator of 8-bit or 16-bit data and floats from 0 to 255 or 256. Only whole levels pass.
+// These convert between an accumulator of 8-bit or 16-bit data and floats from 0 to 255 or 256. Only whole levels pass.
 template <class Sample>
 void FixedToFloatKernel(PlaneRows<const int32_t> accumulator, PlaneRows<float> levels, int32_t rows, int32_t columns);
 template <class Sample>

@@ -15,7 +15,7 @@ class PairMemory {
     for (auto& plane : memory_) CopyArea(Grown<float>({source, plane.Rows(), rows, columns}, border));
   }
 
-  // From `outside` pixels before the area's corner.
+  // The planes from `outside` pixels before the area's corner.
   PlanePair GetPair(int32_t outside = 0) {
     return {{Moved(memory_[0].Rows(), -outside, -outside), Moved(memory_[1].Rows(), -outside, -outside)}};
   }

@@ -85,7 +85,7 @@ struct Tensor {
   int8_t unused = 0;  // rows hold powers of two
 };
 
-// In whole levels, upwards and to the right; false when all are 0.
+// Finds the gradients in whole levels, upwards and to the right; false when all are 0.
 bool FindGradients(const RelaxedArea& area, PlaneRows<Vector> gradients) {
   ScratchPlane<int32_t> smooth(area.rows, area.columns);
   ForInside(area, 1, [&](int32_t y, int32_t x) {

@@ -18,7 +18,7 @@ struct RelaxedArea {
 bool HarmonicFillKernel(const RelaxedArea& area, int32_t limit);
 // Continues slopes too; leaves pixels whose neighbours aren't all admitted. Reach 2.
 bool BiharmonicFillKernel(const RelaxedArea& area, int32_t limit);
-// And curvature; does nothing with a second mask. Reach 4.
+// Continues slopes and curvature; does nothing with a second mask. Reach 4.
 bool QuadharmonicFillKernel(const RelaxedArea& area, int32_t limit);
 // The biharmonic step on all pixels, whatever the masks say. Reach 2.
 void SmoothIterateKernel(const RelaxedArea& area, int32_t limit);

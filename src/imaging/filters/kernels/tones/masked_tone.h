@@ -27,7 +27,7 @@ void RangeWeightAccumulate(double centre, double radius, PlaneRows<const Sample>
 template <class Sample>
 void TableWeightPlanes(KernelArea<Sample> weighted, PlaneRows<Sample> weights, const uint8_t table[256]);
 
-// From the luminance at 0 to the brightest channel at 1.
+// Mixes from the luminance at 0 to the brightest channel at 1.
 template <class Sample>
 void LuminanceMaximumMix(const ThreePlanes<const Sample>& source, PlaneRows<Sample> destination, int32_t rows,
                          int32_t columns, double mix);

@@ -31,7 +31,7 @@ constexpr size_t CountLargePageBytes(size_t size) {
   return wasted <= size / 8 ? whole + kLargePage : whole;
 }
 
-// As calloc: the system clears a large block as it is first used. It does so in large pages, which are far fewer.
+// Like calloc: the system clears a large block as it is first used. It does so in large pages, which are far fewer.
 void* AllocateCleared(size_t size);
 void FreeCleared(void* block, size_t size);
 

@@ -61,7 +61,7 @@ namespace {
 
 constexpr uint32_t kOpaque = 0xFF000000;
 
-// With the opacity in the highest byte. As in CSS it is told by two more digits at the end.
+// Reads a colour with the opacity in the highest byte. As in CSS it is told by two more digits at the end.
 std::optional<uint32_t> ParsePaletteColor(std::string_view text) {
   if (text.starts_with('#')) text.remove_prefix(1);
   uint32_t value;

@@ -15,7 +15,7 @@ bool IsOtherPicture(std::string_view extension) {
   return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
 }
 
-// Of a page or picture, and not of a folder.
+// Whether it names a page or a picture, and not a folder.
 bool IsFileName(const fs::path& destination) {
   std::error_code no_file;  // as for a name that is too long
   if (!destination.has_filename() || fs::is_directory(destination, no_file)) return false;

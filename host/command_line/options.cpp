@@ -232,7 +232,7 @@ void AskForMatte(CommandLine& command, std::string_view text) {
   settings.Ask(GetTerm(kVDKeyMatteBlue), int32_t(*color & 255));
 }
 
-// Also takes the ends of file names.
+// The end of a file name stands for its format, too.
 void AskForFormat(CommandLine& command, std::string_view text) {
   const std::string_view format = GetFormatOfExtension("." + platform::ToLowerASCII(text));
   AskFor(command, kVDKeyFormat, format.empty() ? text : format);

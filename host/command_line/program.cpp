@@ -290,7 +290,7 @@ class Run {
            !request.settings.WritesPage();
   }
 
-  // As a drawing does that is exported beside itself. The images of pages lie in a folder of their own.
+  // This happens to a drawing that is exported beside itself. The images of pages lie in a folder of their own.
   bool WouldReplaceSourceAsPNG(const Document& document, const ExportRequest& request) const {
     return request.file_name.empty() && !IsCut(document) &&
            output_.IsSource(request.folder / fs::path(document.name).replace_extension(".png"));
@@ -344,7 +344,7 @@ class Run {
   std::ostream& errors_;
   ExportReport report_;
   TerminalProgress progress_;
-  // Of the recording and of the command line; by all documents so far.
+  // What no document so far could use, of the recording and of the command line.
   std::optional<std::set<std::string_view>> unused_settings_;
   std::optional<std::set<std::string>> idle_options_;
   bool has_failed_ = false;

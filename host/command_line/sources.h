@@ -9,7 +9,7 @@
 // A folder stands for the pictures in it. One without any stays in the list, and fails when it is opened.
 std::vector<std::filesystem::path> ExpandFolders(const std::vector<std::filesystem::path>& sources);
 
-// Also the files that are opened late: an earlier result mustn't replace them.
+// All source files, also those that are opened late: an earlier result mustn't replace them.
 std::vector<std::filesystem::path> ListAllSources(const std::vector<std::filesystem::path>& sources);
 
 Document OpenSource(const std::filesystem::path& source);

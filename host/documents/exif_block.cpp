@@ -20,7 +20,7 @@ class TIFFBlock {
     return value;
   }
 
-  // Of the directory entry at `entry`; empty for none. Up to four bytes stand in the entry itself.
+  // The text of the directory entry at `entry`; empty for none. Up to four bytes stand in the entry itself.
   std::string GetText(size_t entry) const {
     const size_t length = entry == 0 ? 0 : Get(entry + 4, 4), offset = length <= 4 ? entry + 8 : Get(entry + 8, 4);
     if (offset + length > bytes_.size()) return {};

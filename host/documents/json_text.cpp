@@ -34,7 +34,7 @@ std::string GetBlanks(std::string_view text) {
   return std::string(text.substr(0, std::min(text.find_first_not_of(kBlanks), text.size())));
 }
 
-// On one line, as people write it.
+// Writes on one line, as people do.
 std::string Write(const JSON& value) {
   std::string line;
   for (char c : value.dump(0))  // a line for each value, and none within texts

@@ -65,13 +65,13 @@ class ExportSettings {
   // End of the file names of images, with its dot; empty while the format depends on the document.
   std::string_view GetExtension() const;
 
-  // That was chosen, or else suits the picture and has all settings.
+  // The chosen format, or else one that suits the picture and has all settings.
   ActionValue GetFormat(const Document& document) const;
 
   // The end of file names in that format.
   std::string_view GetExtensionFor(const Document& document) const;
 
-  // Those that have all settings and fit the name of the result; the first is the one above.
+  // The formats that have all settings and fit the name of the result; the first is that of GetFormat().
   ActionList ListFormats(const Document& document) const;
 
   // Throws a UsageError when no format, or not the chosen one, has all settings that were asked for, or when they leave

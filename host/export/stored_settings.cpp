@@ -8,7 +8,7 @@
 
 namespace {
 
-// For all slices, unless some are chosen that the document has.
+// The change is for all slices, unless some are chosen that the document has.
 EditorDescriptor MakeChange(EditorDescriptor action, bool is_for_some) {
   action.Put(kVDKeyOperation, Enumerated{kVDTypeOperation, kVDOperationRemember});
   action.Put(kVDKeySelectedSlicesOnly, is_for_some);

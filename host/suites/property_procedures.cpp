@@ -10,7 +10,7 @@
 
 namespace {
 
-// With its path, when the document is a file as it is.
+// The name comes with its path when the document is a file as it is.
 Bytes MakeDocumentName(const Document& document) {
   const bool is_file = !document.sources.empty() && document.sources[0].filename() == document.name;
   const std::string text = is_file ? std::filesystem::absolute(document.sources[0]).string() : document.name;

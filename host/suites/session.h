@@ -30,7 +30,7 @@ struct Session {
   SaveSession* save = nullptr;      // null when no files are to be written
   WindowSession* window = nullptr;  // null in a replay
 
-  // As the properties say them. The editor doesn't know an empty one.
+  // What the properties say. The editor doesn't know an empty one.
   std::optional<bool> crop_frames = true;
   std::optional<bool> remove_redundant_pixels = true;
   std::optional<int> convert_to_srgb = 0;  // as the property says it

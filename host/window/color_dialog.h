@@ -4,7 +4,7 @@
 
 namespace window {
 
-// Of the basic suite: always Qt's own colour dialog, since a desktop's may know nothing of the custom colours.
+// A procedure of the basic suite. It always shows Qt's own dialog, since a desktop's may lack the custom colours.
 bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom);
 
 }  // namespace window

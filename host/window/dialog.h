@@ -23,7 +23,7 @@ class Dialog : public Mortal, public KVXDialogBody {
   // The dialog whose window this is, or null.
   static Dialog* Of(const QWidget* window);
 
-  // With a hidden window of its own.
+  // Makes a dialog with a hidden window of its own.
   Dialog(const QString& title, QSize size, bool resizable);
   // Items on a part of another window, which isn't run. The dialog owns the panel.
   explicit Dialog(QWidget* panel);
@@ -49,7 +49,7 @@ class Dialog : public Mortal, public KVXDialogBody {
   void Reveal(QWidget& widget);
   void Update();
 
-  // In the order of their making. Walk a copy when the plug-in may be called on the way.
+  // The items stand in the order of their making. Walk a copy when the plug-in may be called on the way.
   const std::vector<Item*>& items() const { return items_; }
   Item* FindItem(int32_t id) const;
   Item* NextItem(const Item* item) const;

@@ -106,7 +106,7 @@ class FileDialog : public QFileDialog {
     }
   }
 
-  // Of Qt's own dialog: the plug-in's items come below the file type, and the buttons last, in a row like ours.
+  // Arranges Qt's own dialog: the plug-in's items come below the file type, and the buttons last, in a row like ours.
   void Arrange() {
     auto* grid = qobject_cast<QGridLayout*>(layout());
     auto* buttons = findChild<QDialogButtonBox*>();

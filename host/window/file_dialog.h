@@ -4,7 +4,7 @@
 
 namespace window {
 
-// Of the basic suite: the desktop's file dialog, or Qt's own where there is none or the plug-in adds items.
+// A procedure of the basic suite: the desktop's file dialog, or Qt's own where there is none or the plug-in adds items.
 bool ChooseFile(const KVXFileRequest* request, KVXFileChoice* choice);
 
 }  // namespace window

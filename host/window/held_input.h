@@ -6,11 +6,11 @@
 
 namespace window {
 
-// After StartTracking, so that input is held before it is tracked. An interrupt cancels the work and then every open
-// dialog.
+// Called after StartTracking, so that input is held before it is tracked. An interrupt cancels the work and then every
+// open dialog.
 void StartHoldingInput(bool (*is_interrupted)());
 
-// Of the basic suite.
+// Procedures of the basic suite.
 bool PollCancel();
 void SetBusyCursor(bool busy);
 

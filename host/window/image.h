@@ -13,7 +13,7 @@ struct KVXIconBody {
 
   QSize GetSize() const { return image_.size() / image_.devicePixelRatio(); }  // in units
 
-  // For a screen with `ratio` device pixels to a unit. A symbol is painted with `ink`.
+  // The picture for a screen with `ratio` device pixels to a unit. A symbol is painted with `ink`.
   QPixmap GetPixmap(const QColor& ink, qreal ratio) const;
 
  private:

@@ -6,7 +6,7 @@
 
 namespace window {
 
-// Of the basic suite.
+// A procedure of the basic suite.
 bool OpenURL(const char* url, const char* program);
 
 // What OpenURL does. An empty program is the desktop's choice. When it starts but soon fails, an alert says so.

@@ -21,7 +21,7 @@ using Texts = std::vector<std::string>;
 
 constexpr char kWebAddresses[] = "x-scheme-handler/http";
 
-// Without empty parts.
+// Leaves out empty parts.
 Texts Split(std::string_view text, char separator) {
   Texts parts;
   std::istringstream in{std::string(text)};
@@ -106,7 +106,7 @@ std::string FindProgram(const std::string& name) {
   return {};
 }
 
-// By their IDs, in which "-" stands for the step into a folder. An earlier folder's entry hides a later one's.
+// Entries by their IDs, where "-" stands for the step into a folder. An earlier folder's entry hides a later one's.
 std::map<std::string, fs::path> ListEntries(const Texts& folders) {
   std::map<std::string, fs::path> entries;
   for (const std::string& folder : folders) {

@@ -47,8 +47,8 @@ void MakeRoomFor(const Descriptor& connection, size_t text_size) {
   setsockopt(connection.Get(), SOL_SOCKET, SO_SNDBUF, &room, sizeof room);
 }
 
-// Of the waiting text; 0 when there is none and the sender has gone. The system looks for a text and then for the end:
-// if both come in between, only a second look finds the text.
+// The size of the waiting text; 0 when there is none and the sender has gone. The system looks for a text and then for
+// the end: if both come in between, only a second look finds the text.
 ssize_t PeekAtSize(const Descriptor& connection) {
   const auto look = [&] { return recv(connection.Get(), nullptr, 0, MSG_PEEK | MSG_TRUNC); };
   const ssize_t size = look();

@@ -15,7 +15,7 @@ class DocumentExport {
   // The document must outlive this object, and stay as it is.
   DocumentExport(CImageDocument& document, const FilePath& target, const ExportChoice& choice, Metadata metadata,
                  LProgressScope& progress);
-  // With other settings than the document's.
+  // Takes other settings than the document's.
   DocumentExport(CImageDocument& document, const FilePath& target, HTMLSettings settings, const ExportChoice& choice,
                  Metadata metadata, LProgressScope& progress);
 

@@ -218,7 +218,7 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
 }
 
 void CImageDocument::TakeOverSlices(const SliceList& before, const std::vector<SliceID>& selected_before) {
-  // By way of the document's size, so that errors of rounding don't add up.
+  // The slices go by way of the document's size, so that errors of rounding don't add up.
   const std::optional<SliceList> stored = ImageDocumentRecords::ReadSlices(source_);
   const SliceList places = ScaleToImage(MapSlicesToDocumentSize(before, stored, source_));
   data_.SetSliceLists(MoveToPlacesOf(places, before), true);

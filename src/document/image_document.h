@@ -80,7 +80,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   void SetSliceLists(const Vireo::SliceList& slices);  // selection and settings follow
   void UpdateSliceDependents();                        // after slices were stored in the data without that
   static bool GetShowAutoSlices();                     // the user's preference
-  // As one change: listeners never see a group without its settings, or a selection of slices that are gone.
+  // Sets all in one change: listeners never see a group without its settings, or a selection of slices that are gone.
   void SetSlicesAndSettings(const Vireo::SliceList& slices, const COptimizationSettings& settings,
                             const std::vector<SliceID>& selection);
   bool HasSeveralSlices() const { return GetSliceLists().CountSlices(SliceDepth::kAll) > 1; }

@@ -21,7 +21,7 @@ struct ImageDocumentRecords {
 
   static ImageDocumentRecords Read(const ImageSource& source);
 
-  // One of them alone.
+  // These read one record alone.
   static std::optional<Vireo::SliceList> ReadSlices(const ImageSource& source, bool* is_damaged = nullptr);
   static std::optional<COptimizationSettings> ReadOptimization(const ImageSource& source, bool* is_damaged = nullptr);
   static std::optional<OutputSettings> ReadOutput(const ImageSource& source, bool* is_damaged = nullptr);

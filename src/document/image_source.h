@@ -58,7 +58,7 @@ class ImageSource {
   // The palette of a document that has one, else null.
   virtual const ColorTable* GetColorTable() const { return nullptr; }
   virtual MemBlockRef GetColorProfile() const { return nullptr; }
-  // Of the slices of this list, those that are selected in the editor.
+  // The slices of this list that are selected in the editor.
   virtual std::vector<SliceID> GetSelectedSlices(const Vireo::SliceList&) const { return {}; }
   // The ID of the document's first alpha channel of that name, or ZonedInfo::kNoChannel.
   virtual int32_t FindAlphaChannel(const NanoTrellis::UnicodeString& name) const = 0;
@@ -76,7 +76,7 @@ class ImageSource {
   bool IsScaled() const { return GetScaledSize() != size_; }
   double GetScaleX() const { return double(GetScaledSize().width) / size_.width; }
   double GetScaleY() const { return double(GetScaledSize().height) / size_.height; }
-  // For the images that are made from now on.
+  // These hold for the images that are made from now on.
   void SetScaledSize(ImageSize size) { SetScaled({size, FindScale(size_, size)}); }
   void SetScale(ImageScale scale) { SetScaled({ScaleSize(size_, scale), scale}); }
   // What other documents take that are to be scaled alike: as it was set, before sides were rounded.

@@ -190,8 +190,8 @@ void COptimizationManager::FollowImage(const ImageInvalidation& change) {
   if (MayChangeTiming(change.reason)) targets_.InvalidateTiming();
 }
 
-// Also before each piece of work: a new image refits the slices without a message, and other listeners may hear of a
-// change first.
+// Called before each piece of work, too: a new image refits the slices without a message, and other listeners may hear
+// of a change first.
 void COptimizationManager::FollowSlices() {
   if (slices_.SharesRecordWith(document_.GetSliceLists())) return;
   std::map<SliceGroupID, GRegion> regions = CollectGroupRegions(document_.GetDocData());
@@ -225,7 +225,7 @@ std::vector<TargetSlice> COptimizationManager::ListFiles(const COptimizationSett
   return files;
 }
 
-// As a save makes them.
+// The extras as a save makes them.
 FileExtras COptimizationManager::GetExtras() const {
   CImageDocData& data = document_.GetDocData();
   const auto make_records = [this, &data](FileFormat format, const GRect& cell) {

@@ -119,7 +119,7 @@ class Search {
     return all;
   }
 
-  // By area. Those that can't be as small as their share take from the others, so they come first.
+  // Shares by area. Targets that can't be as small as their share take from the others, so they come first.
   void ShareBudget(std::vector<Target>& targets) const {
     const auto need = [](const Target& target) { return double(target.smallest) / double(target.area); };
     std::ranges::sort(targets, std::greater(), need);

@@ -38,7 +38,7 @@ class OptimizeToSizeEngine {
   bool HasCurrentSlice() const;
   SliceID GetCurrentSliceID() const;  // fails an assertion when several are selected, or none of several
 
-  // Of the slices of a group.
+  // These measure the slices of a group.
   int64_t GetLargestSliceSize(const COptimizationSettings& settings, SliceGroupID group, LProgressScope& progress);
   int64_t GetTotalSliceSize(const COptimizationSettings& settings, SliceGroupID group, LProgressScope& progress);
 

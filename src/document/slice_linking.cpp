@@ -25,7 +25,7 @@ struct Regrouping {
     slices.ReplaceSliceAnywhere(slice);
   }
 
-  // Into a new group, with the settings that it has.
+  // Moves the slice into a new group, with the settings that it has.
   void Separate(SliceID id, SliceGroupID group) {
     const Slice* slice = slices.FindSlice(id);
     if (!slice) return;

@@ -77,7 +77,7 @@ class Button : public Item {
   QAbstractButton* button_ = nullptr;
 
  private:
-  // For good only when an assistive program has toggled the widget: a click follows at once.
+  // Stays true only when an assistive program has toggled the widget: when a user does, a click follows at once.
   bool IsOutOfStep() const {
     return button_->isChecked() != (known_ ? value_ != 0 : qobject_cast<QCheckBox*>(button_) != nullptr);
   }

@@ -66,7 +66,7 @@ class Field : public Item {
   explicit Field(const ItemSeed& seed) : Item(seed) {}
 
   virtual void Select(int start, int end) = 0;
-  // As if it had been typed, so that Undo brings back what was there.
+  // Replaces the text as if it had been typed, so that Undo brings back what was there.
   virtual void ReplaceAll(const QString& text) = 0;
   // What the field shows while it isn't edited.
   virtual QString SettledText() { return known_ ? text_ : QString(); }
@@ -80,7 +80,7 @@ class Field : public Item {
     Notify(kKVXNotifyUserChanged);
   }
 
-  // Or an assistive program has set the text, perhaps during long work.
+  // The user has typed, or an assistive program has set the text, perhaps during long work.
   void Typed() {
     if (changing_ || destroyed()) return;
     if (IsPolling()) {
@@ -105,7 +105,7 @@ class Field : public Item {
     return Item::eventFilter(watched, event);
   }
 
-  // Not for a menu or another window: from there the user comes back.
+  // Whether the user is done with the field: from a menu or another window he comes back.
   static bool IsLeftBy(const QEvent& event) {
     if (event.type() != QEvent::FocusOut) return false;
     const Qt::FocusReason reason = static_cast<const QFocusEvent&>(event).reason();

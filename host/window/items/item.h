@@ -60,11 +60,11 @@ class Item : public Mortal, public KVXItemBody {
   bool Track(const KVXTracker& tracker);
   virtual bool DefaultTrack(const KVXTracker&) { return false; }
   void DefaultNotify(const KVXNotifier& notifier);
-  // As a click does it, if the item is enabled: for Return, Escape and the close box.
+  // Does what a click does, if the item is enabled: for Return, Escape and the close box.
   virtual void Press();
-  // Of push buttons and menus: Return presses them while they have the focus.
+  // Whether Return presses the item while it has the focus, as it does push buttons and menus.
   virtual bool IsPressedByReturn() const { return false; }
-  // Of fields: takes over what the user has typed. False when there was nothing.
+  // Fields take over what the user has typed. False when there was nothing.
   virtual bool Commit() { return false; }
 
   // ---- State ----

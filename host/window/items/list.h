@@ -45,7 +45,7 @@ class ListOwner {
   virtual void SelectionChanged(Entry&) {}
   // Does all that follows when the user chooses the entry.
   virtual void Choose(Entry&) {}
-  // Of list boxes
+  // These are for list boxes.
   virtual bool IsListBox() const { return false; }
   virtual bool AllowsSeveral() const { return false; }
   virtual QRect RowBounds(int /*index*/) const { return {}; }

@@ -156,7 +156,7 @@ void UserItem::ReplaceTexts(const QRect& drawn, const std::vector<DrawnText>& te
   MeetNeighbours();
 }
 
-// With what is chosen in it, as a screen reader tells no more of such an item.
+// The item's name tells what is chosen in it, as a screen reader tells no more of such an item.
 void UserItem::MeetNeighbours() {
   const auto chosen = std::ranges::find_if(texts_, &DrawnText::chosen_tab);
   const QString value = chosen != texts_.end() ? chosen->text : text_;

@@ -32,7 +32,7 @@ void StartTheme();
 void SetDarkTheme(bool dark);
 
 QColor DisabledTextColor();
-// Of fields, buttons and boxes. It stands out from window and field by 3 : 1, so that people see where to click.
+// The outline of fields and buttons. It stands out from window and field by 3 : 1, so that people see where to click.
 QColor OutlineColor(bool hovered);
 QColor StandardColor(int32_t number);  // kKVXColor…
 QColor SystemColor(int32_t role);      // kKVXSystem…

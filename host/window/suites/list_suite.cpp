@@ -26,7 +26,7 @@ QRect GetEntryBounds(Entry& entry) {
   return entry.list.owner() ? entry.list.owner()->RowBounds(GetIndex(entry)) : QRect();
 }
 
-// Of what the user sees of an entry.
+// Sets what the user sees of an entry.
 template <auto kMember, class Value>
 void SetLook(Entry& entry, const Value& value) {
   entry.*kMember = value;

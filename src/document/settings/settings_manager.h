@@ -29,7 +29,7 @@ class CSettingsManager : public SBroadcaster {
   // Writes the file, and lists it if it stands in the user's folder.
   void SaveSettings(const FilePath& file, const TargetSettings& settings);
   void AddSavedSettings(const FilePath& file, const TargetSettings& settings);
-  // Into the trash. Of a file that is locked the user is told, and it stays.
+  // Moves the file into the trash. Of a file that is locked the user is told, and it stays.
   void DeleteSettings(const ZString& name);
 
  private:

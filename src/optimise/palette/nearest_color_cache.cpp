@@ -5,7 +5,7 @@ struct CNearestColorCache::Cube {
   int side;
 };
 
-// Those of some entries that are nearest to a colour of a cube.
+// The entries that can be the nearest to a colour of a cube.
 class CNearestColorCache::Nearby {
  public:
   Nearby(Entries entries, const Cube& cube) {

@@ -54,8 +54,8 @@ MatteSpec MakeMatteSpec(const TargetSettings& settings, bool is_animation);
 // The picture without loss, as entries of the final table.
 TargetResult MakeIndexedTarget(const IndexedTargetSource& source, LProgressScope* progress = nullptr);
 
-// Its steps, which pictures with loss share: how pixels that aren't opaque are settled, what a quantizer for rows of
-// this width needs, and the entries that it finds for a region, over the bounds of that.
+// The steps of making it, which pictures with loss share: how pixels that aren't opaque are settled, what a quantizer
+// for rows of this width needs, and the entries that it finds for a region, over the bounds of that.
 MatteSpec MakeQuantizerMatte(const IndexedTargetSource& source);
 QuantizerTarget MakeQuantizerTarget(const IndexedTargetSource& source, int32_t width);
 Tamarind::Channel QuantizeToIndexes(const IndexedTargetSource& source, const GRegion& region, CQuantizer& quantizer,

@@ -36,7 +36,7 @@ class IndexedTargetMaker {
   // Makes as many pictures ahead as can be kept.
   void MakeSideBySide(std::span<const TargetRequest> requests, LProgressScope* progress);
 
-  // Of the stages; the pictures belong to their cache.
+  // These drop stages; the pictures belong to their cache.
   void Invalidate(const ChangeTest& is_touched);
   void Trim();
   void Clear();

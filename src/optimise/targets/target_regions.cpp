@@ -29,7 +29,7 @@ bool IsChangedWith(HotSpotID hot_spot, SliceID slice) {
 
 }  // namespace
 
-// In halves: uniting them one by one would copy the region each time.
+// Works in halves: uniting the rectangles one by one would copy the region each time.
 GRegion UniteRects(std::span<const GRect> rects) {
   if (rects.size() <= 1) return rects.empty() ? GRegion() : GRegion(rects.front());
   const size_t half = rects.size() / 2;

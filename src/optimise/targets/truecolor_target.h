@@ -16,7 +16,7 @@ struct EncodedPicture {
   Tamarind::ImageTileArray pixels = MakeTransparentPixels({});
 };
 
-// For a file that shows `cell`.
+// Makes the file that shows `cell`.
 EncodedPicture MakeJPEGTarget(const TargetFile& file, const GRect& cell, LProgressScope& progress);
 // The same for a format of the registry; the pixels stay transparent when it has no reader.
 EncodedPicture MakeOtherFormatTarget(const TargetFile& file, FileFormat format, const GRect& cell,

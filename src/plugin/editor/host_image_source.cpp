@@ -57,7 +57,7 @@ IPTCRecord ReadTexts(const HostDocumentRecords& records) {
   return texts;
 }
 
-// As the editor hands it over: UTF-16 in memory, up to a zero unit.
+// A text as the editor hands it over: UTF-16 in memory, up to a zero unit.
 std::u16string ReadNativeUTF16(std::span<const uint8_t> bytes) {
   std::u16string text;
   for (size_t i = 0; i + 2 <= bytes.size(); i += 2) {

@@ -26,7 +26,7 @@ class HostImageSource : public ImageSource {
   bool WriteRecord(DocumentRecord record, const MemBlock& block) override;
   bool DeleteRecord(DocumentRecord record) override;
 
-  // For pieces of the document in its own size.
+  // Reads pieces of the document in its own size.
   PixelReader GetPixelReader() const { return {record_, animation_}; }
 
  protected:

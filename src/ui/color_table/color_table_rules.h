@@ -31,7 +31,7 @@ enum class ColorCommand : int32_t {
   kUnmapAll = 23,
 };
 
-// As the preference stores it.
+// The orders as the preference stores them.
 enum class ColorOrder : int32_t { kUnsorted = 0, kHue = 1, kLuminance = 2, kPopularity = 3 };
 ColorTable SortColors(ColorTable table, ColorOrder order);
 

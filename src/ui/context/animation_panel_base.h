@@ -13,7 +13,7 @@ class AnimationPanel : public Trellis::BaseKVXItem {
  public:
   AnimationPanel(DialogContext& context, KVXItemRef item) : BaseKVXItem(item), context_(context) {}
 
-  // After every load of the picture, and whenever the settings show another format.
+  // Called after every load of the picture, and whenever the settings show another format.
   virtual void SetNonGIFFormat(bool /*is_not_gif*/) {}
 
  protected:

@@ -21,8 +21,8 @@ struct ImagePortion {
 // What stands for transparency, as the preferences have it.
 Checkerboard GetPreviewCheckerboard();
 
-// As much of the portion as the image has, with the slices over it while they are shown; its bounds are those in the
-// scaled image. It is opaque over the checkerboard, which is fixed to the image, and keeps its alpha without.
+// Draws as much of the portion as the image has, with the slices over it while they are shown; its bounds are those in
+// the scaled image. It is opaque over the checkerboard, which is fixed to the image, and keeps its alpha without.
 NativeQuadBuffer MakePreviewPicture(const ImagePortion& portion, bool over_checkerboard);
 
 // Puts pictures on the screen, in their own colours. A subclass that can show them as other screens do takes its place:

@@ -133,7 +133,7 @@ void ImagePane::ShowImage(std::optional<Tamarind::ImageTileArray> image) {
   RefreshView();
 }
 
-// ---- Where it shows it ----
+// ---- Where the pane shows its picture ----
 
 GRect ImagePane::GetImageArea() const { return InsetRect(GetImageRegion(GetLocalRect()), 1); }
 

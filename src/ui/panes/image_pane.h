@@ -53,12 +53,12 @@ class ImagePane : public Trellis::BaseKVXItem, public SBroadcaster, public SList
   void RefreshView();   // draws it and its annotations anew
   void GenerateTarget(LProgressScope& progress) override;
 
-  // Where it shows it. Points of the view count from the corner of the image area.
+  // Where the pane shows its picture. Points of the view count from the corner of the image area.
   const PaneView& GetView() const { return view_; }
   GRect GetImageArea() const;                                  // in the item
   GRect GetImageRect() const { return view_.GetImageRect(); }  // in the view
   GPoint ItemToView(GPoint point) const { return point - GetImageArea().Origin(); }
-  // As results have it, also where the original is shown: its own colours may be those of another space.
+  // The colour as results have it, also where the original is shown: its own colours may be those of another space.
   std::optional<NativeQuad> GetPixelColor(GPoint item_point) const;
 
   GPoint GetScrollPosition() const { return view_.GetScrollPosition(); }

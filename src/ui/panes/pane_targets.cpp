@@ -13,7 +13,7 @@ using NanoTrellis::UnicodeString;
 
 namespace {
 
-// By the count of variants, then by position.
+// Values by the count of variants, then by position.
 using VariantTable = int32_t[3][3];
 constexpr VariantTable kQuartersOfQuality = {{2}, {2, 1}, {3, 2, 1}};
 constexpr VariantTable kQualityForPNG24 = {{60}, {30, 10}, {60, 30, 10}};

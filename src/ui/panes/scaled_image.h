@@ -18,7 +18,7 @@ class ScaledImage {
   bool HasImage() const { return image_.has_value(); }
   GRect GetBounds(double zoom) const;  // empty without a picture
 
-  // As much of the part as the picture has; good until the next call. Throws without a picture.
+  // Gives as much of the part as the picture has; good until the next call. Throws without a picture.
   ConstQuadPixels GetPart(const GRect& part, double zoom);
   std::optional<NativeQuad> GetPixel(GPoint point, double zoom) const;
 

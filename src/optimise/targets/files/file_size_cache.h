@@ -19,7 +19,7 @@ class FileSizeCache {
              const ImageResources& records, int64_t size);
 
   void Invalidate(const ChangeTest& is_touched);
-  // Of formats that can hold several frames, for the frame sets that `test` picks.
+  // Forgets the sizes of formats that can hold several frames, for the frame sets that `test` picks.
   void InvalidateAnimations(const std::function<bool(FrameSetID)>& test);
   void Trim();
   void Clear() { sizes_.Clear(); }

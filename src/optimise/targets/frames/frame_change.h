@@ -17,7 +17,7 @@ class FrameChange {
       : image_(image), frame_set_(frame_set), rect_(rect) {}
 
   GRect GetChangedFrameArea(FrameSetID frame_set, int32_t frame) const;
-  // In any frame of the set; the whole image when there is no such set any more.
+  // The change in any frame of the set; the whole image when there is no such set any more.
   const GRegion& GetChangedFrameSetRegion(FrameSetID frame_set);
 
   bool Touches(const SourceDependence& source);

@@ -30,7 +30,7 @@ void VisitRowPairs(const ImageTileArray& a, const ImageTileArray& b, const GRect
   });
 }
 
-// Around the places where `counts(pixel of a, pixel of b)`.
+// The bounds of the places where `counts(pixel of a, pixel of b)`.
 template <class Test>
 GRect FindBounds(const ImageTileArray& a, const ImageTileArray& b, const GRect& rect, const Test& counts) {
   std::vector<GRect> rows(size_t(rect.Height()));

@@ -14,9 +14,9 @@ class CFrameDiffer {
   // For each pixel of the rectangle, row by row: how it compares with the frame before, which there must be.
   std::vector<Likeness> CompareWithPrevious(const GRect& rect) const;
 
-  // Around the pixels of the rectangle that differ from the frame before; empty when there are none.
+  // The bounds of the pixels of the rectangle that differ from the frame before; empty when there are none.
   GRect FindChangedBounds(const GRect& rect) const;
-  // Around those that may be seen now and transparent in the next frame, so that they have to be taken away.
+  // The bounds of the pixels that may be seen now but not in the next frame, so that they have to be taken away.
   GRect FindVanishingBounds(const GRect& rect) const;
 
  private:

@@ -21,7 +21,7 @@ int CLossyLzwMatcher::FindContinuation(NativeQuad color, int64_t tolerance, int 
   int found = kNone;
   if (current_ == kNone) return found;
   int64_t least = tolerance - 1;
-  // From the youngest run to the eldest, which wins a tie.
+  // Goes from the youngest run to the eldest, which wins a tie.
   for (int32_t child = runs_[size_t(current_)].last_child; child != kNone; child = runs_[size_t(child)].elder_sibling) {
     const int written = runs_[size_t(child)].entry;
     const int entry = colors_[size_t(written)].alpha == 0 ? hole : written;

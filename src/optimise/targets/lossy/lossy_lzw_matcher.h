@@ -14,7 +14,7 @@ class CLossyLzwMatcher {
   // `colors` are those that pixels are compared with, one for each entry; `root_bits` is for the palette of the file.
   CLossyLzwMatcher(std::span<const NativeQuad> colors, int root_bits);
 
-  // Of the entries with which the current run can go on, the nearest to the colour; -1 when none is nearer than
+  // The entry nearest to the colour among those with which the current run can go on; -1 when none is nearer than
   // `tolerance`, a squared distance as CNearestColorCache measures it. Transparent entries don't count, but where the
   // file writes one in place of the entry `hole` (-1 for none), which the frame before shows there.
   int FindContinuation(NativeQuad color, int64_t tolerance, int hole) const;

@@ -22,7 +22,7 @@ std::array<int64_t, 256> MakeTolerances(const TargetSettings& settings) {
   return tolerances;
 }
 
-// Of what the entry is further off than the nearest one, half is passed on: all of it would come back as noise, which
+// Half of what the entry is further off than the nearest one is passed on: all of it would come back as noise, which
 // costs more than the loss saves, and without any of it areas would lose their colour.
 NativeQuad GetMean(NativeQuad entry, NativeQuad nearest) {
   const auto mean = [](int a, int b) { return uint8_t((a + b) / 2); };

@@ -14,7 +14,7 @@ using Tamarind::Channel;
 
 namespace {
 
-// As GifFramePlanner will find it in the indexes. `follows` when the cell still shows the frame before.
+// The area that GifFramePlanner will find in the indexes. `follows` when the cell still shows the frame before.
 FrameArea PlanFrameArea(const IndexedTargetSource& source, const GRect& cell, bool follows) {
   const CFrameDiffer differ(source);
   const FrameDisposal disposal = source.animation.disposal;

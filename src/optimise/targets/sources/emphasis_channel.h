@@ -30,5 +30,5 @@ class CStandardMakeCBOChannelFromDocContent : public CMakeCBOChannelFromDocConte
 void SetDocContentChannelMaker(std::shared_ptr<const CMakeCBOChannelFromDocContent> maker);
 const CMakeCBOChannelFromDocContent& GetDocContentChannelMaker();  // good until another one is set
 
-// By that maker; nothing when neither kind of content is asked for.
+// The channel of the present maker; nothing when neither kind of content is asked for.
 std::optional<Tamarind::Channel> MakeEmphasisChannel(const CImage& image, bool emphasize_text, bool emphasize_vectors);

@@ -161,7 +161,7 @@ class SettingsSummary {
   const TargetSettings& first_ = mixed_.GetFirst();
 };
 
-// As its file would hold it, also where the encoding lacks a character.
+// The page as its file would hold it, also where the encoding lacks a character.
 u16string ListPage(const UTreeElement& page, const HTMLSettings& settings) {
   MemBlockPort port;
   SWriteStream stream(port, std::endian::little);

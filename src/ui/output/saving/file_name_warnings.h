@@ -7,9 +7,9 @@ class CImageDocument;
 // Two warnings before a save writes anything, each of which the user can switch off for good. Cancel throws
 // CancelException.
 
-// When names will be cut to what old Macintosh browsers take.
+// Warns when names will be cut to what old Macintosh browsers take.
 void ShowLongFilenameWarning(const OutputFilePlan& plan);
-// When a file, or a folder on its way from the one that the user chose, has a name beyond ASCII.
+// Warns when a file, or a folder on its way from the one that the user chose, has a name beyond ASCII.
 void ShowNonLatinFilenameWarning(const DirectoryPath& chosen_folder, const OutputFilePlan::Files& files);
 
 // Shows them during the save to `target`, unless the document is to be saved without dialogs.

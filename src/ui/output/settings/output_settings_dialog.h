@@ -7,7 +7,7 @@ struct OutputSettings;
 
 // The dialog in which the user chooses how the page is written and how files are named and placed.
 
-// Its pages, in their order.
+// The dialog's pages, in their order.
 inline constexpr char kHTMLPage[] = "HTMLDocPanel";
 inline constexpr char kSlicesPage[] = "SlicesDocPanel";
 inline constexpr char kBackgroundPage[] = "BackgroundDocPanel";

@@ -58,7 +58,7 @@ constexpr char kMatteTip[] =
 constexpr char kPNG24MatteTip[] =
     "$$$/OptimizePalette/ToolTips/PNG24/MatteLabel=Defines color to blend transparent pixels against";
 
-// Those that hold a setting.
+// The items that hold a setting.
 constexpr struct {
   int32_t id;
   const char* tip;

@@ -17,7 +17,7 @@ std::vector<int32_t> ListAllFormatItems();
 
 int32_t JPEGQualityPreset(int32_t quality);  // the named level that it reaches
 
-// Of a popup the value is the code of its entry; blur counts in hundredths, and a matte is as a colour popup holds it.
+// A popup's value is the code of its entry; blur counts in hundredths, and a matte is as a colour popup holds it.
 struct ItemValue {
   int32_t id;
   std::optional<double> value;  // none where the slices disagree
@@ -36,7 +36,7 @@ struct ColorCountDisplay {
 };
 ColorCountDisplay GetColorCountDisplay(const CMixedOptimizationSettings& mixed);
 
-// For every item that stands for its value alone; others change nothing.
+// Serves every item that stands for its value alone; others change nothing.
 void ApplyItemValue(int32_t id, double value, CMixedOptimizationSettings& mixed);
 // A given palette starts with an automatic number of colours, and a made one never has that.
 void ApplyReduction(ReductionAlgorithm algorithm, CMixedOptimizationSettings& mixed);

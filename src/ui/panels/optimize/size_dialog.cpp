@@ -49,7 +49,7 @@ constexpr DialogTemplate kTemplate = {18000, 518, 261, "Optimize To File Size", 
 
 int32_t GetItemOf(SliceMode mode) { return kCurrentSlice + int32_t(mode); }
 
-// In the unit of the field, rounded up: who types that number gets it. A wish for the most may have been for more.
+// Tells it in the field's unit, rounded up: who types that number gets it. A wish for the most may have been for more.
 void TellSmallestSize(int64_t bytes, const SizeWish& wish) {
   NanoTrellis::StringKey text(
       wish.bytes < kMostKilobytes * kKilobyte

@@ -12,5 +12,5 @@ ZString ChannelNameForID(const CImage& image, int32_t id);  // empty when there 
 int32_t GetZoneSetting(const TargetSettings& settings, Zone zone);
 void SetZoneSetting(Zone zone, int32_t value, CMixedOptimizationSettings& mixed);
 
-// Of the first slice. Channel and range are named only when they are the whole truth.
+// Describes the settings of the first slice. Channel and range are named only when they are the whole truth.
 ZString MakeZoneCaption(const CMixedOptimizationSettings& mixed, Zone zone, const ZString& channel_name);

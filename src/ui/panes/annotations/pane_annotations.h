@@ -35,7 +35,7 @@ struct PaneTargetInfo {
   bool is_lossy = false;
 };
 
-// Of the selected slices, or of all when there are none.
+// What is told of the selected slices, or of all when there are none.
 PaneTargetInfo ComputeTargetInfo(const Vireo::SliceList& slices, const COptimizationSettings& settings,
                                  const std::vector<SliceID>& selection, const KnownResults& results);
 

@@ -21,7 +21,7 @@ class CSliceDisplaySettings : private SListener {
   static CSliceDisplaySettings& Instance();
   static std::span<const char* const> GetPreferenceKeys();
 
-  // At the start of each run: the preferences were read anew, which nobody hears.
+  // Called at the start of each run: the preferences were read anew, which nobody hears.
   void Reload();
 
   void SetLineColor(NativeQuad color);

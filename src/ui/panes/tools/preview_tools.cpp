@@ -151,7 +151,7 @@ class EyeDropperTool : public ButtonTool {
     PublishColor(color);
   }
 
-  // Or in a slice that shares its settings.
+  // Whether the point lies in a selected slice, or in one that shares its settings.
   static bool IsInSelection(const ImagePane& pane, GPoint point) {
     const CImageDocument& document = pane.GetImageDocument();
     const Vireo::SliceList& slices = document.GetSliceLists();

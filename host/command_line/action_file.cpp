@@ -24,7 +24,7 @@ constexpr std::string_view kFileIntroduction =
 // What no plain text can show stands as a stream of its own, under this name.
 constexpr std::string_view kRawItem = "item";
 
-// Shown in dialogs; they follow from other settings.
+// Such keys are shown in dialogs; they follow from other settings.
 bool IsDerived(Key key) {
   return key == kVDKeyDitherStrength || key == kVDKeyLossyStrength || key == kVDKeyQualityStrength;
 }

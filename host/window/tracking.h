@@ -10,7 +10,7 @@
 
 namespace window {
 
-// Once, after the application was made.
+// Called once, after the application was made.
 void StartTracking();
 
 // kKVXModifier… as of the input that is being handled, Space among them. Before the first input the desktop is asked.

@@ -109,7 +109,7 @@ void ReadLightAndLayerStates(const ImageResources& resources, CImage& image) {
   });
 }
 
-// They are only stored: what refers to them is reconciled when all of it has been read.
+// The slices are only stored: what refers to them is reconciled when all of it has been read.
 void ReadSlices(CImageDocData& document) {
   Vireo::SliceList slices = document.GetSliceLists();
   const auto read = [&](SReadStream& stream) { slices = ReadSlicesData(stream); };

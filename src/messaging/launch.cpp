@@ -20,12 +20,12 @@ std::string MakeCommandLine(const Specifier& program, std::string_view parameter
   return line;
 }
 
-// Such a program asks our pump thread for its command line.
+// A program without arguments asks our pump thread for its command line.
 bool TakesNoArguments(const Specifier& program, std::string_view parameters) {
   return Contains(parameters, "-noparam") || program.GetText() == "docwing-8.0";
 }
 
-// Its "Received" says that the program is up.
+// The message's "Received" says that the program is up.
 void QueueLaunchMessage(HublineContext& context, Hubline& main, const Specifier& program, const std::string& key,
                         const std::string& arguments) {
   Message first;

@@ -116,7 +116,7 @@ class Frame : public Item {
   bool IsTextCut() const override { return TextWidth(HeadingFont(), WithoutMnemonic(text_)) > bounds().width(); }
 
  private:
-  // It lies around other items, and perhaps above them.
+  // A frame lies around other items, and perhaps above them.
   void ActionMaskChanged() override { widget()->setAttribute(Qt::WA_TransparentForMouseEvents); }
   void Show() override { widget()->update(); }
 

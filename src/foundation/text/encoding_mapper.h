@@ -19,8 +19,8 @@ class SEncodingMapper {
   std::string FromUnicode(std::u16string_view text, bool* lossy = nullptr, char fallback = '?') const;
 
  protected:
-  // Asked before the table; true when they have appended something in its place. The second one makes curly quotation
-  // marks straight and writes something readable for some characters that the table lacks.
+  // These are asked before the table; true when they have appended something in its place. The second one makes curly
+  // quotation marks straight and writes something readable for some characters that the table lacks.
   virtual bool ConvertUnmappedByte(uint16_t, std::u16string&) const { return false; }
   virtual bool ConvertUnmappedChar(char16_t character, std::string& out) const;
 

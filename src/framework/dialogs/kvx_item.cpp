@@ -8,7 +8,7 @@
 
 namespace {
 
-// Found by the handle and not through the item's user data, which a custom item on top of this one takes for itself.
+// Items are found by handle, not through their user data, which a custom item on top of this one takes for itself.
 std::map<KVXItemHandle, LKVXItem*>& LiveItems() {
   static std::map<KVXItemHandle, LKVXItem*> items;
   return items;

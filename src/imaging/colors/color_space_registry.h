@@ -9,7 +9,8 @@ namespace Tamarind {
 void RegisterColorSpace(ImageMode mode, int depth, const ColorSpace* space);    // replaces another
 void UnregisterColorSpace(ImageMode mode, int depth, const ColorSpace* space);  // leaves another
 
-// Counted for each pair of mode and space: the first to add registers it for 8 bits, the last to remove takes it back.
+// Registrations are counted for each pair of mode and space: the first to add registers it for 8 bits, the last to
+// remove takes it back.
 void AddModeRegistration(ImageMode mode, const ColorSpace* space);
 void RemoveModeRegistration(ImageMode mode, const ColorSpace* space);
 

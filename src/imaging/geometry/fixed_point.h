@@ -59,7 +59,7 @@ constexpr double FixedToDouble(Fixed x) { return double(x) / kFixedOne; }
 constexpr double FractToDouble(Fract x) { return double(x) / kFractOne; }
 constexpr double LongToDouble(int32_t x) { return x; }
 
-// Toward zero. What is too large, or no number, saturates by its sign.
+// Rounds towards zero. What is too large, or no number, saturates by its sign.
 int32_t DoubleToLong(double x);
 inline Fixed DoubleToFixed(double x) { return DoubleToLong(x * kFixedOne); }
 inline Fract DoubleToFract(double x) { return DoubleToLong(x * kFractOne); }

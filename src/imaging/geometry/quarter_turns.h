@@ -7,7 +7,7 @@
 
 #include "imaging/geometry/quad.h"
 
-// Applied in this order.
+// The three are applied in this order.
 struct Orientation {
   bool mirror_h = false;
   bool mirror_v = false;

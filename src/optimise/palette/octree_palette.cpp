@@ -168,7 +168,7 @@ bool NeedsTransparentEntry(const CHistogram& histogram) {
           (histogram.GetPartialAlphaCount() > 0 && matte.has_transparency_dither));
 }
 
-// Its colour is the matte colour, which shows where transparency doesn't.
+// The entry has the matte colour, which shows where transparency doesn't.
 ColorCount MakeTransparentEntry(const CHistogram& histogram) {
   const MatteSpec& matte = histogram.GetMatteSpec();
   NativeQuad color = matte.has_matte ? matte.matte_color : NativeQuad{};

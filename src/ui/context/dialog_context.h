@@ -22,7 +22,7 @@ class MultiImagePane;
 // Long work shows its progress with `StShownProgress progress(context.GetDialog(), message)`.
 class DialogContext : public SBroadcaster {
  public:
-  // None has a parameter.
+  // None of these messages has a parameter.
   static constexpr MessageId kImageLoadedMessage{10001};       // after every load
   static constexpr MessageId kFrameChangedMessage{10002};      // another frame of the animation is the current one
   static constexpr MessageId kFirstImageLoadedMessage{10003};  // follows the first kImageLoadedMessage

@@ -25,7 +25,7 @@ COptimizationSettings RegroupOptimizationSettings(const COptimizationSettings& s
 // slice groups, named sets and rollovers. Slices that are set with a notification have it done already.
 void ReconcileAfterSliceChange(CImageDocData& document);
 
-// Its steps, in their order.
+// The steps of the above, in their order.
 void ValidateSelectedSlices(CImageDocData& document);      // a document's only user slice is always selected
 void RemoveOrphanSliceRollovers(CImageDocData& document);  // with their frame sets
 // Links each layer to the first slice that follows it, and removes the other slices that follow a layer. Only for a

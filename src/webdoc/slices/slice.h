@@ -71,7 +71,7 @@ struct SliceRecord {
   ESliceBGColorType bg_color_type = ESliceBGColorType::kNone;
   NativeQuad bg_color{255, 255, 255, 255};
 
-  // Kept for the editor.
+  // These are kept for the editor.
   GRect outsets;  // how far the slice reaches beyond its layer on each side
   bool auto_snap = false;
   bool visible = true;
@@ -85,7 +85,7 @@ struct SliceRecord {
   bool was_table = false;          // shown as an image, but stored as a table
   ValueDictionary preserved_keys;  // what the stored form held that we don't know
 
-  // Given by the list that holds the slice.
+  // These come from the list that holds the slice.
   int32_t number = -1;
   NanoTrellis::UnicodeString base_name;
 };

@@ -15,8 +15,8 @@ class ImageTile;
 
 enum class GeneratorKind : int32_t { kSolidColor = 0, kPattern = 1, kGradient = 2 };
 
-// It keeps the descriptor that it was read from, with all that we don't understand in it, until its settings change.
-// Layers hold generators as constants; then any number of threads may fill with one.
+// A generator keeps the descriptor that it was read from, with all that we don't understand in it, until its settings
+// change. Layers hold generators as constants; then any number of threads may fill with one.
 class LayerContentGenerator {
  public:
   virtual ~LayerContentGenerator() = default;

@@ -36,7 +36,7 @@ void CLevelsAdjustmentLayer::ReadVersion1(SReadStream& record) {
   }
 }
 
-// It has no count: the record's length tells.
+// This version has no count: the record's length tells.
 void CLevelsAdjustmentLayer::ReadVersion2(SReadStream& record) {
   const uint64_t room = record.GetRemaining() / kSetSize;
   ReadSets(record, 0, int64_t(std::min(room, kFirstPartCount)));

@@ -7,7 +7,7 @@
 
 class CLayer;
 
-// Not the numbers of a layer's `UnifyFlags`.
+// These aren't the numbers of a layer's `UnifyFlags`.
 enum SettingsGroups : uint32_t {
   kVisibilitySettings = 1,  // with the switches of the masks
   kPositionSettings = 2,

@@ -164,7 +164,7 @@ void ImageCompositeCache::MoveTo(GPoint origin) {
 void ImageCompositeCache::Resize(const GRect& bounds) {
   if (!pixels_ || pixels_->GetBounds() == bounds) return;
   if (bounds.IsEmpty()) return Purge();
-  // Out to the grid of the old tiles, so that these can be taken over whole.
+  // The bounds reach out to the grid of the old tiles, so that these can be taken over whole.
   const GRect old_bounds = pixels_->GetBounds();
   const GRect new_bounds{GridFloor(bounds.left, old_bounds.left, Channel::kTileSize),
                          GridFloor(bounds.top, old_bounds.top, Channel::kTileSize), bounds.right, bounds.bottom};

@@ -173,7 +173,7 @@ class CImage : public SBroadcaster {
   const Tamarind::ImageCompositeCache& GetCompositeCache() const { return composite_cache_; }
   void SetCompositeCache(const Tamarind::ImageCompositeCache& cache) { composite_cache_ = cache; }
   void SetCompositeCaching(bool caching) { composite_cache_.SetCaching(caching); }
-  // It answers all of these requests until null takes its place. A copy has none, and an assignment drops it.
+  // The compositor answers these requests until null takes its place. A copy has none, and an assignment drops it.
   void SetCompositor(std::shared_ptr<Tamarind::Compositor> compositor);
 
   // Reports a change to the cache, the extensions and the listeners, or keeps it while reports are deferred.

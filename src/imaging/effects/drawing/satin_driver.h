@@ -5,7 +5,7 @@
 #include "imaging/effects/drawing/effect_passes.h"
 #include "imaging/effects/drawing/effect_shape.h"
 
-// It is made only as far as the two copies reach; the pass hears nothing if they miss the area.
+// The mask is made only as far as the two copies reach; the pass hears nothing if they miss the area.
 void RenderSatinMask(const EffectShapeSource& shape, const GRect& area, const SatinFX& satin, CFXProc& pass);
 
 Tamarind::Channel GetSatinMask(const EffectShapeSource& shape, const GRect& area, const SatinFX& satin,

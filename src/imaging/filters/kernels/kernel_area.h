@@ -134,7 +134,7 @@ constexpr Sample ClampSample(Value value) {
 // Rounded down; exact below 2^52.
 inline int64_t IntegerSquareRoot(int64_t x) { return int64_t(std::sqrt(double(x))); }
 
-// Towards zero, as far as the type goes; what is no number is 0.
+// Rounds towards zero, as far as the type goes; what is no number is 0.
 template <class Whole>
 Whole TruncateTo(double x) {
   return RoundTo<Whole>(std::trunc(x));

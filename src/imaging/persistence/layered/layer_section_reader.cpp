@@ -52,7 +52,7 @@ void LayerSectionReader::ReadBodyVersion1(LProgressScope& progress) {
   SeekForward(section_end_);
 }
 
-// Its two lengths can't be relied on.
+// The section's two lengths can't be relied on.
 void LayerSectionReader::ReadBodyVersion3(LProgressScope& progress) {
   stream_.Skip(8);
   LProgressScope records(&progress, 0.2);

@@ -87,7 +87,7 @@ MergedChannels PlanMergedChannels(const CImage& image, const VandelFormatSetting
   MergedChannels plan;
   if (!settings.use_version3) {
     plan.colors = GetSoleIndexedLayer(image) ? 1 : image.GetColorSpace()->GetChannelCount();
-    // It is announced by the sign of the number of records, so that there must be some.
+    // The transparency is announced by the sign of the number of records, so that there must be some.
     plan.transparency =
         !HasVisibleBackground(image) && WritesLayerRecords(image, settings) && !GetRecordedLayers(image).empty();
   }

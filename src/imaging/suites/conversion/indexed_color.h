@@ -112,7 +112,7 @@ uint8_t TreeLookup(const IndexedPalette& palette, const PaletteTree* tree, const
 struct IndexPlane {
   uint8_t* base = nullptr;
   ptrdiff_t row_bytes = 0;
-  // Its place in the whole picture, so that the dither of bands joins up.
+  // The plane's place in the whole picture, so that the dither of bands joins up.
   int32_t first_row = 0;
   int32_t first_column = 0;
 };

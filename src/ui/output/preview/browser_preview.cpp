@@ -51,7 +51,7 @@ std::vector<size_t> GetPaletteSizes(CImageDocument& document, const TargetSettin
   return sizes;
 }
 
-// Once the job has written its images, and nothing else.
+// Called once the job has written its images, and nothing else.
 PreviewFacts CollectFacts(CImageDocument& document, ExportJob& job) {
   PreviewFacts facts;
   for (size_t i = job.GetDocumentCount(); i-- > 0;) CollectSliceTargetSettings(job.GetDocument(i), facts.targets);

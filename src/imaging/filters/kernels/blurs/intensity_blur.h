@@ -7,7 +7,7 @@
 
 namespace FilterSuite {
 
-// They fall in a straight line from 1 to 0 at two and a half times the threshold, which is in levels of 8 bits.
+// The weights fall in a straight line from 1 to 0 at two and a half times the threshold, which is in levels of 8 bits.
 class IntensityWeights {
  public:
   explicit IntensityWeights(int32_t threshold, bool is_for_16_bits = false);

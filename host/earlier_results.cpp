@@ -21,8 +21,8 @@ constexpr char kAttribute[] = "user.trimwell";
 // Paths would tell about their user wherever a result is copied to.
 struct Source {
   uint64_t path = 0;
-  uint64_t state = 0;        // its size and time of change, which stay when it is moved
-  std::string passing_name;  // below the folder for temporary files, if it lies there
+  uint64_t state = 0;          // its size and time of change, which stay when it is moved
+  std::string temporary_name;  // below the folder for temporary files, if it lies there
 };
 
 struct Note {
@@ -38,11 +38,11 @@ Source Describe(const fs::path& source) {
   const std::string below = path.lexically_relative(temporary);
   return {.path = HashText(path.native()),
           .state = HashText(std::to_string(fs::file_size(path, error)) + ' ' + std::to_string(time)),
-          .passing_name = below.starts_with("..") ? "" : below};
+          .temporary_name = below.starts_with("..") ? "" : below};
 }
 
 // Scripts work in a fresh folder each time, and remove it.
-bool HasReplacedPassing(const std::string& name, const std::string& former) {
+bool HasTakenOver(const std::string& name, const std::string& former) {
   std::error_code error;
   return !name.empty() && !former.empty() && fs::path(name).filename() == fs::path(former).filename() &&
          !fs::exists(fs::temp_directory_path(error) / former, error);
@@ -57,7 +57,7 @@ std::optional<Note> ReadNote(const fs::path& file) {
   std::istringstream words(text.substr(0, size_t(length)));
   Note note;
   words >> note.bytes >> note.source.path >> note.source.state >> std::ws;
-  std::getline(words, note.source.passing_name);
+  std::getline(words, note.source.temporary_name);
   return note;
 }
 
@@ -85,7 +85,8 @@ bool IsOurPNG(std::span<const uint8_t> bytes) {
 }
 
 bool IsOurPicture(const fs::path& file) try {
-  const Bytes bytes = ReadFile(file);
+  constexpr uint64_t kMost = 1 << 20;  // all that stands before the pixels
+  const Bytes bytes = ReadFile(file, kMost);
   return IsOurPNG(bytes) || IsOurJPEG(bytes);
 } catch (const Failure&) {  // it ends too early
   return false;
@@ -96,7 +97,7 @@ bool IsOurPicture(const fs::path& file) try {
 void MarkAsResult(const fs::path& file, const fs::path& source) try {
   const Source from = Describe(source);
   std::ostringstream words;
-  words << HashFile(file) << ' ' << from.path << ' ' << from.state << ' ' << from.passing_name;
+  words << HashFile(file) << ' ' << from.path << ' ' << from.state << ' ' << from.temporary_name;
   const std::string text = words.str();
   setxattr(file.c_str(), kAttribute, text.data(), text.size(), 0);
 } catch (const std::exception&) {  // the file is written all the same
@@ -111,8 +112,7 @@ bool IsResultOfOther(const fs::path& file, const fs::path& source) {
   const auto note = ReadNote(file);
   if (!note) return false;
   const Source own = Describe(source), &other = note->source;
-  return own.path != other.path && own.state != other.state &&
-         !HasReplacedPassing(own.passing_name, other.passing_name);
+  return own.path != other.path && own.state != other.state && !HasTakenOver(own.temporary_name, other.temporary_name);
 }
 
 bool HoldsOurNotes(const fs::path& file) {

@@ -37,7 +37,7 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
 
 // Where nothing is lost, there is nothing to refuse.
 bool HoldSameBytes(const fs::path& staged, const fs::path& target) {
-  return fs::exists(target) && ReadFile(staged) == ReadFile(target);
+  return fs::exists(target) && fs::file_size(staged) == fs::file_size(target) && ReadFile(staged) == ReadFile(target);
 }
 
 }  // namespace

@@ -321,7 +321,8 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "truncate -s 4T film.png && cp --sparse=always film.png film.json && "
        "$T film.png 2>&1 | grep neither && $T film.json 2>&1 | grep parse && $T p.png -r film.png 2>&1 | grep action "
        "&& "
-       "$T p.png -f gif --palette film.png 2>&1 | grep colours"},
+       "$T p.png -f gif --palette film.png 2>&1 | grep colours && "
+       "mv film.png p.gif && $T p.png -f gif 2>&1 | grep 'earlier result'"},
       {"a name that would steer the terminal",
        "N=$(printf '\\033]0;x\\302\\233\\007ä') && cp d.json \"$N\" && ! $T \"$N\" 2> said && "
        "grep -F '\\x1b]0;x\\x9b\\x07ä' said && ! grep \"$(printf '\\033')\" said"},
@@ -388,6 +389,8 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "convert -size 1x256 gradient: -depth 8 -crop 1x1 -format '#%[hex:p] ' -type truecolor info: > greys.txt && "
        "convert -size 8x256 gradient: a.png && $T a.png a.png --animate -f gif --transparency --palette greys.txt "
        "--auto-reduce --lossy 30 -o a.gif && gifsicle --info a.gif"},
+      {"a page that only a recorded name asks for",
+       "mkdir a && echo destination = a/x.html > r && $T p.png -r r && test -f a/x.html"},
       {"a grey photograph", "convert $S/photo.png -colorspace gray g.jpg && $T g.jpg -o a && test -f a/g.jpg"},
       {"a drawing",
        "convert $S/layout.png +dither -colors 200 g.png && $T g.png -o a && identify -verbose a/g.png | grep Indexed"},

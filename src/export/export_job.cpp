@@ -50,7 +50,9 @@ void ExportJob::WritePlannedImages(Vireo::TargetGenerationContext& context, cons
   bytes_written_ += TargetExporter(context, manager).ExportTargets(files, writing);
   for (const auto& [key, file] : files) {
     if (key == SpacerFileKey()) WriteSpacerGIF(file.path);
-    if (key == BackgroundFileKey()) CopyBackgroundImage(context.GetImageDocData().GetOutputSettings(), file.path);
+    if (key == BackgroundFileKey())
+      CopyBackgroundImage(context.GetImageDocData().GetOutputSettings(), plan.GetFilesToWrite().at(key).path,
+                          file.path);
     image_file_count_ += !OutputFilePlan::IsSideFile(key);
   }
   if (hook_) hook_->DidWriteImages(plan.GetFilesToWrite());

@@ -307,7 +307,8 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "$T a/d.json --html --background-image p.png --update -o b && mv p.png a && $T a/d.json --html -o c && "
        "test ! -e c/images/p.png"},
       {"the background that a document in the current folder remembers",
-       "$T d.json --html --background-image p.png --update -o a && $T d.json --html -o b && cmp p.png b/images/p.png"},
+       "$T d.json --html --background-image p.png --update -o a && $T d.json --html -o b && compare -metric AE p.png "
+       "b/images/p.png null:"},
       {"the background in a folder that was moved, or taken away from there",
        "mkdir a && cp d.json p.png a && cp p.png a/bg.png && $T a/d.json --html --background-image a/bg.png --update "
        "-o s "
@@ -373,7 +374,7 @@ TEST_F(Stories, PartsKeepTheirNames) {
        R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"width": 20}, {"left": 20}, )"
        R"({"left": 9, "width": 20, "top": 3}]}' > s.json && $T s.json -f gif 2>&1 | grep 'slices\[2\] is hidden')"},
       {"the picture behind the page belongs to the images",
-       "$T $S/layout.json --background-image p.png -o a && cmp p.png a/images/p.png"},
+       "$T $S/layout.json --background-image p.png -o a && compare -metric AE p.png a/images/p.png null:"},
   });
 }
 

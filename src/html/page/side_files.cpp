@@ -33,10 +33,10 @@ FilePath FindBackgroundImage(const HTMLBackgroundSettings& settings) {
   return platform::IsPictureFile(path.GetText()) ? path : FilePath();
 }
 
-void CopyBackgroundImage(const OutputSettings& settings, const FilePath& destination) {
+void CopyBackgroundImage(const OutputSettings& settings, const FilePath& place, const FilePath& destination) {
   FilePath source = FindBackgroundImage(settings.background);
   std::error_code error;  // there is no such file yet
-  if (source.IsEmpty() || std::filesystem::equivalent(source.GetText(), destination.GetText(), error)) return;
+  if (source.IsEmpty() || std::filesystem::equivalent(source.GetText(), place.GetText(), error)) return;
   std::unique_ptr<FilePort> port = OpenPort(source, FileUse::kReading);
   const uint64_t length = port->GetLength();
   platform::RequireMemory(length);

@@ -13,5 +13,6 @@ void WriteSpacerGIF(const FilePath& path);
 FilePath FindBackgroundImage(const HTMLBackgroundSettings& settings);
 
 // Puts a copy of it beside the page, which says no more beside the picture than the settings want of the other images;
-// nothing happens when there is none, or when it is this very file.
-void CopyBackgroundImage(const OutputSettings& settings, const FilePath& destination);
+// nothing happens when there is none, or when it lies at that place already. The copy may be written elsewhere at
+// first.
+void CopyBackgroundImage(const OutputSettings& settings, const FilePath& place, const FilePath& destination);

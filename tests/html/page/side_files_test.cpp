@@ -19,9 +19,9 @@ TEST_F(SideFiles, BackgroundIsCopiedWhenItIsAnotherFile) {
   FilePath copy = Make("copy.gif", "old");
   OutputSettings settings;
   settings.background.image_path = source.GetUnicodePath();
-  CopyBackgroundImage(settings, copy);
+  CopyBackgroundImage(settings, copy, copy);
   EXPECT_EQ(Read(copy), Read(source));
-  CopyBackgroundImage(settings, source);
+  CopyBackgroundImage(settings, source, source);
   EXPECT_EQ(Read(source).size(), 100'000u);
 
   for (const std::string& missing :
@@ -45,7 +45,7 @@ TEST_F(SideFiles, CopiedBackgroundTellsNoMoreThanItShows) {
     settings.background.image_path = FilePath(folder_, name).GetUnicodePath();
     for (const std::string said : {"Orientation: 6\nCopyright: Ada\n", "Orientation: 6\n"}) {
       settings.metadata.add_copyright = said.find("Ada") != said.npos;
-      CopyBackgroundImage(settings, FilePath(folder_, "copy"));
+      CopyBackgroundImage(settings, FilePath(folder_, "copy"), FilePath(folder_, "copy"));
       run("exiftool -n -S -Orientation -Copyright -GPSLatitude -Make -Creator -Comment copy > said");
       EXPECT_EQ(Read(FilePath(folder_, "said")), said) << name;
       EXPECT_EQ(run("convert " + name +

@@ -59,6 +59,10 @@ TEST_F(SeveralSlices, KeepTheirFormatThroughEveryCommand) {
        std::string(kReset) + "click \"Preview 1\" 550 100; choose 15 JPEG; click \"Preview 1\" 100 100; expect 15 GIF"},
       {"one.json",
        std::string("key Ctrl+A; ") + kHalve + "choose 15 JPEG; click \"Preview 1\" 420 250; expect 15 JPEG"},
+      {"two.json",  // Escape takes back one dither and colour count for both
+       "click \"Preview 1\" 100 100; enter 22 8; enter 25 70; key Ctrl+A; click 25 60 12; key Right; key Return; wait; "
+       "key Esc; click 22 10 12; key Up; key Up; key Esc; click \"Preview 1\" 550 100; expect 22 256; expect 25 100; "
+       "click \"Preview 1\" 100 100; expect 22 8; expect 25 70"},
       {"two.json",
        "key Ctrl+A; choose 15 JPEG; enter 40 33; choose 14 \"Save Settings...\"; "
        "expect \"File name\" \"JPEG Settings\"; key Esc; "

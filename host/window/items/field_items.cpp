@@ -214,10 +214,11 @@ class Line : public Field {
   };
   Shown GetShown() const { return {value_, known_}; }
 
-  void ChangeTo(double value, int32_t notifier) {
+  void ChangeTo(const Shown& shown, int32_t notifier) {
     const Alive self(this);
     edited_ = false;
-    SetValue(Fitted(value));
+    SetValue(Fitted(shown.value));
+    if (self) SetKnown(shown.known);
     if (self) Notify(notifier);
   }
 
@@ -225,7 +226,7 @@ class Line : public Field {
   void ChooseValue(double value, const Shown& old) {
     const Alive self(this);
     const Shown before = before_choice_.value_or(old);
-    ChangeTo(value, kKVXNotifyUserChanged);
+    ChangeTo({value, true}, kKVXNotifyUserChanged);
     if (self) before_choice_ = before;
   }
 
@@ -313,8 +314,7 @@ class Line : public Field {
     }
     const int key = event.key();
     if (key == Qt::Key_Escape && before_choice_) {
-      const Shown before = *std::exchange(before_choice_, std::nullopt);
-      if (before.known) ChangeTo(before.value, kKVXNotifyUserChanged);  // several values can't come back as one
+      ChangeTo(*std::exchange(before_choice_, std::nullopt), kKVXNotifyUserChanged);
       return true;
     }
     const bool page = key == Qt::Key_PageUp || key == Qt::Key_PageDown;
@@ -414,13 +414,11 @@ class LineWithSlider : public Line {
     bool moved = false;
     const bool chosen = RunSlider(*edit_, qRound((value_ - start) / range * steps), steps, [&](int position) {
       moved = true;
-      if (self) ChangeTo(start + range * position / steps, kKVXNotifyIntermediateChanged);
+      if (self) ChangeTo({start + range * position / steps, true}, kKVXNotifyIntermediateChanged);
       return bool(self);
     });
     if (!self || !moved) return;
-    if (chosen) return ChooseValue(value_, old);
-    ChangeTo(old.value, kKVXNotifyIntermediateChanged);
-    if (self) SetKnown(old.known);
+    chosen ? ChooseValue(value_, old) : ChangeTo(old, kKVXNotifyIntermediateChanged);
   }
 };
 

@@ -54,4 +54,5 @@ class OptimizePanel : private SListener {
   std::vector<std::unique_ptr<ZonedOptimizationButton>> zoned_buttons_;
   std::optional<FileFormat> shown_format_;             // whose items are visible
   CMixedOptimizationSettings::Entries last_palettes_;  // the last settings with a palette that the user has left
+  CMixedOptimizationSettings::Entries differing_;      // as they were before one value was last chosen for all
 };

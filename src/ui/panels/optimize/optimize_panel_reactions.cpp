@@ -21,12 +21,14 @@ bool HasOwnPalette(FileFormat format) {
 
 }  // namespace
 
-// However it ends, the items show afterwards what the document holds.
+// However it ends, the items show afterwards what the document holds. A field without a value is one where the user has
+// taken back what was chosen for slices that differed.
 void OptimizePanel::ItemChanged(int32_t id) {
-  if (!GetItem(id).IsKnown()) return;
   GuardProcedure([&] {
     const StChangeListening deaf(*this, false);
     CMixedOptimizationSettings mixed = GetSelection();
+    if (!GetItem(id).IsKnown()) return context_.GetDocument().SetTargetSettingsMap(std::exchange(differing_, {}));
+    if (IsMixedItem(id, mixed)) differing_ = mixed.GetEntries();
     ReadItem(id, mixed);
     Store(mixed);
   });

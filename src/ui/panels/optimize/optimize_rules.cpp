@@ -150,6 +150,13 @@ ColorCountDisplay GetColorCountDisplay(const CMixedOptimizationSettings& mixed) 
   return {!is_made && first.auto_reduce ? kAutoColors : std::min(first.num_colors, maximum), maximum};
 }
 
+bool IsMixedItem(int32_t id, const CMixedOptimizationSettings& mixed) {
+  if (id == kColors) return !GetColorCountDisplay(mixed).count;
+  const std::vector<ItemValue> values = ListItemValues(mixed, false);
+  const auto shown = std::ranges::find(values, id, &ItemValue::id);
+  return shown != values.end() && !shown->value;
+}
+
 void ApplyItemValue(int32_t id, double value, CMixedOptimizationSettings& mixed) {
   const auto number = int32_t(value);
   switch (id) {

@@ -36,6 +36,8 @@ struct ColorCountDisplay {
 };
 ColorCountDisplay GetColorCountDisplay(const CMixedOptimizationSettings& mixed);
 
+bool IsMixedItem(int32_t id, const CMixedOptimizationSettings& mixed);  // a field that shows no value
+
 // Serves every item that stands for its value alone; others change nothing.
 void ApplyItemValue(int32_t id, double value, CMixedOptimizationSettings& mixed);
 // A given palette starts with an automatic number of colours, and a made one never has that.

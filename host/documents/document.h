@@ -74,6 +74,9 @@ inline constexpr uint32_t kOptimizationRecord = VD_CODE('t', 'p', 'o', 'm');  //
 
 // What the editor has open. All pictures and masks have the same size.
 struct Document {
+  // The first file that it was made of; empty where it was made in memory.
+  std::filesystem::path GetSource() const { return sources.empty() ? std::filesystem::path() : sources[0]; }
+
   std::string name;                            // of the file, with its extension
   std::vector<std::filesystem::path> sources;  // every file that it was made of
   int width = 0;

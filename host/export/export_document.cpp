@@ -56,7 +56,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   if (has_stored_settings) RemoveTargetSettings(action);
   PutDestination(action, request.folder, request.file_name);
   SaveSession save{.output = output,
-                   .rules = {.source = document.sources[0],
+                   .rules = {.source = document.GetSource(),
                              .replaceable = request.replaceable,
                              .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
                              .typed_name = GetTypedName(document, request)},

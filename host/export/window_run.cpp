@@ -50,7 +50,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   PutOutputSettings(document, request.output);
 
   SaveSession save{.output = output,
-                   .rules = {.source = document.sources[0],
+                   .rules = {.source = document.GetSource(),
                              .replaceable = Replaceable::kEverything,  // of what the user has agreed to
                              .is_image_folder_chosen = request.output.IsChosen("image-folder")}};
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),

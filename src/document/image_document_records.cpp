@@ -101,8 +101,9 @@ ImageDocumentRecords ImageDocumentRecords::Read(const ImageSource& source) {
 
 std::optional<SliceList> ImageDocumentRecords::ReadSlices(const ImageSource& source, bool* is_damaged) {
   std::optional<SliceList> slices;
-  ReadRecord(source, DocumentRecord::kSlices,
-             [&](SReadStream& stream) { slices = ReadSlicesData(stream, is_damaged); });
+  bool is_cut = false;  // the slices before the damage count
+  ReadRecord(source, DocumentRecord::kSlices, [&](SReadStream& stream) { slices = ReadSlicesData(stream, &is_cut); });
+  if (is_damaged) *is_damaged = is_cut;
   return slices;
 }
 

@@ -20,7 +20,7 @@ constexpr char kAttribute[] = "user.trimwell";
 
 // Paths would tell about their user wherever a result is copied to.
 struct Source {
-  uint64_t path = 0;
+  uint64_t path = 0;           // as the user names it: a link may lead to another picture each day
   uint64_t state = 0;          // its size and time of change, which stay when it is moved
   std::string temporary_name;  // below the folder for temporary files, if it lies there
 };
@@ -32,12 +32,11 @@ struct Note {
 
 Source Describe(const fs::path& source) {
   std::error_code error;  // it may be gone by now
-  const fs::path path = fs::weakly_canonical(source, error);
-  const auto time = fs::last_write_time(path, error).time_since_epoch().count();
+  const auto time = fs::last_write_time(source, error).time_since_epoch().count();
   const fs::path temporary = fs::weakly_canonical(fs::temp_directory_path(error), error);
-  const std::string below = path.lexically_relative(temporary);
-  return {.path = HashText(path.native()),
-          .state = HashText(std::to_string(fs::file_size(path, error)) + ' ' + std::to_string(time)),
+  const std::string below = fs::weakly_canonical(source, error).lexically_relative(temporary);
+  return {.path = HashText(fs::absolute(source).lexically_normal().native()),
+          .state = HashText(std::to_string(fs::file_size(source, error)) + ' ' + std::to_string(time)),
           .temporary_name = below.starts_with("..") ? "" : below};
 }
 

@@ -344,6 +344,9 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
       {"of a picture that was moved",
        "export TMPDIR=/none && mkdir a b && cp p.png a && $T a/p.png -o b/q.jpg --record r && mv a c && "
        "$T c/p.png -r r --width 9 && identify b/q.jpg | grep 9x6"},
+      {"of what a link leads to by now",
+       "export TMPDIR=/none && ln -s p.png l.png && $T l.png -o b/q.jpg --record r && convert p.png -flop q.png && "
+       "ln -sf q.png l.png && $T l.png -r r --width 9 && identify b/q.jpg | grep 9x6"},
       {"of pictures that lie in a fresh temporary folder each time",
        "export TMPDIR=$PWD O='-o b/q.jpg --record r' && for W in 8 9; do mkdir t$W && convert p.png -resize $W "
        "t$W/p.png "

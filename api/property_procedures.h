@@ -72,6 +72,8 @@ typedef struct VDPropertyProcs {
 /* Simple: not 0 when recorded settings apply to the open document, as in a replay. Otherwise the recording's page,
    scale and slices are ignored. */
 #define kVDPropertyPlaying VD_CODE('p', 'l', 'i', 'p')
+/* Simple, only set: how often the animation plays, as the user has chosen it in the window; 0 is forever. */
+#define kVDPropertyLoopCount VD_CODE('l', 'o', 'o', 'p')
 /* Simple, can be set: the plug-in wants a busy pointer while it works. */
 #define kVDPropertyBusyPointer VD_CODE('w', 't', 'c', 'h')
 /* Simple: not 0 when tool tips are shown. */

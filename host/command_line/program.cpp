@@ -126,6 +126,7 @@ class Run {
     const ExportWatcher watcher = MakeWatcher(source.filename());
     Document document = command_.is_animation ? OpenAnimation(sources_) : OpenSource(source);
     Prepare(document, watcher);
+    const int loops = document.loops;
     const WindowResult result = ExportInWindow(plugin_, document, FitRequest(document, watcher), watcher, output_);
     const bool has_saved = !result.files.empty();
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
@@ -136,6 +137,7 @@ class Run {
       command_.request.file_name.clear();
       command_.request.replaceable = Replaceable::kUnseenResults;
       command_.request.model_records = document.records;
+      if (document.loops != loops) command_.loops = document.loops;
       if (IsCut(document)) model_slices_ = document.slices;
       command_.request.settings = {};
       command_.request.settings.Replay(result.recorded);

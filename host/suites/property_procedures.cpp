@@ -109,9 +109,13 @@ VDError Get(VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHan
   });
 }
 
-VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t, VDHandle complex) {
+VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHandle complex) {
   if (signature != kVDSignature || index != 0) return kVDErrorUnknownProperty;
   if (key == kVDPropertyBusyPointer) return kVDNoError;
+  if (key == kVDPropertyLoopCount) {
+    CurrentSession().document.loops = int(simple);
+    return kVDNoError;
+  }
   if (key != kVDPropertySlices || complex == nullptr) return kVDErrorUnknownProperty;
   return Guard([&] {
     CurrentSession().stored_slices = complex->bytes;

@@ -31,10 +31,11 @@ enum class DocumentRecord : uint32_t {
   kInterpolation = FourCC("mtmw"),
 };
 
-// How often an animation is played, as the user chose it.
+// How often an animation is played.
 struct AnimationLoop {
   int32_t count = 0;         // 0 is for ever
   int32_t other_count = 20;  // the last number above 1 that the user typed
+  bool is_chosen = false;    // else it is the document's
 
   friend bool operator==(const AnimationLoop&, const AnimationLoop&) = default;
 };

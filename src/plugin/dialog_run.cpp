@@ -115,6 +115,8 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   // After Cancel the next document begins as this one did, unless settings were stored here.
   const bool is_given_up = ending.code == DialogEndCode::kCancelled && !source.WasModified();
   if (!is_given_up) choices.TakeNewOnes();
+  if (const AnimationLoop& loop = source.GetAnimationLoop(); loop.is_chosen && !is_given_up)
+    record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, loop.count, nullptr);
   NoteChosenSettings(first_settings, is_given_up, document, last_used);
   RecordEnding(ending, document, record.descriptor_parameters);
 }

@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <fstream>
+#include <set>
 
 #include "tests/window/driver/dialog_check.h"
 #include "tests/window/program_driver.h"
@@ -315,6 +316,21 @@ TEST_F(Saving, AnAnimationIsSteppedPlayedAndSavedWithItsLoopCount) {
   });
   EXPECT_THAT(ReadFiles(out_).at("boat.gif"),
               testing::HasSubstr("2.0\x03\x01\x1F"));  // 31 repetitions after the first run
+}
+
+TEST_F(Saving, AChosenLoopCountIsForAllAnimationsAndStaysWithTheFirst) {
+  const fs::path first = home_.CopySample("boat.json"), second = home_.path() / "second.json", later = out_ / "later";
+  fs::copy(first, second);
+  home_.RunWindow({first, second, "--out", out_}, [](Driver& user) {
+    user.WaitForIdle();
+    user.Choose("Looping Options", "Once");
+    Save(user);
+  });
+  EXPECT_EQ(home_.Run({first, second, "--out", later / ""}).status, 0);
+  std::set<std::string> repeating;
+  for (const auto& [name, bytes] : ReadFiles(out_))
+    if (bytes.find("NETSCAPE2.0") != bytes.npos) repeating.insert(name);
+  EXPECT_THAT(repeating, testing::ElementsAre("later/second.gif"));
 }
 
 TEST_F(Saving, FilesThatAreUnmarkedStayAsTheyAre) {

@@ -172,6 +172,7 @@ void VDAnimationPanel::ChooseLooping() {
   const int32_t entry = GetSelectedPopupID(GetContext().Item(kLooping));
   loop.count = entry == kOther ? LoopCountDialog(loop.count).Ask() : entry == kOnce ? 1 : 0;
   if (loop.count > 1) loop.other_count = loop.count;
+  loop.is_chosen = true;
   document.SetAnimationLoop(loop);
   Refresh();
 }

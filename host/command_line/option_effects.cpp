@@ -66,6 +66,8 @@ constexpr Need kNeeds[] = {
      "does nothing beside --width or --height"},
     {"image-names,slice-names", [](const Case& in) { return !in.document.slices.empty(); },
      "is about slices, and there are none"},
+    {"embed-profile", [](const Case& in) { return !in.document.profile.empty() || !in.Has(kVDKeyEmbedProfile, "yes"); },
+     "finds no colour profile to embed: the colours are sRGB already"},
     {"update", [](const Case& in) { return in.IsDocument() || !in.command.updates_documents.value_or(false); },
      "is about document files: pictures keep no settings"},
 };

@@ -73,7 +73,7 @@ class Run {
     if (command_.has_window) {
       if (ShowWindow() && !command_.is_animation) ExportFrom(1);
     } else if (command_.is_animation) {
-      ExportOne(sources_[0], std::async(std::launch::deferred, OpenAnimation, sources_));
+      ExportOne(sources_[0], std::async(std::launch::deferred, OpenAnimation, sources_, GetDeepColors()));
     } else {
       ExportFrom(0);
     }
@@ -120,11 +120,19 @@ class Run {
     }
   }
 
+  DeepColors GetDeepColors() const {
+    const ActionValue* embeds = command_.request.settings.Find(kVDKeyEmbedProfile);
+    const bool embeds_profile = embeds != nullptr && *embeds == ActionValue(true);
+    const bool keeps_space = embeds_profile || command_.request.convert_to_srgb == false;
+    return keeps_space ? DeepColors::kKeepSpace : DeepColors::kBecomeSRGB;
+  }
+
   // True when the user has saved. What was recorded then is the request for all further sources.
   bool ShowWindow() {
     const fs::path& source = sources_[0];
     const ExportWatcher watcher = MakeWatcher(source.filename());
-    Document document = command_.is_animation ? OpenAnimation(sources_) : OpenSource(source);
+    Document document =
+        command_.is_animation ? OpenAnimation(sources_, GetDeepColors()) : OpenSource(source, GetDeepColors());
     Prepare(document, watcher);
     const int loops = document.loops;
     const WindowResult result = ExportInWindow(plugin_, document, FitRequest(document, watcher), watcher, output_);
@@ -163,11 +171,11 @@ class Run {
   // The next document is opened while the plug-in works on the one before, if the system has a thread for it.
   void ExportInTurn(size_t first) {
     for (const fs::path& source : sources_) report_.MakeRoomFor(command_.request.folder / source.filename());
-    std::future<Document> next = std::async(std::launch::deferred, OpenSource, sources_[first]);
+    std::future<Document> next = std::async(std::launch::deferred, OpenSource, sources_[first], GetDeepColors());
     for (size_t i = first; i < sources_.size(); ++i) {
       std::future<Document> document = std::move(next);
       if (i + 1 < sources_.size())
-        next = std::async(std::launch::async | std::launch::deferred, OpenSource, sources_[i + 1]);
+        next = std::async(std::launch::async | std::launch::deferred, OpenSource, sources_[i + 1], GetDeepColors());
       ExportOne(sources_[i], std::move(document));
     }
   }

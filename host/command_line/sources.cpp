@@ -67,12 +67,12 @@ std::vector<fs::path> ListAllSources(const std::vector<fs::path>& sources) {
   return all;
 }
 
-Document OpenSource(const fs::path& source) {
+Document OpenSource(const fs::path& source, DeepColors deep_colors) {
   RefuseFolder(source);
-  return IsDocumentFile(source) ? ReadDocumentFile(source) : MakeDocument(source);
+  return IsDocumentFile(source) ? ReadDocumentFile(source, deep_colors) : MakeDocument(source, deep_colors);
 }
 
-Document OpenAnimation(const std::vector<fs::path>& sources) {
+Document OpenAnimation(const std::vector<fs::path>& sources, DeepColors deep_colors) {
   std::ranges::for_each(sources, RefuseFolder);
-  return MakeAnimation(sources);
+  return MakeAnimation(sources, deep_colors);
 }

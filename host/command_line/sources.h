@@ -12,5 +12,5 @@ std::vector<std::filesystem::path> ExpandFolders(const std::vector<std::filesyst
 // All source files, also those that are opened late: an earlier result mustn't replace them.
 std::vector<std::filesystem::path> ListAllSources(const std::vector<std::filesystem::path>& sources);
 
-Document OpenSource(const std::filesystem::path& source);
-Document OpenAnimation(const std::vector<std::filesystem::path>& sources);
+Document OpenSource(const std::filesystem::path& source, DeepColors deep_colors);
+Document OpenAnimation(const std::vector<std::filesystem::path>& sources, DeepColors deep_colors);

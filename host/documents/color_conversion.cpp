@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <future>
 #include <memory>
+#include <thread>
 
 namespace {
 
@@ -18,12 +20,12 @@ struct DeleteTransform {
 };
 using Transform = std::unique_ptr<void, DeleteTransform>;
 
-Transform MakeTransform(const Profile& source, cmsUInt32Number source_format, cmsUInt32Number destination_format) {
+Transform MakeTransform(const Profile& source, cmsUInt32Number source_format, cmsUInt32Number destination_format,
+                        cmsUInt32Number flags = cmsFLAGS_COPY_ALPHA) {
   const Profile srgb(cmsCreate_sRGBProfile());
   if (!source || !srgb) return nullptr;
   return Transform(cmsCreateTransform(source.get(), source_format, srgb.get(), destination_format,
-                                      INTENT_RELATIVE_COLORIMETRIC,
-                                      cmsFLAGS_BLACKPOINTCOMPENSATION | cmsFLAGS_COPY_ALPHA));
+                                      INTENT_RELATIVE_COLORIMETRIC, cmsFLAGS_BLACKPOINTCOMPENSATION | flags));
 }
 
 Profile OpenProfile(const Picture& picture, cmsColorSpaceSignature space) {
@@ -36,6 +38,14 @@ Profile OpenProfile(const Picture& picture, cmsColorSpaceSignature space) {
 void Apply(const Transform& transform, Picture& picture) {
   for (int y = 0; y < picture.height; ++y)
     cmsDoTransform(transform.get(), picture.Row(y), picture.Row(y), cmsUInt32Number(picture.width));
+}
+
+uint8_t ToByte(uint16_t sample) { return uint8_t((sample * 255u + 32895) >> 16); }
+
+// Colours without a usable profile count as sRGB, and alpha has none.
+void ConvertDeepRow(const Transform& transform, const uint16_t* samples, uint8_t* row, int width) {
+  std::transform(samples, samples + size_t(width) * 4, row, ToByte);
+  if (transform) cmsDoTransform(transform.get(), samples, row, cmsUInt32Number(width));
 }
 
 uint8_t TakeInk(uint8_t color, uint8_t black) { return uint8_t((color * black + 127) / 255); }
@@ -74,6 +84,10 @@ void ConvertToSRGB(Picture& picture) {
   picture.profile.clear();
 }
 
+void DropForeignProfile(Picture& picture) {
+  if (!OpenProfile(picture, cmsSigRgbData)) picture.profile.clear();
+}
+
 void ConvertGrayToSRGB(Picture& picture) {
   const Profile profile = OpenProfile(picture, cmsSigGrayData);
   picture.profile.clear();
@@ -87,6 +101,23 @@ void ConvertGrayToSRGB(Picture& picture) {
     const uint8_t* color = colors[picture.rgba[i]];
     for (int c = 0; c < 3; ++c) picture.rgba[i + size_t(c)] = color[c];
   }
+}
+
+void ConvertDeepToSRGB(std::span<const uint16_t> samples, bool is_gray, Picture& picture) {
+  constexpr cmsUInt32Number kFirstOfFour = COLORSPACE_SH(PT_GRAY) | CHANNELS_SH(1) | EXTRA_SH(3) | BYTES_SH(2);
+  const Profile profile = OpenProfile(picture, is_gray ? cmsSigGrayData : cmsSigRgbData);
+  picture.profile.clear();
+  // The library's shortcuts are wrong by up to three levels of eight bits.
+  const Transform transform =
+      MakeTransform(profile, is_gray ? kFirstOfFour : TYPE_RGBA_16, TYPE_RGBA_8, cmsFLAGS_NOOPTIMIZE);
+  const int threads = int(std::max(1u, std::thread::hardware_concurrency()));
+  std::vector<std::future<void>> bands;
+  for (int band = 0; band < threads; ++band)
+    bands.push_back(std::async(std::launch::async | std::launch::deferred, [&, band] {
+      for (int y = band; y < picture.height; y += threads)
+        ConvertDeepRow(transform, &samples[size_t(y) * size_t(picture.width) * 4], picture.Row(y), picture.width);
+    }));
+  for (std::future<void>& band : bands) band.get();
 }
 
 void ConvertInksToSRGB(Picture& picture) {

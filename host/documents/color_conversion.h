@@ -19,8 +19,15 @@ std::vector<uint8_t> MakeProfile(double gamma, const Primaries& primaries);
 // Brings the colours to sRGB by the picture's profile, and drops the profile. A damaged profile counts as sRGB.
 void ConvertToSRGB(Picture& picture);
 
+// Some programs leave the profile of the inks in a picture that they have brought to RGB, and some a damaged one.
+void DropForeignProfile(Picture& picture);
+
 // The picture holds grey values (red, green and blue are equal) and its profile describes them. Otherwise the same.
 void ConvertGrayToSRGB(Picture& picture);
+
+// Fills the picture, whose profile describes them, with these colours: red, green, blue and alpha with 16 bits each, in
+// which grey values are equal.
+void ConvertDeepToSRGB(std::span<const uint16_t> samples, bool is_gray, Picture& picture);
 
 // The picture holds cyan, magenta, yellow and black, where 0 is full ink. Otherwise the same; without a profile the
 // inks are simply taken from white.

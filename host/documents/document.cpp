@@ -12,11 +12,11 @@ bool IsCut(const Document& document) {
          (slices.size() == 1 && (slices[0].width < document.width || slices[0].height < document.height));
 }
 
-Document MakeDocument(const std::filesystem::path& path) {
+Document MakeDocument(const std::filesystem::path& path, DeepColors deep_colors) {
   Document document;
   document.name = path.filename();
   document.sources = {path};
-  document.frames.push_back({.picture = ReadPicture(path)});
+  document.frames.push_back({.picture = ReadPicture(path, deep_colors)});
   if (document.frames[0].picture.may_be_damaged) document.warnings.push_back("the picture may be damaged");
   FinishFrames(document);
   return document;
@@ -57,11 +57,11 @@ void RequireMemoryToGrow(const Document& document) {
 
 }  // namespace
 
-Document MakeAnimation(const std::vector<std::filesystem::path>& paths) {
+Document MakeAnimation(const std::vector<std::filesystem::path>& paths, DeepColors deep_colors) {
   Document document;
   document.name = NameWithoutNumber(paths[0]);
   document.sources = paths;
-  for (Picture& picture : ReadPictures(paths)) {
+  for (Picture& picture : ReadPictures(paths, deep_colors)) {
     if (picture.may_be_damaged) document.warnings.push_back(paths[document.frames.size()].string() + " may be damaged");
     document.frames.push_back({.picture = std::move(picture)});
   }

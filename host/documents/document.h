@@ -100,11 +100,12 @@ struct Document {
 bool IsCut(const Document& document);
 
 // A document of one picture.
-Document MakeDocument(const std::filesystem::path& path);
+Document MakeDocument(const std::filesystem::path& path, DeepColors deep_colors = DeepColors::kBecomeSRGB);
 
 // An animation with one picture a frame; smaller ones stand in the top left corner. Named after the first file, less
 // the number at its end.
-Document MakeAnimation(const std::vector<std::filesystem::path>& paths);
+Document MakeAnimation(const std::vector<std::filesystem::path>& paths,
+                       DeepColors deep_colors = DeepColors::kBecomeSRGB);
 
 // Takes size, colours, texts and transparency from the frames, whose pictures come as they were read: brings them to
 // one profile and one size.

@@ -26,7 +26,8 @@ constexpr int kLongestDelay = 65535;
 // Builds the document out of the file's parts; picture files are found beside it.
 class Builder {
  public:
-  Builder(Document& document, const std::filesystem::path& folder) : document_(document), folder_(folder) {}
+  Builder(Document& document, const std::filesystem::path& folder, DeepColors deep_colors)
+      : document_(document), folder_(folder), deep_colors_(deep_colors) {}
 
   void Build(const Node& root) {
     root.ForEach("layers", [&](const Node& node) { base_.push_back(ReadLayer(node)); });
@@ -61,7 +62,7 @@ class Builder {
 
   // One small picture may be named a thousand times.
   Picture Read(const std::string& file) {
-    Picture picture = ReadPicture(folder_ / file);
+    Picture picture = ReadPicture(folder_ / file, deep_colors_);
     memory_.Add(picture.rgba.size());
     if (picture.may_be_damaged) document_.warnings.push_back(file + " may be damaged");
     return picture;
@@ -159,6 +160,7 @@ class Builder {
 
   Document& document_;
   const std::filesystem::path folder_;
+  const DeepColors deep_colors_;
   std::vector<Layer> base_;
   platform::MemoryDemand memory_;
 };
@@ -276,7 +278,7 @@ std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::pa
   return sources;
 }
 
-Document ReadDocumentFile(const std::filesystem::path& path) {
+Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_colors) {
   Document document;
   document.name = path.filename();
   document.sources = {path};
@@ -284,7 +286,8 @@ Document ReadDocumentFile(const std::filesystem::path& path) {
   ReadNamed(path, [&] {
     JSON json = Parse(text);
     ListPictures(json, path.parent_path(), document.sources);
-    Builder(document, path.parent_path()).Build(Node(json, "", &document.warnings));
+    if (json.contains(kRecords)) deep_colors = DeepColors::kKeepSpace;  // some slice may embed the profile
+    Builder(document, path.parent_path(), deep_colors).Build(Node(json, "", &document.warnings));
     ReadRecords(json, document);
     TakeOutSlicesRecord(json, document);
     ReadSlices(json, document);

@@ -11,7 +11,7 @@ std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::pa
 
 // Opens the document and the files that it names, which are found beside it. Throws a Failure that names the file and
 // the place in it.
-Document ReadDocumentFile(const std::filesystem::path& path);
+Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_colors = DeepColors::kBecomeSRGB);
 
 // Puts what has changed in the document's slices, records and frame times into its file; everything else there stays as
 // its author wrote it. Answers what had to be left out, since the file was edited meanwhile.

@@ -15,6 +15,10 @@ struct PictureTexts {
 // What a picture takes. Throws std::bad_alloc when the computer hasn't that much left.
 size_t CountPictureBytes(int width, int height);
 
+// What becomes of colours with 16 bits a sample and a profile. Eight bits hold all their dark tones only as sRGB; the
+// file's own colour space, which loses some, is for results that are to be in it.
+enum class DeepColors { kBecomeSRGB, kKeepSpace };
+
 // A flat picture: four bytes a pixel (red, green, blue, alpha), rows one after the other.
 struct Picture {
   int width = 0;

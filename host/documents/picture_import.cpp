@@ -5,6 +5,7 @@
 #include <new>
 #include <thread>
 
+#include "host/documents/color_conversion.h"
 #include "host/documents/jpeg_import.h"
 #include "host/documents/png_import.h"
 #include "host/file_bytes.h"
@@ -12,15 +13,13 @@
 
 namespace {
 
-using Decoder = Picture (*)(std::span<const uint8_t>);
-
 // The first bytes tell, before a film that was named by mistake fills the memory.
-Decoder FindDecoder(const std::filesystem::path& path) {
+bool IsPNG(const std::filesystem::path& path) {
   const auto has = [beginning = ReadFile(path, 4)](std::initializer_list<uint8_t> signature) {
     return beginning.size() >= signature.size() && std::equal(signature.begin(), signature.end(), beginning.begin());
   };
-  if (has({0x89, 'P', 'N', 'G'})) return DecodePNG;
-  if (has({0xFF, 0xD8})) return DecodeJPEG;
+  if (has({0x89, 'P', 'N', 'G'})) return true;
+  if (has({0xFF, 0xD8})) return false;
   throw Failure(path.string() + ": it is neither a PNG nor a JPEG picture");
 }
 
@@ -32,13 +31,14 @@ void ClearHiddenColors(Picture& picture) {
 
 }  // namespace
 
-Picture ReadPicture(const std::filesystem::path& path) {
-  const Decoder decode = FindDecoder(path);
+Picture ReadPicture(const std::filesystem::path& path, DeepColors deep_colors) {
+  const bool is_png = IsPNG(path);
   try {
     const Bytes bytes = ReadFile(path);
     try {
-      Picture picture = decode(bytes);
+      Picture picture = is_png ? DecodePNG(bytes, deep_colors) : DecodeJPEG(bytes);
       ClearHiddenColors(picture);
+      DropForeignProfile(picture);
       return picture;
     } catch (const Failure& failure) {
       throw Failure(path.string() + ": " + failure.what());
@@ -48,14 +48,15 @@ Picture ReadPicture(const std::filesystem::path& path) {
   }
 }
 
-std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& paths) {
+std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& paths, DeepColors deep_colors) {
   const size_t at_once = std::max(1u, std::thread::hardware_concurrency());
   std::vector<std::future<Picture>> coming;
   std::vector<Picture> pictures;
   platform::MemoryDemand memory;
   while (pictures.size() < paths.size()) {
     while (coming.size() < std::min(paths.size(), pictures.size() + at_once))
-      coming.push_back(std::async(std::launch::async | std::launch::deferred, ReadPicture, paths[coming.size()]));
+      coming.push_back(
+          std::async(std::launch::async | std::launch::deferred, ReadPicture, paths[coming.size()], deep_colors));
     pictures.push_back(coming[pictures.size()].get());
     memory.Add(pictures.back().rgba.size());
   }

@@ -7,7 +7,7 @@
 
 // Opens a PNG or JPEG file, whatever its name. Transparent pixels are black. Throws a Failure that names the file when
 // it is missing, damaged, incomplete or of another kind.
-Picture ReadPicture(const std::filesystem::path& path);
+Picture ReadPicture(const std::filesystem::path& path, DeepColors deep_colors = DeepColors::kBecomeSRGB);
 
 // The same for many files, several at a time.
-std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& paths);
+std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& paths, DeepColors deep_colors);

@@ -2,6 +2,7 @@
 
 #include <png.h>
 
+#include <bit>
 #include <csetjmp>
 #include <cstring>
 
@@ -10,6 +11,7 @@
 #include "host/documents/exif_block.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
+#include "platform/memory.h"
 
 namespace {
 
@@ -24,6 +26,8 @@ struct PngDecoder {
   png_infop info = nullptr;
   Picture picture;
   std::vector<png_bytep> rows;
+  std::vector<uint16_t> deep_samples;  // when they are to become sRGB
+  bool has_gray_profile = false;
   char error[200] = "";
 
   ~PngDecoder() { png_destroy_read_struct(&png, &info, nullptr); }
@@ -56,12 +60,13 @@ void LimitChunks(png_structp png) {
   png_set_chunk_malloc_max(png, kLargestChunk);
 }
 
-// Every kind of PNG becomes red, green, blue and alpha with eight bits each.
-void AskForRGBA(png_structp png, png_infop info) {
+// Every kind of PNG becomes red, green, blue and alpha: with eight bits each, or 16 in this machine's byte order.
+void AskForRGBA(png_structp png, png_infop info, bool is_deep) {
   png_set_expand(png);
-  png_set_scale_16(png);
+  if (!is_deep) png_set_scale_16(png);
+  if (is_deep && std::endian::native == std::endian::little) png_set_swap(png);
   png_set_gray_to_rgb(png);
-  png_set_add_alpha(png, 0xFF, PNG_FILLER_AFTER);
+  png_set_add_alpha(png, is_deep ? 0xFFFF : 0xFF, PNG_FILLER_AFTER);
   png_set_interlace_handling(png);
   png_read_update_info(png, info);
 }
@@ -129,7 +134,19 @@ void RequireWholeChunks(std::span<const uint8_t> bytes) {
   }
 }
 
-void Decode(PngDecoder& decoder, bool& has_gray_profile) {
+void ListRows(PngDecoder& decoder, bool is_deep) {
+  Picture& picture = decoder.picture;
+  if (is_deep) {
+    platform::RequireMemory(picture.rgba.size() * sizeof(uint16_t));
+    decoder.deep_samples.resize(picture.rgba.size());
+  }
+  for (int y = 0; y < picture.height; ++y) {
+    const size_t start = size_t(y) * size_t(picture.width) * 4;
+    decoder.rows.push_back(is_deep ? reinterpret_cast<png_bytep>(&decoder.deep_samples[start]) : picture.Row(y));
+  }
+}
+
+void Decode(PngDecoder& decoder, DeepColors deep_colors) {
   png_read_info(decoder.png, decoder.info);
   CheckSize(decoder);
   const bool is_gray = (png_get_color_type(decoder.png, decoder.info) & PNG_COLOR_MASK_COLOR) == 0;
@@ -137,10 +154,12 @@ void Decode(PngDecoder& decoder, bool& has_gray_profile) {
                             int(png_get_image_height(decoder.png, decoder.info)));
   ReadResolution(decoder.png, decoder.info, decoder.picture);
   ReadProfile(decoder.png, decoder.info, decoder.picture);
-  has_gray_profile = is_gray && !decoder.picture.profile.empty();
+  decoder.has_gray_profile = is_gray && !decoder.picture.profile.empty();
   ReadGammaAndPrimaries(decoder.png, decoder.info, decoder.picture);
-  AskForRGBA(decoder.png, decoder.info);
-  for (int y = 0; y < decoder.picture.height; ++y) decoder.rows.push_back(decoder.picture.Row(y));
+  const bool is_deep = deep_colors == DeepColors::kBecomeSRGB && !decoder.picture.profile.empty() &&
+                       png_get_bit_depth(decoder.png, decoder.info) == 16;
+  AskForRGBA(decoder.png, decoder.info, is_deep);
+  ListRows(decoder, is_deep);
   png_read_image(decoder.png, decoder.rows.data());
   png_read_end(decoder.png, decoder.info);  // texts may follow the pixels
   ReadTexts(decoder.png, decoder.info, decoder.picture.texts);
@@ -148,7 +167,7 @@ void Decode(PngDecoder& decoder, bool& has_gray_profile) {
 
 }  // namespace
 
-Picture DecodePNG(std::span<const uint8_t> bytes) {
+Picture DecodePNG(std::span<const uint8_t> bytes, DeepColors deep_colors) {
   RequireWholeChunks(bytes);
   PngDecoder decoder(bytes);
   decoder.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &decoder, Fail, Ignore);
@@ -157,12 +176,15 @@ Picture DecodePNG(std::span<const uint8_t> bytes) {
   png_set_read_fn(decoder.png, &decoder, Read);
   png_set_read_status_fn(decoder.png, StopWhenInterrupted);
   LimitChunks(decoder.png);
-  bool has_gray_profile = false;
   if (setjmp(png_jmpbuf(decoder.png)) != 0) {
     if (WasInterrupted()) throw Canceled();
     throw Failure(std::string("the PNG data is damaged: ") + decoder.error);
   }
-  Decode(decoder, has_gray_profile);
-  if (has_gray_profile) ConvertGrayToSRGB(decoder.picture);
+  Decode(decoder, deep_colors);
+  if (!decoder.deep_samples.empty()) {
+    ConvertDeepToSRGB(decoder.deep_samples, decoder.has_gray_profile, decoder.picture);
+  } else if (decoder.has_gray_profile) {
+    ConvertGrayToSRGB(decoder.picture);
+  }
   return std::move(decoder.picture);
 }

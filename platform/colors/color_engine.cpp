@@ -88,6 +88,13 @@ bool operator==(const ColorProfile& a, const ColorProfile& b) {
   });
 }
 
+std::array<uint8_t, 3> ConvertFromSRGB(std::array<uint8_t, 3> color, const ColorProfile& destination) {
+  const std::shared_ptr<void> transform =
+      MakeTransform(Open(ColorProfile::SRGB().GetBytes()), TYPE_RGB_8, Open(destination.GetBytes()), TYPE_RGB_8);
+  if (transform) cmsDoTransform(transform.get(), color.data(), color.data(), 1);
+  return color;
+}
+
 SRGBTransform::SRGBTransform(const ColorProfile& source) {
   if (source.IsNone() || source == ColorProfile::SRGB()) return;
   transform_ = MakeTransform(Open(source.GetBytes()), TYPE_RGB_8, Open(ColorProfile::SRGB().GetBytes()), TYPE_RGB_8);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -24,6 +25,9 @@ class ColorProfile {
  private:
   std::shared_ptr<const std::vector<uint8_t>> icc_;
 };
+
+// Red, green and blue of an sRGB colour in another space. Without a profile they stay as they are.
+std::array<uint8_t, 3> ConvertFromSRGB(std::array<uint8_t, 3> color, const ColorProfile& destination);
 
 // Converts 8-bit pixels to sRGB. Pixels without a profile count as sRGB already. May work on several threads at once.
 class SRGBTransform {

@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
+#include <lcms2.h>
 
+#include <cmath>
 #include <csignal>
+#include <memory>
 
 #include "host/big_endian.h"
 #include "host/documents/document_file.h"
@@ -40,6 +43,39 @@ TEST(PictureImport, BringsEveryKindToRGBA) {
     const Picture picture = ReadPicture(folder.MakePicture(name, arguments));
     EXPECT_EQ(picture.width, 3) << name;
     EXPECT_EQ(GetPixel(picture, 2, 1), pixel) << name;
+  }
+}
+
+// A renderer's shadows: as many tones as sRGB has, and each the one that belongs there.
+TEST(PictureImport, KeepsTheDarkTonesOfLinearPictures) {
+  constexpr int kWidth = 2048, kStep = 4;  // the darkest eighth
+  std::vector<double> samples;
+  std::string ramp = "P2 " + std::to_string(kWidth) + " 1 65535\n";
+  for (int x = 0; x < kWidth; ++x) {
+    samples.insert(samples.end(), 3, x * kStep / 65535.0);
+    ramp += std::to_string(x * kStep) + "\n";
+  }
+  const std::unique_ptr<cmsToneCurve, decltype(&cmsFreeToneCurve)> curve(cmsBuildGamma(nullptr, 1), cmsFreeToneCurve);
+  cmsToneCurve* const curves[] = {curve.get(), curve.get(), curve.get()};
+  const cmsCIExyY white = {0.3127, 0.329, 1};
+  const cmsCIExyYTRIPLE primaries = {{0.64, 0.33, 1}, {0.3, 0.6, 1}, {0.15, 0.06, 1}};
+  const std::unique_ptr<void, decltype(&cmsCloseProfile)> linear(cmsCreateRGBProfile(&white, &primaries, curves),
+                                                                 cmsCloseProfile),
+      srgb(cmsCreate_sRGBProfile(), cmsCloseProfile);
+  const std::unique_ptr<void, decltype(&cmsDeleteTransform)> transform(
+      cmsCreateTransform(linear.get(), TYPE_RGB_DBL, srgb.get(), TYPE_RGB_DBL, INTENT_RELATIVE_COLORIMETRIC, 0),
+      cmsDeleteTransform);
+  cmsDoTransform(transform.get(), samples.data(), samples.data(), kWidth);
+
+  const TestFolder folder;
+  const std::string gradient = folder.MakeText("ramp.pgm", ramp);
+  for (const std::string kind : {"0 ", "2 ", "2 -interlace PNG "}) {
+    const Picture picture = ReadPicture(folder.MakePicture(
+        "linear.png", gradient + " -set gamma 1 -define png:bit-depth=16 -define png:color-type=" + kind));
+    double largest = 0;
+    for (int x = 0; x < kWidth; ++x)
+      largest = std::max(largest, std::abs(picture.Row(0)[x * 4] - 255 * samples[size_t(x) * 3]));
+    EXPECT_LT(largest, 0.51) << kind;
   }
 }
 

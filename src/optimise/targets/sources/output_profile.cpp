@@ -16,3 +16,10 @@ MemBlockRef GetOutputProfile(const CImageDocData& document) {
   const std::vector<uint8_t> bytes = document.GetImageResources().GetData(ResourceID::kColorProfile).GetBytes();
   return bytes.empty() ? nullptr : NewMemBlockFromBytes(bytes);
 }
+
+NativeQuad FitPageColor(NativeQuad color, const CImageDocData& document) {
+  if (IsConvertToSRGBOn()) return color;
+  const platform::ColorProfile profile(document.GetImageResources().GetData(ResourceID::kColorProfile).GetBytes());
+  const auto [red, green, blue] = platform::ConvertFromSRGB({color.red, color.green, color.blue}, profile);
+  return {.blue = blue, .green = green, .red = red, .alpha = color.alpha};
+}

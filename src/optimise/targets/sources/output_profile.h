@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/streams/mem_block.h"
+#include "foundation/values/native_quad.h"
 #include "platform/colors/color_engine.h"
 
 class CImageDocData;
@@ -12,3 +13,6 @@ platform::SRGBTransform MakeOutputTransform(const CImageDocData& document);
 
 // The ICC profile that belongs to the optimised pictures; null when nobody knows their colours.
 MemBlockRef GetOutputProfile(const CImageDocData& document);
+
+// A colour of the page, which is sRGB, for pictures that carry this profile.
+NativeQuad FitPageColor(NativeQuad color, const CImageDocData& document);

@@ -8,6 +8,7 @@
 #include "imaging/core/image/image.h"
 #include "optimise/targets/sources/matted_source.h"
 #include "optimise/targets/sources/output_profile.h"
+#include "target_settings/settings_comparison.h"
 #include "webdoc/image_doc_data.h"
 
 using Tamarind::ImageTileArray;
@@ -31,7 +32,9 @@ ImageTileArray CSrcBufferCache::GetMattedFrame(FrameSetID frame_set, int32_t fra
   LProgressScope rendering(progress, 0.5);
   const ImageTileArray source = GetFrame(frame_set, frame, &rendering);
   LProgressScope matting(progress);
-  return MakeMattedSource(source, region, settings, &matting);
+  TargetSettings fitted = settings;
+  if (EmbedsICCProfile(settings)) fitted.matte_color = FitPageColor(settings.matte_color, document_);
+  return MakeMattedSource(source, region, fitted, &matting);
 }
 
 int32_t CSrcBufferCache::CountDistinctFrames(FrameSetID frame_set, const GRegion& region, LProgressScope* progress) {

@@ -38,6 +38,21 @@ TEST_F(OutputProfileTest, PicturesAndTheirProfileBelongTogether) {
   EXPECT_EQ(PixelAt(GetPixels(), {0, 0}), (Pixel{100, 180, 100, 77}));
   EXPECT_TRUE(std::ranges::equal(GetOutputProfile(document)->GetBytes(), wide));
 
+  // What is transparent has the page's colour, also where the picture has a space of its own.
+  TargetSettings settings;
+  settings.file_format = FileFormat::kJPEG;
+  settings.matte_color = {.blue = 100, .green = 180, .red = 40, .alpha = 255};
+  ShowPixels(MakePixels(GRect::FromSize(kWidth, kHeight), {0, 0, 0, 0}));
+  const auto get_matte = [&](bool embeds_profile) {
+    settings.embed_icc_profile = embeds_profile;
+    return PixelAt(CSrcBufferCache(document).GetMattedFrame(kDocumentFrameSet, 0, GRect::FromSize(kWidth, kHeight),
+                                                            settings, nullptr),
+                   {0, 0});
+  };
+  EXPECT_EQ(get_matte(false), (Pixel{40, 180, 100, 255}));
+  EXPECT_GT(get_matte(true)[0], 70);
+  ShowPixels(MakePixels(GRect::FromSize(kWidth, kHeight), {100, 180, 100, 77}));
+
   ConvertToSRGB(true);
   const Pixel converted = PixelAt(GetPixels(), {0, 0});
   EXPECT_LT(converted[0], 70);  // to be as green, sRGB needs less red

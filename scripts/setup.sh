@@ -1,8 +1,10 @@
 # Sourced by run, test and bench: installs what is missing and builds.
 build_folder=${build_folder:-build}
 
-if [ -w . ] && [ -e "$build_folder" ] && [ ! -w "$build_folder" ]; then  # after a run with sudo
-  echo "$build_folder/ belongs to $(stat -c %U "$build_folder"): sudo rm -r $build_folder out" >&2
+# After a run with sudo, all of the build folder or a part of it can't be written to.
+foreign=$(find "$build_folder" \( -type d -o -name '.ninja_*' \) ! -writable -print -quit 2>/dev/null || true)
+if [ -w . ] && [ -n "$foreign" ]; then
+  echo "$foreign belongs to $(stat -c %U "$foreign"): sudo rm -r $build_folder out" >&2
   exit 1
 fi
 

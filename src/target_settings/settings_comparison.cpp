@@ -26,7 +26,9 @@ void VisitUsedFields(const TargetSettings& settings, Visit visit) {
   visit_if(uses.transparency_dither, &Fields::transparency_dither_algorithm, &Fields::transparency_dither_amount);
   visit_if(uses.matte, &Fields::matte_color, &Fields::no_matte_color);
   visit_if(uses.interlaced, &Fields::interlaced);
-  visit_if(uses.lossy_or_quality, settings.file_format == FileFormat::kJPEG ? &Fields::quality : &Fields::lossy);
+  // The writer of an added format may go by either number.
+  visit_if(uses.lossy_or_quality && settings.file_format != FileFormat::kGIF, &Fields::quality);
+  visit_if(uses.lossy_or_quality && settings.file_format != FileFormat::kJPEG, &Fields::lossy);
   visit_if(uses.optimized, &Fields::optimized);
   visit_if(uses.progressive, &Fields::progressive);
   visit_if(uses.blur, &Fields::blur_amount);
@@ -48,8 +50,6 @@ TargetSettings ReduceToFormat(const TargetSettings& settings) {
   const FormatCapabilities& uses = GetFormatCapabilities(settings.file_format);
   TargetSettings result = MakeDefaultSettings(settings.file_format);
   VisitUsedFields(settings, [&](auto field) { result.*field = settings.*field; });
-  // The writer of an added format may go by either number.
-  if (uses.lossy_or_quality && settings.file_format != FileFormat::kGIF) result.quality = settings.quality;
   if (HasOwnPalette(settings.file_format)) {
     result.color_table = settings.GetFixedColorTable();
     result.color_table_control = settings.color_table_control;

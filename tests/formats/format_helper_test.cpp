@@ -55,6 +55,7 @@ TEST(FormatRegistry, ARegisteredFormatAnswersAsABuiltInOne) {
   EXPECT_EQ(settings.quality, 60);
   settings.quality = 7;
   EXPECT_EQ(ReduceToFormat(settings).quality, 7);
+  EXPECT_FALSE(TargetSettingsEqualForFormat(settings, MakeDefaultSettings(kStub)));
   EXPECT_TRUE(dynamic_cast<StubFormat*>(CreateFormatForTarget(settings, {}, nullptr, {}).get()));
   EXPECT_EQ(CreateFormat(kStub), nullptr);
 }

@@ -67,15 +67,11 @@ SaveWishes GetWishes(const RecordedExport& recorded) {
   return wishes;
 }
 
-// What the user has left as it was says nothing about other documents.
-void NoteChosenSettings(const COptimizationSettings& first, bool is_given_up, const CImageDocument& document,
+void NoteChosenSettings(const COptimizationSettings& first, const CImageDocument& document,
                         StChosenLastUsedSettings& last_used) {
-  for (const auto& [group, settings] : first.GetEntries()) last_used.AddSeen(settings);
-  const TargetSettings& last = document.GetFirstSelectedSettings();
-  if (is_given_up) return last_used.AddSeen(last);
   const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
   const SliceGroupID group = selected.empty() ? kDefaultSliceGroup : *selected.begin();
-  if (last.file_format != first.GetTargetSettings(group).file_format) last_used.ChooseFormat(last.file_format);
+  last_used.Choose(first.GetTargetSettings(group), document.GetFirstSelectedSettings());
 }
 
 DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed, SaveWishes wishes) {
@@ -108,16 +104,17 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
     recorded.only_remembers ? ApplyToSlices(record, recorded, document)
                             : ApplyToNewDocument(ReadOverDocument(record, document), document);
   const ConversionFitter conversion(record, document);
-  last_used.AddSeen(recorded.settings);
   const COptimizationSettings first_settings = document.GetOptimizationSettings();
   const DialogEnding ending =
       dialog(document, ProposeTarget(recorded.destination, document), is_replay ? GetWishes(recorded) : SaveWishes());
   // After Cancel the next document begins as this one did, unless settings were stored here.
   const bool is_given_up = ending.code == DialogEndCode::kCancelled && !source.WasModified();
-  if (!is_given_up) choices.TakeNewOnes();
-  if (const AnimationLoop& loop = source.GetAnimationLoop(); loop.is_chosen && !is_given_up)
-    record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, loop.count, nullptr);
-  NoteChosenSettings(first_settings, is_given_up, document, last_used);
+  if (!is_given_up) {
+    choices.TakeNewOnes();
+    NoteChosenSettings(first_settings, document, last_used);
+    if (const AnimationLoop& loop = source.GetAnimationLoop(); loop.is_chosen)
+      record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, loop.count, nullptr);
+  }
   RecordEnding(ending, document, record.descriptor_parameters);
 }
 

@@ -1,6 +1,5 @@
 #include "target_settings/last_used_settings.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "target_settings/settings_comparison.h"
@@ -51,24 +50,14 @@ StFreshLastUsedSettings::StFreshLastUsedSettings() : before_(std::exchange(GetLa
 
 StFreshLastUsedSettings::~StFreshLastUsedSettings() { GetLastUsed() = std::move(before_); }
 
-StChosenLastUsedSettings::StChosenLastUsedSettings() : before_(GetLastUsed()) {}
+StChosenLastUsedSettings::StChosenLastUsedSettings() : next_(GetLastUsed()) {}
 
-void StChosenLastUsedSettings::AddSeen(const TargetSettings& settings) {
-  if (const std::optional<TargetSettings> lasting = WithoutPicture(settings)) seen_.push_back(*lasting);
-}
+StChosenLastUsedSettings::~StChosenLastUsedSettings() { GetLastUsed() = std::move(next_); }
 
-// A look at a format that wasn't used yet leaves its default settings.
-bool StChosenLastUsedSettings::WasSeen(const TargetSettings& settings) const {
-  return std::ranges::find(seen_, settings) != seen_.end() ||
-         (!before_.settings.contains(settings.file_format) && settings == MakeDefaultSettings(settings.file_format));
-}
-
-StChosenLastUsedSettings::~StChosenLastUsedSettings() {
-  LastUsedSettings& now = GetLastUsed();
-  std::erase_if(now.settings,
-                [this](const auto& entry) { return entry.first != chosen_format_ && WasSeen(entry.second); });
-  now.format = chosen_format_ ? chosen_format_ : before_.format;
-  now.settings.merge(before_.settings);
+void StChosenLastUsedSettings::Choose(const TargetSettings& found, const TargetSettings& left) {
+  if (left.file_format != found.file_format) next_.format = left.file_format;
+  const std::optional<TargetSettings> lasting = WithoutPicture(left);
+  if (lasting && lasting != WithoutPicture(found)) next_.settings[lasting->file_format] = *lasting;
 }
 
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format) {

@@ -2,7 +2,6 @@
 
 #include <map>
 #include <optional>
-#include <vector>
 
 #include "target_settings/target_settings.h"
 
@@ -40,8 +39,8 @@ class StFreshLastUsedSettings {
   LastUsedSettings before_;
 };
 
-// For the length of a window. Only what the user chooses there counts as used: where settings are as he has found them,
-// those of before are back at the end of the block, and so is the format.
+// For the length of a window. What was used there to look at it is gone at the end of the block, and only what the user
+// chose counts.
 class StChosenLastUsedSettings {
  public:
   StChosenLastUsedSettings();
@@ -49,15 +48,11 @@ class StChosenLastUsedSettings {
   StChosenLastUsedSettings(const StChosenLastUsedSettings&) = delete;
   StChosenLastUsedSettings& operator=(const StChosenLastUsedSettings&) = delete;
 
-  void AddSeen(const TargetSettings& settings);  // that he has found, or given up
-  void ChooseFormat(FileFormat format) { chosen_format_ = format; }
+  // Settings that the user has left as he found them say nothing about other documents.
+  void Choose(const TargetSettings& found, const TargetSettings& left);
 
  private:
-  bool WasSeen(const TargetSettings& settings) const;
-
-  LastUsedSettings before_;
-  std::vector<TargetSettings> seen_;
-  std::optional<FileFormat> chosen_format_;
+  LastUsedSettings next_;
 };
 
 // Changes to another format: what both use stays, the rest becomes as the new format was last used.

@@ -59,16 +59,17 @@ TEST(MainDialog, OnlyWhatTheUserChoseIsUsedNext) {
       user.Click(window.button);
     });
 
-  const auto look_at_jpeg = [&](const std::function<void(Driver&)>& steps) {
+  const auto tune_jpeg = [&](const char* found, const char* quality, const char* button) {
     home.RunWindow({picture}, [&](Driver& user) {
       user.Choose("Optimized file format", "JPEG");
-      steps(user);
-      user.Choose("Optimized file format", "GIF");
-      user.Click("Cancel");
+      EXPECT_EQ(user.Read("Quality").text, found);
+      user.Enter("Quality", quality);
+      user.Click(button);
     });
   };
-  look_at_jpeg([](Driver& user) { user.Enter("Quality", "33"); });
-  look_at_jpeg([](Driver& user) { EXPECT_EQ(user.Read("Quality").text, "33") << "the user's own choice"; });
+  tune_jpeg("60", "33", "Done");
+  tune_jpeg("33", "22", "Cancel");
+  tune_jpeg("33", "33", "Cancel");
 }
 
 TEST(MainDialog, LightsTheButtonOfAMenuOnlyUnderThePointer) {

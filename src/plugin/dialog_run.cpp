@@ -1,5 +1,7 @@
 #include "plugin/dialog_run.h"
 
+#include <algorithm>
+
 #include "document/settings/settings_manager.h"
 #include "foundation/value_restorer.h"
 #include "framework/dialogs/kvx_suites.h"
@@ -71,7 +73,12 @@ void NoteChosenSettings(const COptimizationSettings& first, const CImageDocument
                         StChosenLastUsedSettings& last_used) {
   const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
   const SliceGroupID group = selected.empty() ? kDefaultSliceGroup : *selected.begin();
-  last_used.Choose(first.GetTargetSettings(group), document.GetFirstSelectedSettings());
+  const TargetSettings& last = document.GetTargetSettings(group);
+  // Few colours for the logo of a page would spoil the photographs of the next one.
+  const bool is_for_all = std::ranges::all_of(document.GetAllSlices(), [&](const Vireo::Slice& slice) {
+    return document.GetTargetSettings(slice.GetGroupID()) == last;
+  });
+  if (is_for_all) last_used.Choose(first.GetTargetSettings(group), last);
 }
 
 DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed, SaveWishes wishes) {

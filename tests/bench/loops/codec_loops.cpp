@@ -68,16 +68,21 @@ void EntropyCoding(benchmark::State& state) {
 }
 BENCHMARK(EntropyCoding);
 
-void PngFilter(benchmark::State& state) {
+void FilterPngRows(benchmark::State& state) {
   const std::vector<uint8_t> samples = ReadPlane();
   std::vector<uint8_t> filtered(kPhotoSide + 1);
-  PngRowFilter filter(3);
   for (auto _ : state) {
-    for (size_t row = kPhotoSide; row < samples.size(); row += kPhotoSide)
-      filter.FilterRow(std::span(samples).subspan(row, kPhotoSide), &samples[row - kPhotoSide], filtered.data());
+    for (size_t row = kPhotoSide; row < samples.size(); row += kPhotoSide) {
+      const std::span<const uint8_t> pixels = std::span(samples).subspan(row, kPhotoSide);
+      for (const auto filter :
+           {PngFilter::kNone, PngFilter::kSub, PngFilter::kUp, PngFilter::kAverage, PngFilter::kPaeth}) {
+        FilterRow(filter, pixels, pixels.data() - kPhotoSide, 3, filtered.data());
+        benchmark::DoNotOptimize(SumMagnitudes(filtered));
+      }
+    }
   }
   state.SetItemsProcessed(state.iterations() * kPhotoRect.Area());
 }
-BENCHMARK(PngFilter);
+BENCHMARK(FilterPngRows);
 
 }  // namespace

@@ -1,4 +1,5 @@
-// Web documents of many slices and layers. Four times as many may take five times as long.
+// Web documents of many slices and layers. Four times as many slices may take five times as long, and as many image
+// maps ten times: each is looked for in their list.
 #include <benchmark/benchmark.h>
 
 #include "imaging/core/image/image.h"

@@ -10,8 +10,9 @@
 #include "ui/panels/optimize/presets_popup.h"
 #include "ui/panels/optimize/zoned_button.h"
 
-// Where the user chooses the format of the selected slices and its settings. The panel keeps none of its own: it shows
-// the document's, and every change of an item is one change of the document. optimize_rules.h has what goes where.
+// Where the user chooses the format of the selected slices and its settings. The panel shows the document's, and every
+// change of an item is one change of the document; it keeps only former ones, for who goes back to them.
+// optimize_rules.h has what goes where.
 class OptimizePanel : private SListener {
  public:
   explicit OptimizePanel(DialogContext& context);  // after the preview area

@@ -9,10 +9,10 @@
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
 #include "host/command_line/command_line.h"
-#include "host/documents/base64.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
 #include "host/output_files.h"
+#include "platform/text/base64.h"
 #include "platform/text/text_bytes.h"
 #include "platform/text/text_cutting.h"
 
@@ -94,7 +94,9 @@ void ParseLine(std::string_view line, EditorDescriptor& action) {
   std::string_view value = platform::TrimLine(line.substr(equals + 1));
   if (IsQuoted(value)) value = value.substr(1, value.size() - 2);
   if (name == kRawItem) {
-    for (const ActionItem& item : ReadDescriptor(FromBase64(value))) action.Put(item.key, item.value);
+    const std::optional<Bytes> bytes = platform::DecodeBase64(value);
+    if (!bytes) throw Failure("it isn't Base64");
+    for (const ActionItem& item : ReadDescriptor(*bytes)) action.Put(item.key, item.value);
     return;
   }
   const export_terms::Term* term = FindTerm(name);

@@ -123,7 +123,7 @@ class Builder {
       std::string unlike_others = name;
       while (std::ranges::count(document_.alphas, NumberOfName(unlike_others), &AlphaChannel::id) > 0)
         unlike_others += '+';
-      document_.alphas.push_back({name, NumberOfName(unlike_others), ReadMask(node)});
+      document_.alphas.push_back({name, NumberOfName(unlike_others), ToMask(Open(node))});
     });
     const auto read = [&](const char* key, Mask& mask) {
       if (root.Has(key)) mask = ToMask(Read(root.GetText(key)));
@@ -131,8 +131,6 @@ class Builder {
     read("text-mask", document_.text_mask);
     read("vector-mask", document_.vector_mask);
   }
-
-  Mask ReadMask(const Node& node) { return ToMask(Open(node)); }
 
   // White is full, black and transparent are nothing.
   Mask ToMask(const Picture& picture) {

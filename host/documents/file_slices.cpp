@@ -63,13 +63,20 @@ JSON WriteFields(const Slice& slice) {
   return fields;
 }
 
-void Change(JSON& entry, const JSON& before, const JSON& now) {
+// Puts into the file's entry what differs between `before` and `now`, but for what `edited` says unlike `before`.
+void Change(JSON& entry, const JSON& before, const JSON& now, const JSON& edited) {
+  const auto differs = [&](const JSON& fields, const std::string& key) {
+    return fields.value(key, JSON()) != before.value(key, JSON());
+  };
+  const auto is_new = [&](const std::string& key) {
+    return differs(now, key) && !differs(edited, key == "plain-text" ? "text" : key);
+  };
   for (const auto& [key, value] : now.items())
-    if (!before.contains(key) || before.at(key) != value) entry[key] = value;
+    if (is_new(key)) entry[key] = value;
   for (const auto& [key, value] : before.items())
-    if (!now.contains(key)) entry.erase(key);
+    if (!now.contains(key) && is_new(key)) entry.erase(key);
   const bool is_image_told_by_text = now.at("image") != entry.contains("text");
-  if (before.at("image") != now.at("image") && is_image_told_by_text) entry.erase("image");
+  if (is_new("image") && is_image_told_by_text) entry.erase("image");
 }
 
 std::vector<Slice> ReadList(const JSON& json, int width, int height, std::vector<std::string>* warnings = nullptr) {
@@ -111,8 +118,9 @@ size_t FindPlace(const std::vector<Slice>& in_file, const std::vector<Slice>& th
   const auto find = [](const std::vector<Slice>& slices, const std::string& said) {
     return size_t(std::ranges::find(slices, said, &Slice::said) - slices.begin());
   };
-  const size_t place = size_t(slice.id) - 1, same = find(in_file, slice.said);
+  const size_t place = size_t(slice.id) - 1;
   if (place < in_file.size() && in_file[place].said == slice.said) return place;
+  const size_t same = find(in_file, slice.said);
   const bool is_as_long = in_file.size() + size_t(std::ranges::count(then, "", &Slice::said)) == then.size();
   const bool was_edited = is_as_long && same == in_file.size() && find(then, in_file[place].said) == then.size();
   return was_edited ? place : same;
@@ -150,7 +158,7 @@ void ReadSlices(const JSON& json, Document& document) {
   AssignGroups(document.slices, document.records.contains(kOptimizationRecord));
 }
 
-void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>& warnings) {
+void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>& warnings, bool is_file_newer) {
   const auto [width, height] = std::pair(document.width, document.height);
   const std::vector<Slice> in_file = ReadList(json, width, height);
   const bool has_stored_settings = document.records.contains(kOptimizationRecord);
@@ -161,17 +169,21 @@ void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>
     const JSON now = WriteFields(slice);
     if (slice.said.empty()) {
       drawn.push_back(JSON::object());
-      Change(drawn.back(), WriteFields(Slice()), now);
+      const JSON nothing = WriteFields(Slice());
+      Change(drawn.back(), nothing, now, nothing);
       continue;
     }
     const JSON before = WriteFields(ReadSlice(Node(JSON::parse(slice.said), ""), width, height));
     if (now == before) continue;
     const size_t place = FindPlace(in_file, document.slices, slice);
-    if (place < in_file.size())
-      Change(entries[place], before, now);
-    else
+    if (place < in_file.size()) {
+      JSON edited = is_file_newer ? WriteFields(in_file[place]) : before;
+      edited["settings"] = before.value("settings", JSON());  // the stored ones are found by their number alone
+      Change(entries[place], before, now, edited);
+    } else {
       warnings.push_back("the slice " + (slice.name.empty() ? std::to_string(slice.id) : slice.name) +
                          " was changed by hand, too: what the window has changed in it is left out");
+    }
   }
   entries.insert(entries.begin(), drawn.begin(), drawn.end());
   if (!entries.empty()) json["slices"] = std::move(entries);
@@ -183,7 +195,7 @@ void TakeOutSlicesRecord(JSON& json, Document& document) {
   try {
     JSON updated = {{"slices", json.value("slices", JSON::array())}};
     std::vector<std::string> warnings;
-    UpdateSlices(ReadSlicesRecord(record.mapped(), json, document), updated, warnings);
+    UpdateSlices(ReadSlicesRecord(record.mapped(), json, document), updated, warnings, true);
     ReadList(updated, document.width, document.height);  // they may lie outside by now
     if (!updated["slices"].empty()) json["slices"] = std::move(updated["slices"]);
     document.warnings.insert(document.warnings.end(), warnings.begin(), warnings.end());

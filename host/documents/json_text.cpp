@@ -49,7 +49,6 @@ std::string Write(const JSON& value) {
 std::string UpdateParts(std::string_view text, const JSON& now) {
   const std::string_view inside = text.substr(1, text.find_last_not_of(kBlanks, text.size() - 2));
   std::vector<std::string> parts = Split(inside, ','), updated;
-  if (inside.empty() && now.empty()) return std::string(text);
   if (inside.empty() || (now.is_array() && now.size() < parts.size())) return Write(now);
   // On one line only the first has no blank before it.
   const std::string first = GetBlanks(parts[0]);
@@ -77,11 +76,8 @@ std::string UpdateParts(std::string_view text, const JSON& now) {
 std::string UpdateText(std::string_view text, const JSON& now) {
   const std::string before = GetBlanks(text);
   const std::string_view value = text.substr(before.size(), text.find_last_not_of(kBlanks) + 1 - before.size());
+  if (JSON::parse(value) == now) return std::string(text);
   const bool has_parts = (value[0] == '{' && now.is_object()) || (value[0] == '[' && now.is_array());
-  const bool is_same = !has_parts && JSON::parse(value) == now;
-  return before +
-         (has_parts ? UpdateParts(value, now)
-          : is_same ? std::string(value)
-                    : Write(now)) +
+  return before + (has_parts ? UpdateParts(value, now) : Write(now)) +
          std::string(text.substr(before.size() + value.size()));
 }

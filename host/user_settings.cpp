@@ -16,8 +16,6 @@ fs::path GetFolder() {
   return fs::path(platform::GetConfigurationFolder()) / "Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings";
 }
 
-fs::path GetFileUsedLast() { return GetFolder() / "Recently Used Optimizations.cps"; }
-
 }  // namespace
 
 void MakeUserSettingsFolder() {
@@ -28,15 +26,10 @@ void MakeUserSettingsFolder() {
   if (error) throw Failure("your settings can't be kept: " + folder.string() + ": " + SystemReason(error));
 }
 
-bool HasUserSettings() {
-  std::error_code error;
-  return fs::exists(GetFileUsedLast(), error);
-}
-
 bool HasChosenFormat() {
   constexpr std::string_view kNoFormat = "NoFormatWasChosen";  // the plug-in's mark
   try {
-    const Bytes used = ReadFile(GetFileUsedLast());
+    const Bytes used = ReadFile(GetFolder() / "Recently Used Optimizations.cps");
     return std::ranges::search(used, kNoFormat).empty();
   } catch (const Failure&) {  // there is none yet
     return false;

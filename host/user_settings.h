@@ -5,8 +5,5 @@
 // Failure when there is no place for it: exports work without.
 void MakeUserSettingsFolder();
 
-// False until the user has changed how a picture is optimised.
-bool HasUserSettings();
-
-// False also when he has only tuned the formats that were proposed to him.
+// False until the user has chosen a format in the window. Tuning one that was proposed to him is no choice.
 bool HasChosenFormat();

@@ -371,8 +371,8 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   return action;
 }
 
-EditorDescriptor ExportSettings::MakeProposal(const Document& document, bool has_usual_settings) const {
-  EditorDescriptor action = has_usual_settings || HasTargetSettings() ? MakeAction(document) : EditorDescriptor();
+EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
+  EditorDescriptor action = HasTargetSettings() ? MakeAction(document) : EditorDescriptor();
   for (const Term& term : kSaveTerms) {
     const ActionValue* value = Find(term.key);
     value != nullptr ? action.Put(term.key, *value) : void(action.Remove(term.key));

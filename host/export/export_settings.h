@@ -98,9 +98,9 @@ class ExportSettings {
   // what the document has stored.
   EditorDescriptor MakeAction(const Document& document) const;
 
-  // What a window begins with: the usual settings, or nothing that neither the command line nor the recorded action
-  // says. Then the document's own hold, or else those used last.
-  EditorDescriptor MakeProposal(const Document& document, bool has_usual_settings) const;
+  // What a window begins with: nothing that neither the command line nor the recorded action says. Then the document's
+  // own settings hold, or else those used last.
+  EditorDescriptor MakeProposal(const Document& document) const;
 
   // Where the recorded action saves; empty when it doesn't say.
   std::filesystem::path GetRecordedDestination() const;

@@ -37,9 +37,7 @@ void RecordWrittenName(const Document& document, WindowResult& result) {
 
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
-  // A new user has no settings that were used last: the usual ones are those that an export without a window takes.
-  const bool begins_afresh = !HasStoredSettings(document) && !HasUserSettings();
-  EditorDescriptor action = request.settings.MakeProposal(document, begins_afresh);
+  EditorDescriptor action = request.settings.MakeProposal(document);
   // Until the user chooses a format, each picture gets the one that suits it. Animations need theirs in any case, or
   // they would come out still.
   const bool needs_format = !HasChosenFormat() || document.frames.size() > 1;

@@ -5,7 +5,10 @@
 
 namespace {
 
-[[noreturn]] void ThrowRefusal(const char* reason) {
+// An editor that gives no reason has told at least the number of its error.
+void CheckRefusal(VDError error, const char* reason) {
+  if (CheckOptional(error)) return;
+  if (reason == nullptr || *reason == 0) ThrowQZErr(error);
   NanoTrellis::ThrowOperationFailed(
       {"$$$/Err/SaveOptimized/Refused=Nothing was saved:\n^0.", NanoTrellis::UnicodeString(reason)});
 }
@@ -14,7 +17,9 @@ namespace {
 
 StagedSave::StagedSave(const VDSaveProcs& editor, const DirectoryPath& folder) : editor_(editor), folder_(folder) {
   const char* text = "";
-  if (!CheckOptional(editor_.Begin(folder.GetEntryText().c_str(), &text))) ThrowRefusal(text);
+  const VDError error = editor_.Begin(folder.GetEntryText().c_str(), &text);
+  CheckRefusal(error, text);
+  NanoTrellis::Require(text != nullptr);
   stand_in_ = MakeDirectoryPath(text);
 }
 
@@ -39,7 +44,8 @@ NanoTrellis::StringKey StagedSave::WithRealPaths(NanoTrellis::StringKey message)
 void StagedSave::Commit() {
   finished_ = true;
   const char* text = "";
-  if (!CheckOptional(editor_.Finish(true, &text))) ThrowRefusal(text);
+  const VDError error = editor_.Finish(true, &text);
+  CheckRefusal(error, text);
 }
 
 bool EditorLetsReplace(const VDSaveProcs& editor, const FilePath& file) {
@@ -49,5 +55,6 @@ bool EditorLetsReplace(const VDSaveProcs& editor, const FilePath& file) {
 
 void RequireEditorLetsReplace(const VDSaveProcs& editor, const FilePath& file) {
   const char* text = "";
-  if (!CheckOptional(editor.CheckReplace(file.GetText().c_str(), &text))) ThrowRefusal(text);
+  const VDError error = editor.CheckReplace(file.GetText().c_str(), &text);
+  CheckRefusal(error, text);
 }

@@ -80,7 +80,10 @@ void CallPluginWithRefusals(int16_t selector, void* record, intptr_t* data, int1
   static VDResourceProcs resources = kResourceProcs;
   resources.Add = AddRecord;
   static VDSaveProcs save = kSaveProcs;
-  save.Begin = [](const char*, const char**) { return refusals.saving; };
+  save.Begin = [](const char*, const char** reason) {
+    *reason = nullptr;
+    return refusals.saving;
+  };
   static const VDBasicSuite suites = {sizeof suites, 1, AcquireSuite, kBasicSuite.ReleaseSuite};
   running = static_cast<VDExportRecord*>(record);
   running->properties = &properties;
@@ -155,6 +158,7 @@ TEST_F(EditorErrors, EndTheExportOrChangeNothingThatWasAskedFor) {
       {"settings, without memory", {.storing = kVDErrorMemoryFull}, kVDResultDone, kAll, true, true},
       {"settings, which it doesn't keep", {.storing = kVDErrorUnimplemented}, kVDResultDone, kAll},
       {"the files, without memory", {.saving = kVDErrorMemoryFull}, kVDResultMemoryFull, 0},
+      {"the files, for no reason", {.saving = kVDErrorBadParameter}, kVDResultFailed, 0},
       {"the files, cancelled", {.saving = kVDErrorUserCanceled}, kVDResultCanceled, 0},
       {"a part of the slices", {.cuts_slices = true}, kVDResultDone, 3, true, true},
   };

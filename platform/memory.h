@@ -18,6 +18,7 @@ void RequireMemory(uint64_t bytes);
 class MemoryDemand {
  public:
   void Add(uint64_t bytes);
+  void GiveBack(uint64_t bytes) { bytes_ -= bytes; }
 
  private:
   uint64_t available_ = GetAvailableMemory();

@@ -64,7 +64,9 @@ class Builder {
   Picture Read(const std::string& file) {
     Picture picture = ReadPicture(folder_ / file, deep_colors_);
     memory_.Add(picture.rgba.size());
-    if (picture.may_be_damaged) document_.warnings.push_back(file + " may be damaged");
+    const std::string warning = file + " may be damaged";
+    if (picture.may_be_damaged && std::ranges::count(document_.warnings, warning) == 0)
+      document_.warnings.push_back(warning);
     return picture;
   }
 
@@ -97,6 +99,7 @@ class Builder {
         DrawOver(canvas, converted, layer->left, layer->top, layer->opacity);
       }
     }
+    for (const Layer& layer : own) memory_.GiveBack(layer.picture.rgba.size());
     return canvas;
   }
 
@@ -137,6 +140,7 @@ class Builder {
     Picture canvas(document_.width, document_.height);
     for (size_t i = 3; i < canvas.rgba.size(); i += 4) canvas.rgba[i] = 255;
     DrawOver(canvas, picture, 0, 0, 1);
+    memory_.GiveBack(picture.rgba.size());
     Mask mask;
     memory_.Add(canvas.rgba.size() / 4);
     mask.samples.reserve(canvas.rgba.size() / 4);
@@ -182,6 +186,15 @@ void ReadRecords(const JSON& json, Document& document) {
       records.push_back(std::move(*bytes));
     }
   }
+}
+
+// Whether the stored settings of some slice want the profile in its file.
+bool EmbedsProfile(const Document& document) {
+  constexpr std::string_view kSwitchedOn = "embedICCProfilebool\1";  // name, type and value within the record
+  const auto found = document.records.find(kOptimizationRecord);
+  return found != document.records.end() && std::ranges::any_of(found->second, [&](const Bytes& record) {
+           return platform::AsText(record).find(kSwitchedOn) != std::string_view::npos;
+         });
 }
 
 // The usual mistake: a button at the end of the list, over a photograph.
@@ -284,9 +297,9 @@ Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_col
   ReadNamed(path, [&] {
     JSON json = Parse(text);
     ListPictures(json, path.parent_path(), document.sources);
-    if (json.contains(kRecords)) deep_colors = DeepColors::kKeepSpace;  // some slice may embed the profile
-    Builder(document, path.parent_path(), deep_colors).Build(Node(json, "", &document.warnings));
     ReadRecords(json, document);
+    if (EmbedsProfile(document)) deep_colors = DeepColors::kKeepSpace;
+    Builder(document, path.parent_path(), deep_colors).Build(Node(json, "", &document.warnings));
     TakeOutSlicesRecord(json, document);
     ReadSlices(json, document);
     WarnOfHiddenSlices(document);

@@ -117,13 +117,16 @@ void WritePublicJpeg(Bytes file, bool with_copyright, SWriteStream& out) {
   out.WriteShort(int16_t(JpegMarker::kEnd));
 }
 
-// Calls `visit` with the type and the data of each chunk.
+// Calls `visit` with the type and the data of each chunk. What follows the last one is no part of the picture: some
+// programs leave the end of a longer file there that they have written over.
 template <class Visit>
 void ForEachChunk(Bytes file, const Visit& visit) {
   constexpr size_t kHeaderSize = 8, kChecksumSize = 4;
   for (Bytes rest = file.subspan(kPngSignature.size()); rest.size() >= kHeaderSize;) {
     const size_t size = std::min<size_t>(LoadBig<uint32_t>(rest.data()), rest.size() - kHeaderSize);
-    visit(platform::AsText(rest.subspan(4, 4)), rest.subspan(kHeaderSize, size));
+    const std::string_view type = platform::AsText(rest.subspan(4, 4));
+    visit(type, rest.subspan(kHeaderSize, size));
+    if (type == "IEND") return;
     rest = rest.subspan(std::min(rest.size(), kHeaderSize + size + kChecksumSize));
   }
 }

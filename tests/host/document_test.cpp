@@ -155,7 +155,7 @@ TEST(PictureImport, TellsThatAPictureMayBeDamaged) {
   EXPECT_THAT(MakeDocument(folder / "a.jpg").warnings, testing::IsEmpty());
   jpeg.insert(jpeg.size() - 2, 20, 'a');  // before the end marker
   folder.MakeText("a.jpg", jpeg);
-  folder.MakeText("b.json", R"({"layers": [{"file": "a.jpg"}]})");
+  folder.MakeText("b.json", R"({"layers": [{"file": "a.jpg"}, {"file": "a.jpg"}]})");
   EXPECT_THAT(MakeDocument(folder / "a.jpg").warnings, testing::ElementsAre("the picture may be damaged"));
   EXPECT_THAT(ReadDocumentFile(folder / "b.json").warnings, testing::ElementsAre("a.jpg may be damaged"));
 }

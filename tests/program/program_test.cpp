@@ -464,6 +464,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"gamma",
        "convert -size 2x2 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && $T g.png -o a.png && "
        "test $(convert a.png -format '%[hex:p.g]' -depth 8 info: | cut -c1-2) = BC"},
+      {"dark tones of a linear picture, also with stored settings",
+       "convert -size 4x256 gradient:black-'#111' -set gamma 1 -define png:exclude-chunk=sRGB PNG48:p.png && "
+       "$T d.json -f png-24 -o a --update && $T d.json -o b && cmp a/d.png b/d.png"},
       {"frames and layers of different profiles",
        "convert -size 2x2 xc:'#808080' -strip PNG24:n.png && "
        "convert n.png -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && "

@@ -41,6 +41,7 @@ TEST_F(SideFiles, CopiedBackgroundTellsNoMoreThanItShows) {
                   " -XMP:Creator=Ada -Comment=secret '-ICC_Profile<=/usr/share/color/icc/ghostscript/srgb.icc' " +
                   name),
               0);
+    ASSERT_EQ(run("convert -size 90x90 plasma: b.png && cat b.png >> " + name), 0);  // the end of a longer file
     OutputSettings settings;
     settings.background.image_path = FilePath(folder_, name).GetUnicodePath();
     for (const std::string said : {"Orientation: 6\nCopyright: Ada\n", "Orientation: 6\n"}) {
@@ -54,6 +55,7 @@ TEST_F(SideFiles, CopiedBackgroundTellsNoMoreThanItShows) {
                     name + " copy null: 2>&1) = 0"),
                 0)
           << name;
+      EXPECT_EQ(Read(FilePath(folder_, "copy")).find("IHDR", 100), std::string::npos) << name;
     }
   }
 }

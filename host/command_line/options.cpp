@@ -349,8 +349,8 @@ std::string MakeHelp(std::string_view topic) {
         "What --out names gets exactly that name, unless --name-rules is given.\n"
         "\nFew programs show the copyright notice of a JPEG; '--metadata copyright,exif' writes it where all look.\n"
         "'--metadata sidecar' never replaces an .xmp file that another program wrote.\n"
-        "\nRecordings don't hold these settings; documents keep them with --update. What was confirmed in\n"
-        "a window holds for that run's pictures and for later windows, never for a later run without one.\n";
+        "\nRecordings don't hold these settings; document files keep them with --update, and from the window.\n"
+        "For other pictures, what was confirmed there holds in that run and in later windows only.\n";
   if (topic.empty())
     text +=
         "\nMore: 'trimwell --help page' for pages, file names and metadata; 'trimwell --help channels' for\n"

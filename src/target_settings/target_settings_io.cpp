@@ -50,9 +50,10 @@ void VisitFields(Fields& fields, const FormatCapabilities& uses, const Visit& vi
   if (fields.file_format == FileFormat::kGIF) {
     visit("lossy", fields.lossy);
     visit("zonedLossy", fields.zones[Zone::kLossiness]);
+  } else if (uses.lossy_or_quality) {
+    visit("quality", fields.quality);  // also of an added format
   }
   if (fields.file_format == FileFormat::kJPEG) {
-    visit("quality", fields.quality);
     visit("optimized", fields.optimized);
     visit("progressive", fields.progressive);
     visit("blurAmount", fields.blur_amount);

@@ -1,5 +1,7 @@
 #include "html/page/side_files.h"
 
+#include "platform/colors/color_engine.h"
+#include "platform/text/text_bytes.h"
 #include "tests/foundation/files/test_folder.h"
 
 class SideFiles : public TestFolder {};
@@ -35,10 +37,11 @@ TEST_F(SideFiles, BackgroundIsCopiedWhenItIsAnotherFile) {
 TEST_F(SideFiles, CopiedBackgroundTellsNoMoreThanItShows) {
   const std::string in_folder = "cd '" + folder_.GetText() + "' && ";
   const auto run = [&](const std::string& command) { return system((in_folder + command).c_str()); };
+  Make("srgb.icc", std::string(platform::AsText(platform::ColorProfile::SRGB().GetBytes())));
   for (const std::string name : {"a.jpg", "a.png"}) {
     ASSERT_EQ(run("convert -size 40x30 gradient:red-blue -quality 90 " + name +
                   " && exiftool -q -q -overwrite_original -GPSLatitude=48 -Make=Camera -Orientation#=6 -Copyright=Ada"
-                  " -XMP:Creator=Ada -Comment=secret '-ICC_Profile<=/usr/share/color/icc/ghostscript/srgb.icc' " +
+                  " -XMP:Creator=Ada -Comment=secret '-ICC_Profile<=srgb.icc' " +
                   name),
               0);
     ASSERT_EQ(run("convert -size 90x90 plasma: b.png && cat b.png >> " + name), 0);  // the end of a longer file

@@ -4,6 +4,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <memory>
 
 #include "foundation/byte_order.h"
 #include "foundation/exceptions.h"
@@ -72,9 +73,7 @@ void OpenEnd(std::vector<uint8_t>& deflated, size_t inflated_size) {
 }  // namespace
 
 ParallelDeflate::ParallelDeflate(int64_t pixels)
-    : level_(pixels <= kMostPixelsAtBest ? kBestLevel : kQuickerLevel),
-      stream_{0x78, 0xDA},
-      checksum_(uint32_t(adler32(0, nullptr, 0))) {}
+    : level_(pixels <= kMostPixelsAtBest ? kBestLevel : kQuickerLevel), stream_{0x78, 0xDA} {}
 
 void ParallelDeflate::Add(std::span<const uint8_t> data, bool last, const ParallelWatch& watch) {
   struct Block {
@@ -89,7 +88,7 @@ void ParallelDeflate::Add(std::span<const uint8_t> data, bool last, const Parall
     block.data = data.subspan(start, std::min(kBlockSize, data.size() - start));
     block.deflated = Deflate(block.data, level_);
     if (!last || size_t(i) + 1 < blocks.size()) OpenEnd(block.deflated, block.data.size());
-    block.checksum = libdeflate_adler32(1, block.data.data(), block.data.size());
+    block.checksum = libdeflate_adler32(kChecksumOfNothing, block.data.data(), block.data.size());
   };
   ParallelForWatched(int64_t(blocks.size()), deflate_block, watch, int64_t(data.size()));
   for (const Block& block : blocks) {

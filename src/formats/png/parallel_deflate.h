@@ -22,7 +22,8 @@ class ParallelDeflate {
  private:
   int level_;
   std::vector<uint8_t> stream_;
-  uint32_t checksum_;
+  static constexpr uint32_t kChecksumOfNothing = 1;  // Adler-32
+  uint32_t checksum_ = kChecksumOfNothing;
 };
 
 // About how small some data become. Only their beginning is tried, and in haste.

@@ -30,14 +30,14 @@ void VisitFields(Fields& fields, const FormatCapabilities& uses, const Visit& vi
     if (fields.reduction_algorithm == ReductionAlgorithm::kFileBased) visit("namedPalette", fields.named_palette);
     visit("autoReduce", fields.auto_reduce);
     visit("webShiftPercent", fields.web_shift_percent);
-    visit("rolloverMasterPalette", fields.rollover_master_palette);
-    visit("zonedHistogramWeight", fields.zones[Zone::kHistogramWeight]);
   }
+  if (uses.rollover_master_palette) visit("rolloverMasterPalette", fields.rollover_master_palette);
+  if (uses.HasZone(Zone::kHistogramWeight)) visit("zonedHistogramWeight", fields.zones[Zone::kHistogramWeight]);
   if (uses.dither) {
     visit("ditherAlgorithm", fields.dither_algorithm);
     visit("ditherPercent", fields.dither_percent);
-    visit("zonedDither", fields.zones[Zone::kDither]);
   }
+  if (uses.HasZone(Zone::kDither)) visit("zonedDither", fields.zones[Zone::kDither]);
   if (uses.transparency) {
     visit("transparency", fields.transparency);
     visit("transparencyDitherAlgorithm", fields.transparency_dither_algorithm);
@@ -47,19 +47,15 @@ void VisitFields(Fields& fields, const FormatCapabilities& uses, const Visit& vi
     visit("matteColor", fields.matte_color);
     visit("noMatteColor", fields.no_matte_color);
   }
-  if (fields.file_format == FileFormat::kGIF) {
-    visit("lossy", fields.lossy);
-    visit("zonedLossy", fields.zones[Zone::kLossiness]);
-  } else if (uses.lossy_or_quality) {
-    visit("quality", fields.quality);  // also of an added format
-  }
-  if (fields.file_format == FileFormat::kJPEG) {
-    visit("optimized", fields.optimized);
-    visit("progressive", fields.progressive);
-    visit("blurAmount", fields.blur_amount);
-    visit("embedICCProfile", fields.embed_icc_profile);
-    visit("zonedQuality", fields.zones[Zone::kQuality]);
-  }
+  // The writer of an added format may go by either number.
+  if (uses.lossy_or_quality && fields.file_format != FileFormat::kJPEG) visit("lossy", fields.lossy);
+  if (uses.HasZone(Zone::kLossiness)) visit("zonedLossy", fields.zones[Zone::kLossiness]);
+  if (uses.lossy_or_quality && fields.file_format != FileFormat::kGIF) visit("quality", fields.quality);
+  if (uses.optimized) visit("optimized", fields.optimized);
+  if (uses.progressive) visit("progressive", fields.progressive);
+  if (uses.blur) visit("blurAmount", fields.blur_amount);
+  if (uses.color_profile) visit("embedICCProfile", fields.embed_icc_profile);
+  if (uses.HasZone(Zone::kQuality)) visit("zonedQuality", fields.zones[Zone::kQuality]);
   if (uses.interlaced) visit("interlaced", fields.interlaced);
   visit("addMetadata", fields.add_metadata);
 }

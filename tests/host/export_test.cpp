@@ -13,6 +13,8 @@
 #include "platform/text/base64.h"
 #include "tests/host/fake_plugin.h"
 
+using namespace export_terms;
+
 namespace {
 
 class Export : public testing::Test {
@@ -93,10 +95,17 @@ TEST_F(Export, RecordsKeysInTheirOrder) {
   };
   for (const auto& [format, expected] : cases) {
     ASSERT_EQ(Run({photo_, "--format", format, "--out", folder_ / format, "--record", folder_ / "action.bin"}), kDone);
+    const EditorDescriptor recording = ReadActionFile(folder_ / "action.bin");
     std::string keys;
-    for (const ActionItem& item : ReadActionFile(folder_ / "action.bin"))
+    for (const ActionItem& item : recording)
       for (int shift : {24, 16, 8, 0}) keys += char(item.key >> shift);
     EXPECT_EQ(keys, "Op  Fmt Intr" + expected + "MttRMttGMttBSHTMSImgSSSOSSLtDIDrIn  ");
+    // A setting that was added to the table alone would get lost. Here is no palette to record, and no channel.
+    const size_t row = size_t(std::ranges::find(kFormats, format, &EnumTerm::name) - kFormats.begin());
+    for (const Term& term : kSettings) {
+      const bool is_needed = term.IsUsedBy(row) && term.type != ValueType::kText && term.type != ValueType::kData;
+      EXPECT_TRUE(!is_needed || recording.Find(term.key) != nullptr) << format << " " << term.name;
+    }
   }
 }
 
@@ -162,7 +171,6 @@ TEST_F(Export, NamesAFolderThatGoesMeanwhile) {
 }
 
 TEST_F(Export, TakesWhatMakesSenseOfARecording) {
-  namespace terms = export_terms;
   const auto spoil = [](VDExportRecord& record) {
     EditorDescriptor recording = GetRecording(record);
     recording.Put(kVDKeyColors, 100000);
@@ -172,7 +180,7 @@ TEST_F(Export, TakesWhatMakesSenseOfARecording) {
     recording.Put(kVDKeyCustomPalette, Bytes{1, 2, 3});
     recording.Put(kVDKeyReductionChannel, std::string("no such channel"));
     recording.Put(kVDKeyHorizontalScale, UnitNumber{kVDUnitPercent, -50});
-    recording.Put(terms::Code("Zzzz"), 1);
+    recording.Put(Code("Zzzz"), 1);
     record.descriptor_parameters->descriptor->bytes = WriteDescriptor(recording);
   };
   const auto look = [](const VDExportRecord& record) {

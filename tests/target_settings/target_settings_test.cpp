@@ -9,6 +9,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/values/descriptor.h"
+#include "target_settings/added_formats.h"
 #include "target_settings/last_used_settings.h"
 #include "target_settings/optimization_settings.h"
 #include "target_settings/settings_comparison.h"
@@ -53,8 +54,23 @@ TargetSettings MakeUnusualSettings(FileFormat format) {
   return settings;
 }
 
+// An added format that makes use of every setting.
+const AddedFormat* FindDemandingFormat(FileFormat format) {
+  static const AddedFormat demanding = [] {
+    AddedFormat added{.capabilities = GetFormatCapabilities(FileFormat::kGIF)};
+    FormatCapabilities& uses = added.capabilities;
+    uses.optimized = uses.progressive = uses.blur = uses.color_profile = uses.zones[size_t(Zone::kQuality)] = true;
+    added.default_settings.file_format = FileFormat::kSVG;
+    return added;
+  }();
+  return format == FileFormat::kSVG ? &demanding : nullptr;
+}
+
 TEST(TargetSettings, AreStoredAsFarAsTheirFormatGoes) {
-  for (FileFormat format : kFormats) {
+  SetAddedFormatFinder(FindDemandingFormat);
+  std::vector<FileFormat> formats(std::begin(kFormats), std::end(kFormats));
+  formats.push_back(FileFormat::kSVG);
+  for (FileFormat format : formats) {
     TargetSettings settings = MakeUnusualSettings(format);
     settings.Normalize();
     TargetSettings read = TargetSettings::FromDescriptor(settings.ToDescriptor());
@@ -64,6 +80,7 @@ TEST(TargetSettings, AreStoredAsFarAsTheirFormatGoes) {
     EXPECT_EQ(TargetSettings::Read(stream), read) << int(format);
     EXPECT_EQ(stream.GetRemaining(), 0u);
   }
+  SetAddedFormatFinder(nullptr);
 }
 
 TEST(TargetSettings, DescriptorsHoldTheKeysOfTheirFormat) {

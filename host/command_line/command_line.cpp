@@ -82,7 +82,7 @@ class Parser {
 // The window has its own fields and buttons for these.
 void CheckWindowOptions(const CommandLine& command) {
   const EditorDescriptor& asked = command.request.settings.GetAsked();
-  if (command.width != 0 || command.height != 0 || asked.Find(kVDKeyHorizontalScale) != nullptr)
+  if (command.request.width != 0 || command.request.height != 0 || asked.Find(kVDKeyHorizontalScale) != nullptr)
     throw UsageError("--scale, --width and --height don't go with --window: set the size in its Image Size tab");
   const ActionValue* operation = asked.Find(kVDKeyOperation);
   if (operation != nullptr && !IsSave(*operation))
@@ -97,7 +97,7 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
   if (!command.text.empty()) return command;
   if (command.sources.empty()) throw UsageError("which pictures? Try 'trimwell photo.png' or 'trimwell --help'");
   command.request.settings.UseGivenColors();
-  if (!command.request.settings.WritesFiles() && !command.updates_documents.value_or(true))
+  if (!command.request.settings.WritesFiles() && !command.request.updates_documents.value_or(true))
     throw UsageError("--remember doesn't go with --no-update: it keeps the settings in the document files");
   if (command.has_window) CheckWindowOptions(command);
   return command;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -12,21 +11,16 @@
 
 // What the user asked for.
 struct CommandLine {
+  bool HasSeveralDocuments() const { return sources.size() > 1 && !is_animation; }
+
   std::vector<std::filesystem::path> sources;  // pictures, documents and folders of them
   ExportRequest request;
-  std::set<std::string_view> given;  // the options, by their long names
-  std::filesystem::path out;         // a folder, or a file; empty for the current folder or the recorded one
-  std::filesystem::path replay;      // a recorded action to start from
-  std::filesystem::path record;      // where the action is recorded
+  std::set<std::string_view> given;               // the options, by their long names
+  std::filesystem::path record;                   // where the action is recorded
   std::vector<std::filesystem::path> read_files;  // by options: no result may replace them
   std::filesystem::path settings_folder;
   bool is_animation = false;
-  std::optional<int> delay;  // of every frame; empty for those of the documents
-  std::optional<int> loops;
-  int width = 0;  // of the result in pixels; 0 for the document's own
-  int height = 0;
   bool has_window = false;
-  std::optional<bool> updates_documents;  // empty: only the one in the window
   bool is_quiet = false;
   bool wants_help = false;
   std::string text;  // to show instead of an export

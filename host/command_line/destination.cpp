@@ -61,10 +61,9 @@ void MakeFolder(const fs::path& folder) {
 
 }  // namespace
 
-void ChooseDestination(CommandLine& command, bool has_several_documents) {
-  ExportRequest& request = command.request;
-  const bool is_asked = !command.out.empty();
-  const fs::path destination = is_asked ? command.out : request.settings.GetRecordedDestination();
+void ChooseDestination(ExportRequest& request, bool has_several_documents) {
+  const bool is_asked = !request.out.empty();
+  const fs::path destination = is_asked ? request.out : request.settings.GetRecordedDestination();
   if (destination.empty()) return;
   request.replaceable = is_asked ? Replaceable::kEverything : Replaceable::kOwnResults;
   const bool is_file = IsFileName(destination);
@@ -80,7 +79,7 @@ void ChooseDestination(CommandLine& command, bool has_several_documents) {
 
 void PrepareFolder(const CommandLine& command) {
   const fs::path& folder = command.request.folder;
-  if (!command.out.empty()) {
+  if (!command.request.out.empty()) {
     MakeFolder(folder);
   } else if (!fs::is_directory(folder)) {
     throw Failure(folder.string() + ": the folder of the recorded export is gone: choose another with --out");

@@ -4,7 +4,7 @@
 
 // Tells the request where the results go: as --out says, or else the recording that is replayed. The end of a file's
 // name also speaks of the page and the format. Throws a UsageError for a name that doesn't fit the other options.
-void ChooseDestination(CommandLine& command, bool has_several_documents);
+void ChooseDestination(ExportRequest& request, bool has_several_documents);
 
 // Makes the folder that was asked for. A recording doesn't say that its folder may be made. Throws a Failure when there
 // is none, or none for the new recording.

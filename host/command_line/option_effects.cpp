@@ -24,7 +24,8 @@ struct Case {
 };
 
 bool HasPage(const Case& in) {
-  const bool keeps_settings = in.IsDocument() && in.command.updates_documents.value_or(!in.settings.WritesFiles());
+  const bool keeps_settings =
+      in.IsDocument() && in.command.request.updates_documents.value_or(!in.settings.WritesFiles());
   return in.settings.WritesPage() || keeps_settings;
 }
 
@@ -62,13 +63,13 @@ constexpr Need kNeeds[] = {
      "needs --lossy-channel"},
     {"quality-floor", IsSteered<kVDKeyQualityChannel, kVDKeyQualityEmphasizeText, kVDKeyQualityEmphasizeVectors>,
      "needs --quality-channel"},
-    {"scale", [](const Case& in) { return in.command.width == 0 && in.command.height == 0; },
+    {"scale", [](const Case& in) { return in.command.request.width == 0 && in.command.request.height == 0; },
      "does nothing beside --width or --height"},
     {"image-names,slice-names", [](const Case& in) { return !in.document.slices.empty(); },
      "is about slices, and there are none"},
     {"embed-profile", [](const Case& in) { return !in.document.profile.empty() || !in.Has(kVDKeyEmbedProfile, "yes"); },
      "finds no colour profile to embed: the colours are sRGB already"},
-    {"update", [](const Case& in) { return in.IsDocument() || !in.command.updates_documents.value_or(false); },
+    {"update", [](const Case& in) { return in.IsDocument() || !in.command.request.updates_documents.value_or(false); },
      "is about document files: pictures keep no settings"},
 };
 
@@ -98,11 +99,11 @@ std::set<std::string> ListIdleOptions(const CommandLine& command, const ExportSe
   return idle;
 }
 
-std::string NameUnrecordedOptions(const CommandLine& command, bool has_several_documents) {
+std::string NameUnrecordedOptions(const CommandLine& command) {
   constexpr std::string_view kOfDocuments[] = {"delay", "loops", "crop-frames", "reuse-pixels", "srgb"};
   std::string names;
   for (std::string_view option : command.given) {
-    const bool is_size = has_several_documents && (option == "width" || option == "height");
+    const bool is_size = command.HasSeveralDocuments() && (option == "width" || option == "height");
     if (is_size || std::ranges::count(kOfDocuments, option) > 0 || command.request.output.IsChosen(option))
       names += (names.empty() ? "--" : ", --") + std::string(option);
   }

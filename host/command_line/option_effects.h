@@ -12,4 +12,4 @@ std::set<std::string> ListIdleOptions(const CommandLine& command, const ExportSe
 
 // "--delay, --layout": those that were given, and that no recording holds. Empty for none. Of a size in pixels it holds
 // the percentage, which is another one for each of several documents.
-std::string NameUnrecordedOptions(const CommandLine& command, bool has_several_documents);
+std::string NameUnrecordedOptions(const CommandLine& command);

@@ -49,15 +49,15 @@ void AddFileOptions(std::vector<Option>& options) {
       [](CommandLine& command, std::string_view text) { command.has_window = ReadFlag(text); });
   add("out", 'o', "FOLDER|FILE",
       "Where the results go; what is there is replaced [the current folder, and only earlier results]",
-      [](CommandLine& command, std::string_view text) { command.out = RequireName(text); });
+      [](CommandLine& command, std::string_view text) { command.request.out = RequireName(text); });
   add("replay", 'r', "FILE", "Export as recorded; options given beside it go first",
       [](CommandLine& command, std::string_view text) {
-        command.read_files.push_back(command.replay = RequireName(text));
+        command.read_files.push_back(command.request.replay = RequireName(text));
       });
   add("record", 0, "FILE", "Record the export as text that can be edited and replayed (.bin: as bytes)",
       [](CommandLine& command, std::string_view text) { command.record = RequireName(text); });
   add("update", 0, "", "Also keep the settings in the document files [yes in the window]",
-      [](CommandLine& command, std::string_view text) { command.updates_documents = ReadFlag(text); });
+      [](CommandLine& command, std::string_view text) { command.request.updates_documents = ReadFlag(text); });
   add("remember", 0, "", "Only keep the settings in the document files, and export nothing",
       [](CommandLine& command, std::string_view text) {
         AskFor(command, kVDKeyOperation, ReadFlag(text) ? "remember" : "save");
@@ -82,9 +82,13 @@ void AddDocumentOptions(std::vector<Option>& options) {
     AskFor(command, kVDKeyVerticalScale, text);
   });
   add("width", 0, "PIXELS", "Width of the result; the height follows. With --height: the most that it may have",
-      [](CommandLine& command, std::string_view text) { command.width = ReadWhole(text, 1, kLargestScaledSide); });
+      [](CommandLine& command, std::string_view text) {
+        command.request.width = ReadWhole(text, 1, kLargestScaledSide);
+      });
   add("height", 0, "PIXELS", "Height of the result; the width follows",
-      [](CommandLine& command, std::string_view text) { command.height = ReadWhole(text, 1, kLargestScaledSide); });
+      [](CommandLine& command, std::string_view text) {
+        command.request.height = ReadWhole(text, 1, kLargestScaledSide);
+      });
   add("html", 0, "", "Write a page beside the images",
       [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeySaveHTML, text); });
   add("images", 0, "", "Write the images [yes]",
@@ -100,9 +104,9 @@ void AddDocumentOptions(std::vector<Option>& options) {
   add("animate", 'a', "", "Make the pictures the frames of one animation",
       [](CommandLine& command, std::string_view text) { command.is_animation = ReadFlag(text); });
   add("delay", 0, "1/100 s", "How long each frame is shown [10]",
-      [](CommandLine& command, std::string_view text) { command.delay = ReadWhole(text, 0, kLargestDelay); });
+      [](CommandLine& command, std::string_view text) { command.request.delay = ReadWhole(text, 0, kLargestDelay); });
   add("loops", 0, "COUNT", "How often an animation plays; 0 is forever [0]",
-      [](CommandLine& command, std::string_view text) { command.loops = ReadWhole(text, 0, kLargestDelay); });
+      [](CommandLine& command, std::string_view text) { command.request.loops = ReadWhole(text, 0, kLargestDelay); });
   add("crop-frames", 0, "", "Keep only the part of a frame that changed [yes]",
       [](CommandLine& command, std::string_view text) { command.request.crop_frames = ReadFlag(text); });
   add("reuse-pixels", 0, "", "Leave out pixels that the frame before shows already [yes]",

@@ -42,7 +42,7 @@ void WarnOfLosses(const Document& document, const ExportRequest& request, const 
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
   // The window's output settings began as those of the command line, and the user has had the last word.
-  const bool follows_window = AddMissingRecords(document, request.model_records);
+  const bool follows_window = AddMissingRecords(document, request.model.records);
   PutOutputSettings(document, follows_window ? OutputChoices() : request.output);
 
   const EditorDescriptor asked = request.settings.MakeAction(document);

@@ -3,17 +3,32 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "host/documents/document.h"
 #include "host/export/export_settings.h"
 #include "host/export/output_settings.h"
 #include "host/output_files.h"
 
+// What was saved in this run's window: all further documents follow it.
+struct ModelDocument {
+  std::string name;
+  DocumentRecords records;
+  std::vector<Slice> slices;  // empty for one that isn't cut
+};
+
 // What the command line asks of every document.
 struct ExportRequest {
+  std::filesystem::path out;     // a folder, or a file; empty for the current folder or the recorded one
+  std::filesystem::path replay;  // a recorded action to start from
   ExportSettings settings;
   OutputChoices output;
-  DocumentRecords model_records;                // of the document that was saved in this run's window
+  std::optional<int> delay;  // of every frame; empty for those of the documents
+  std::optional<int> loops;
+  int width = 0;  // of the result in pixels; 0 for the document's own
+  int height = 0;
+  std::optional<bool> updates_documents;  // empty: only the one in the window
+  ModelDocument model;
   std::filesystem::path folder = ".";           // where the files go; it exists
   std::string file_name;                        // of the picture or page; empty for the document's own
   bool updates_document = false;                // what is stored in it will be kept

@@ -7,7 +7,7 @@ namespace {
 // Only the plug-in knows the settings that the document has stored, and so whether the profile would get lost.
 std::optional<int> ChooseConversion(const Document& document, const ExportRequest& request) {
   if (request.convert_to_srgb) return *request.convert_to_srgb;
-  if (!request.model_records.empty()) return std::nullopt;  // as in the window that came before
+  if (!request.model.records.empty()) return std::nullopt;  // as in the window that came before
   return document.profile.empty() ? 0 : kVDConvertUnlessEmbedded;
 }
 

@@ -21,13 +21,14 @@ bool HasStoredSettings(const Document& document) { return document.records.conta
 
 void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }
 
-bool TakeSettingsOfSlices(Document& document, const std::vector<Slice>& model, const DocumentRecords& model_records) {
-  const auto found = model_records.find(kOptimizationRecord);
+bool TakeSettingsOfSlices(Document& document, const ModelDocument& model) {
+  const auto found = model.records.find(kOptimizationRecord);
   const auto lie_together = [](const Slice& a, const Slice& b) {
     return std::tie(a.left, a.top, a.width, a.height) == std::tie(b.left, b.top, b.width, b.height);
   };
-  if (found == model_records.end() || !std::ranges::equal(document.slices, model, lie_together)) return false;
-  for (size_t i = 0; i < model.size(); ++i) document.slices[i].group = model[i].group;  // under which they are stored
+  if (found == model.records.end() || !std::ranges::equal(document.slices, model.slices, lie_together)) return false;
+  for (size_t i = 0; i < model.slices.size(); ++i)
+    document.slices[i].group = model.slices[i].group;  // under which they are stored
   document.records.insert(*found);
   return true;
 }

@@ -9,7 +9,7 @@ void DropStoredSettings(Document& document);
 
 // Gives each slice what the model has stored for the one in its place. False, and without effect, when the slices lie
 // elsewhere or the model has stored nothing.
-bool TakeSettingsOfSlices(Document& document, const std::vector<Slice>& model, const DocumentRecords& model_records);
+bool TakeSettingsOfSlices(Document& document, const ModelDocument& model);
 
 // The recording that lays the settings of `action` over what the document's slices have stored; nothing when there is
 // nothing to keep, and the action can hold for the whole document. Slices that aren't chosen are given the usual

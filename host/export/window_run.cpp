@@ -63,13 +63,30 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   session.show_message = [&](int32_t kind, const std::string& text) {
     window.desktop.Alert(ToAlertKind(kind), text.c_str());
   };
+  const int loops = document.loops;
   const PluginAnswer answer = CallPlugin(plugin, session, action);
 
   const bool is_canceled = answer.result == kVDResultCanceled;
   if (answer.result != kVDResultDone && !is_canceled)
     throw Failure(document.name + ": " + DescribeResult(answer.result));
-  WindowResult result{{std::move(save.files), answer.recorded}, save.folder, is_canceled, answer.has_changed_document};
+  WindowResult result{{std::move(save.files), answer.recorded},
+                      save.folder,
+                      is_canceled,
+                      answer.has_changed_document,
+                      document.loops != loops ? std::optional(document.loops) : std::nullopt};
   RecordWrittenName(document, result);
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
   return result;
+}
+
+ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result) {
+  ExportRequest next = request;
+  next.settings = {};
+  next.settings.Replay(result.recorded);
+  next.out = next.folder = result.folder;
+  next.file_name.clear();
+  next.replaceable = Replaceable::kUnseenResults;
+  if (result.chosen_loops) next.loops = result.chosen_loops;
+  next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>()};
+  return next;
 }

@@ -6,6 +6,7 @@ struct WindowResult : ExportResult {
   std::filesystem::path folder;  // that the user saved into
   bool is_canceled = false;      // the user left without saving or keeping anything
   bool has_changed_document = false;
+  std::optional<int> chosen_loops;  // of the frames, where the user has changed them
 };
 
 // Opens the document in the plug-in's window, until the user ends it. The window module must be loaded. The request's
@@ -13,3 +14,6 @@ struct WindowResult : ExportResult {
 // the window is shown there; a Failure is thrown only when the run itself fails.
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output);
+
+// What is asked of further documents after a save in the window: the same as of this one.
+ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result);

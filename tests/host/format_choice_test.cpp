@@ -16,7 +16,7 @@ class FormatChoice : public testing::Test {
   std::string Choose(const std::string& picture, std::vector<std::string> options) const {
     options.push_back(picture);
     CommandLine command = ParseCommandLine(options);
-    ChooseDestination(command, false);
+    ChooseDestination(command.request, false);
     command.request.settings.Check();
     const ActionValue format = command.request.settings.GetFormat(MakeDocument(picture));
     return FormatTermValue(*FindTerm(kVDKeyFormat), format).value_or("");

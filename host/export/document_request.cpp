@@ -1,0 +1,103 @@
+#include "host/export/document_request.h"
+
+#include <algorithm>
+
+#include "host/documents/document_file.h"
+#include "host/documents/stored_background.h"
+#include "host/earlier_results.h"
+#include "host/export/stored_settings.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Slices that were tuned in the window have settings of their own, and its recording holds those of one.
+void TakeOverSlices(Document& document, const ModelDocument& model, const ExportWatcher& watcher) {
+  if (model.slices.empty() || HasStoredSettings(document) || TakeSettingsOfSlices(document, model)) return;
+  const auto place = [](const Slice& slice) { return std::pair(slice.top, slice.left); };
+  const Slice& recorded = *std::ranges::min_element(model.slices, {}, place);
+  watcher.show_warning("its slices aren't those of " + model.name + ": all of it gets the settings of the slice " +
+                       recorded.name + " there");
+}
+
+// Pictures keep their proportions. Both sides together are a frame, into which small ones fit as they are.
+void ScaleToPixels(const Document& document, ExportRequest& request) {
+  if (request.width == 0 && request.height == 0) return;
+  const double across = 100.0 * request.width / document.width;
+  const double down = 100.0 * request.height / document.height;
+  const bool is_frame = request.width != 0 && request.height != 0;
+  const double scale = is_frame ? std::min({across, down, 100.0}) : std::max(across, down);
+  request.settings.AskForScale(scale, scale);
+}
+
+bool IsNameForSlices(const ExportRequest& request, const Document& document) {
+  return IsCut(document) && !request.out.empty() && !request.file_name.empty() && request.settings.WritesFiles() &&
+         !request.settings.WritesPage();
+}
+
+// This happens to a drawing that is exported beside itself. The images of pages lie in a folder of their own.
+bool WouldReplaceSourceAsPNG(const ExportRequest& request, const Document& document, const OutputFiles& output) {
+  return request.file_name.empty() && !IsCut(document) &&
+         output.IsSource(request.folder / fs::path(document.name).replace_extension(".png"));
+}
+
+}  // namespace
+
+DeepColors GetDeepColors(const ExportRequest& request) {
+  const ActionValue* embeds = request.settings.Find(kVDKeyEmbedProfile);
+  const bool embeds_profile = embeds != nullptr && *embeds == ActionValue(true);
+  const bool keeps_space = embeds_profile || request.convert_to_srgb == false;
+  return keeps_space ? DeepColors::kKeepSpace : DeepColors::kBecomeSRGB;
+}
+
+void PrepareDocument(Document& document, const ExportRequest& request, const ExportWatcher& watcher) {
+  if (!request.output.IsChosen("background-image")) FindBackground(document, document.GetSource().parent_path());
+  for (const std::string& warning : document.warnings) watcher.show_warning(warning);
+  document.loops = request.loops.value_or(document.loops);
+  for (Frame& frame : document.frames) frame.delay = request.delay.value_or(frame.delay);
+  TakeOverSlices(document, request.model, watcher);
+}
+
+ExportRequest MakeWindowRequest(const ExportRequest& asked, const Document& document, const ExportWatcher& watcher) {
+  ExportRequest request = asked;
+  ExportSettings& settings = request.settings;
+  try {
+    ScaleToPixels(document, request);
+    settings.CheckSize(document);
+    const std::string warning = settings.CheckSlices(document);
+    if (!warning.empty()) watcher.show_warning(warning);
+  } catch (const Failure& failure) {
+    throw Failure(document.name + ": " + failure.what());
+  }
+  // A recording holds the settings of one slice, which aren't meant for all.
+  const bool keeps_slices = settings.WritesFiles() && HasStoredSettings(document) && IsCut(document);
+  const bool passes_over_recording = keeps_slices && settings.DropRecordedTargetSettings();
+  if (passes_over_recording && request.model.records.empty())
+    watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
+                         request.replay.string());
+  return request;
+}
+
+ExportRequest MakeDocumentRequest(const ExportRequest& asked, const Document& document, const OutputFiles& output,
+                                  const ExportWatcher& watcher) {
+  ExportRequest request = MakeWindowRequest(asked, document, watcher);
+  const fs::path source = document.GetSource();
+  if (request.settings.WritesFiles() && !fs::is_directory(request.folder))
+    throw Failure(source.string() + ": the folder " + request.folder.string() + " is gone");
+  // A recorded name, whose format hasn't what was asked for beside it.
+  if (!request.file_name.empty() && !IsPageName(request.file_name) && request.settings.GetExtension().empty())
+    request.file_name = fs::path(request.file_name).replace_extension(request.settings.GetExtensionFor(document));
+  if (IsNameForSlices(request, document))
+    throw Failure(document.name + ": its slices become images with names of their own, so there would be no " +
+                  request.file_name + ": choose a folder with --out");
+  const bool is_name_taken = !request.file_name.empty() && request.replaceable == Replaceable::kOwnResults &&
+                             IsResultOfOther(request.folder / request.file_name, source);
+  if (is_name_taken) {
+    watcher.show_warning("it keeps its own name, since " + request.file_name + " is the result of another source");
+    request.file_name.clear();
+  }
+  if (WouldReplaceSourceAsPNG(request, document, output)) request.settings.AvoidPNG8();
+  const bool updates = request.updates_documents.value_or(!request.settings.WritesFiles());
+  request.updates_document = updates && IsDocumentFile(source);
+  return request;
+}

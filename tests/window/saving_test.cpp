@@ -350,6 +350,8 @@ TEST_F(Saving, FilesThatAreUnmarkedStayAsTheyAre) {
     EXPECT_THAT(CheckDialog(user), IsEmpty());
     rows = user.Read(100).entries;
     user.Drag(100, {40, 80}, {40, 36});  // from the fourth row up to the second
+    user.Click(100, KVXPoint{40, 124});  // the sixth, which the keyboard takes back
+    user.Key("Space");
     user.Click("Replace");
   });
   ASSERT_EQ(rows.size(), fresh.size());

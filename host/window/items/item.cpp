@@ -112,7 +112,7 @@ bool Item::TrackIfWanted(const KVXTracker& tracker) {
   if (!(action_mask_ & GetMaskBit(tracker.action))) return false;
   const Alive self(this);
   const bool used = Track(tracker);
-  if (self && used && tracker.action == kKVXActionRelease) Clicked();
+  if (self && used && tracker.action == kKVXActionRelease) Clicked(ToQt(tracker.point));
   return used || !self;
 }
 

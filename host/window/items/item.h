@@ -142,8 +142,8 @@ class Item : public Mortal, public KVXItemBody {
   virtual bool HasTitle() const { return true; }
   // Where Space clicks, in the item's coordinates.
   virtual QPoint KeyboardPoint() const { return LocalRect().center(); }
-  // The track procedure has used a release.
-  virtual void Clicked() {}
+  // The track procedure has used a release there.
+  virtual void Clicked(QPoint) {}
   // With an empty mask the pointer goes through, and the item takes no focus.
   virtual void ActionMaskChanged();
 

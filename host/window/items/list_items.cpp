@@ -167,6 +167,12 @@ class ListBox : public Chooser {
     return {row.left() + kFieldIndent, row.center().y()};
   }
 
+  // The keyboard goes on from there.
+  void Clicked(QPoint point) override {
+    if (const int row = RowAt(point); row >= 0)
+      view_->selectionModel()->setCurrentIndex(list_.index(row), QItemSelectionModel::NoUpdate);
+  }
+
   void TextEdited() override {
     CallWhenFree([self = Alive(this)] {
       if (self) self->Notify(kKVXNotifyEntryTextChanged);

@@ -37,7 +37,7 @@ class UserItem : public Item {
   class View;
 
   void Show() override { Invalidate(nullptr); }
-  void Clicked() override { NotifyUserChanged(); }
+  void Clicked(QPoint) override { NotifyUserChanged(); }
 
   bool PictureFits() const;
   void DrawSoon();

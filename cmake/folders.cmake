@@ -176,10 +176,11 @@ function(trimwell_fuzzing name)
   trimwell_tests(test_${name} tests/fuzz "tests/fuzz/fuzzer.cpp" host ${TRIMWELL_FOLDERS})
 endfunction()
 
-# What ./bench measures with: a program that draws photographs, and the loops over pixels on their own.
-option(TRIMWELL_BENCH "Build the benchmarks" OFF)
+# What ./bench measures with: a program that draws photographs, and the loops over pixels on their own. Tests build them
+# too, since nobody else would notice that a change has broken one.
+option(TRIMWELL_BENCH "Build the benchmarks without the tests" OFF)
 function(trimwell_benchmarks)
-  if(NOT TRIMWELL_BENCH)
+  if(NOT TRIMWELL_BENCH AND NOT TRIMWELL_TESTS)
     return()
   endif()
   find_package(PNG REQUIRED)

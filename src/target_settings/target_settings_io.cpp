@@ -90,7 +90,8 @@ struct FieldReader {
   const ValueDictionary& descriptor;
 
   void operator()(Atom key, int32_t& value, int32_t maximum = 100) const {
-    if (Has(key)) value = GetDescriptorIntegerInRange(descriptor, key, 0, maximum);
+    const int32_t minimum = std::min(value, 0);  // -1 for a number that the format has no use for
+    if (Has(key)) value = GetDescriptorIntegerInRange(descriptor, key, minimum, maximum);
   }
   void operator()(Atom key, bool& value) const { ReadDescriptorKey(descriptor, key, value); }
   void operator()(Atom key, float& value) const {

@@ -250,11 +250,6 @@ void UpdateFrameTimes(JSON& json, const Document& document) {
 JSON UpdateValues(const Bytes& text, const Document& document, const std::filesystem::path& folder,
                   std::vector<std::string>& warnings) {
   JSON json = Parse(text);
-  Document in_file;
-  in_file.width = document.width;
-  in_file.height = document.height;
-  ReadRecords(json, in_file);
-  TakeOutSlicesRecord(json, in_file);
   UpdateSlices(document, json, warnings);
   JSON records = JSON::object();
   for (const auto& [type, list] : document.records)
@@ -300,7 +295,6 @@ Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_col
     ReadRecords(json, document);
     if (EmbedsProfile(document)) deep_colors = DeepColors::kKeepSpace;
     Builder(document, path.parent_path(), deep_colors).Build(Node(json, "", &document.warnings));
-    TakeOutSlicesRecord(json, document);
     ReadSlices(json, document);
     WarnOfHiddenSlices(document);
   });

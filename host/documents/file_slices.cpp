@@ -5,8 +5,6 @@
 
 #include "host/actions/term_values.h"
 #include "host/documents/name_number.h"
-#include "host/documents/slices_property.h"
-#include "platform/text/base64.h"
 
 namespace {
 
@@ -63,20 +61,14 @@ JSON WriteFields(const Slice& slice) {
   return fields;
 }
 
-// Puts into the file's entry what differs between `before` and `now`, but for what `edited` says unlike `before`.
-void Change(JSON& entry, const JSON& before, const JSON& now, const JSON& edited) {
-  const auto differs = [&](const JSON& fields, const std::string& key) {
-    return fields.value(key, JSON()) != before.value(key, JSON());
-  };
-  const auto is_new = [&](const std::string& key) {
-    return differs(now, key) && !differs(edited, key == "plain-text" ? "text" : key);
-  };
+// Puts into the file's entry what differs between `before` and `now`.
+void Change(JSON& entry, const JSON& before, const JSON& now) {
   for (const auto& [key, value] : now.items())
-    if (is_new(key)) entry[key] = value;
+    if (before.value(key, JSON()) != value) entry[key] = value;
   for (const auto& [key, value] : before.items())
-    if (!now.contains(key) && is_new(key)) entry.erase(key);
+    if (!now.contains(key)) entry.erase(key);
   const bool is_image_told_by_text = now.at("image") != entry.contains("text");
-  if (is_new("image") && is_image_told_by_text) entry.erase("image");
+  if (now.at("image") != before.at("image") && is_image_told_by_text) entry.erase("image");
 }
 
 std::vector<Slice> ReadList(const JSON& json, int width, int height, std::vector<std::string>* warnings = nullptr) {
@@ -126,31 +118,6 @@ size_t FindPlace(const std::vector<Slice>& in_file, const std::vector<Slice>& th
   return was_edited ? place : same;
 }
 
-// What an older file's record says: the slices as the window has stored them, or nothing; what the file said about
-// slices then, with the document's size; and the numbers of their settings, behind one more. Still older ones have a
-// hash for the last two.
-Document ReadSlicesRecord(const std::vector<Bytes>& record, const JSON& json, const Document& document) {
-  nlohmann::json said = {nlohmann::json(json.value("slices", JSON::array())), document.width, document.height};
-  if (record.size() == 3) {
-    said = nlohmann::json::parse(record[1]);
-  } else if (BigEndianReader(record.at(1)).Get64() != HashText(said.dump())) {
-    throw Failure("the slices were edited");
-  }
-  Document then;
-  then.width = said.at(1);
-  then.height = said.at(2);
-  then.records = document.records;
-  then.slices = ReadList({{"slices", said.at(0)}}, then.width, then.height);
-  if (!record[0].empty()) {
-    TakeSlicesProperty(record[0], then);
-  } else {
-    BigEndianReader groups(record.at(2));
-    groups.Get32();
-    for (Slice& slice : then.slices) slice.group = int(groups.Get32());
-  }
-  return then;
-}
-
 }  // namespace
 
 void ReadSlices(const JSON& json, Document& document) {
@@ -158,7 +125,7 @@ void ReadSlices(const JSON& json, Document& document) {
   AssignGroups(document.slices, document.records.contains(kOptimizationRecord));
 }
 
-void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>& warnings, bool is_file_newer) {
+void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>& warnings) {
   const auto [width, height] = std::pair(document.width, document.height);
   const std::vector<Slice> in_file = ReadList(json, width, height);
   const bool has_stored_settings = document.records.contains(kOptimizationRecord);
@@ -169,17 +136,14 @@ void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>
     const JSON now = WriteFields(slice);
     if (slice.said.empty()) {
       drawn.push_back(JSON::object());
-      const JSON nothing = WriteFields(Slice());
-      Change(drawn.back(), nothing, now, nothing);
+      Change(drawn.back(), WriteFields(Slice()), now);
       continue;
     }
     const JSON before = WriteFields(ReadSlice(Node(JSON::parse(slice.said), ""), width, height));
     if (now == before) continue;
     const size_t place = FindPlace(in_file, document.slices, slice);
     if (place < in_file.size()) {
-      JSON edited = is_file_newer ? WriteFields(in_file[place]) : before;
-      edited["settings"] = before.value("settings", JSON());  // the stored ones are found by their number alone
-      Change(entries[place], before, now, edited);
+      Change(entries[place], before, now);
     } else {
       warnings.push_back("the slice " + (slice.name.empty() ? std::to_string(slice.id) : slice.name) +
                          " was changed by hand, too: what the window has changed in it is left out");
@@ -187,20 +151,4 @@ void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>
   }
   entries.insert(entries.begin(), drawn.begin(), drawn.end());
   if (!entries.empty()) json["slices"] = std::move(entries);
-}
-
-void TakeOutSlicesRecord(JSON& json, Document& document) {
-  const auto record = document.records.extract(VD_CODE('s', 'l', 'c', 's'));
-  if (record.empty()) return;
-  try {
-    JSON updated = {{"slices", json.value("slices", JSON::array())}};
-    std::vector<std::string> warnings;
-    UpdateSlices(ReadSlicesRecord(record.mapped(), json, document), updated, warnings, true);
-    ReadList(updated, document.width, document.height);  // they may lie outside by now
-    if (!updated["slices"].empty()) json["slices"] = std::move(updated["slices"]);
-    document.warnings.insert(document.warnings.end(), warnings.begin(), warnings.end());
-  } catch (const std::exception&) {
-    document.warnings.push_back(
-        "its slices or its size were changed by hand: slice options and links from the window are left out");
-  }
 }

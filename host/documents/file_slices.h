@@ -10,7 +10,4 @@ void ReadSlices(const JSON& json, Document& document);
 
 // Says in the file what has changed in the document's slices since they were read. What else was edited there meanwhile
 // stays; where both changed the same, the newer holds. A slice that can't be told any more is left out with a warning.
-void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>& warnings, bool is_file_newer = false);
-
-// Older files keep what the window has changed in a record: says it in their slices, and forgets the record.
-void TakeOutSlicesRecord(JSON& json, Document& document);
+void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>& warnings);

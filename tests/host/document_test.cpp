@@ -206,35 +206,6 @@ TEST(DocumentFile, WarnsOfWhatItLeavesOut) {
                                                       "slices[0].href is left out"));
 }
 
-// They kept what the window had changed in a record: here a link and a background.
-TEST(DocumentFile, TakesOverTheSlicesOfOlderFiles) {
-  const TestFolder folder;
-  folder.MakePicture("red.png", "-size 10x8 xc:red");
-  const std::string record =
-      R"("slcs": ["AAAABgAAAAAAAAAAAAAACAAAAAoAAAABAGUAAAACAAAAAQAAAAEAAAACAAAAAAAAAAEAAAAAAAAAAAAAAAUAAAAIAAAA)"
-      "AgAvAGEAAAAAAAAAAAAAAAEAQQEAAAAAAAAAAAAAAAD/AAAAAAAAAgAAAAIAAAACAAAAAAAAAAEAAAAFAAAAAAAAAAoAAAAIAAAAAAAAAAAAAAAA"
-      R"(AAAAAAEAAAAAAAAAAAAAAAAAAAAA", "W1t7ImFsdCI6IkEiLCJzZXR0aW5ncyI6IngiLCJ3aWR0aCI6NX0seyJsZWZ0Ijo1LCJzZXR0)"
-      R"(aW5ncyI6InkifV0sMTAsOF0=", "AAAAAgAAAAEAAAAC"], )";
-  const std::pair<std::string, std::string> kTexts[] = {
-      {R"("alt": "A")", R"("alt": "A", "link": "/a")"},
-      {R"("alt": "edited since")", R"("alt": "edited since", "link": "/a")"},
-      {R"("alt": "A", "link": "/b", "text": "<b>")", R"("alt": "A", "link": "/b", "text": "<b>")"},
-  };
-  for (const auto& [edited, updated] : kTexts) {
-    const std::string path = folder.MakeText("page.json", R"({"layers": [{"file": "red.png"}],
-      "slices": [{"width": 5, "settings": "x", )" + edited + R"(}, {"left": 5, "settings": "y"}],
-      "records": {)" + record + R"("tpom": ["AAAA"]}})");
-    const Document document = ReadDocumentFile(path);
-    EXPECT_THAT(document.warnings, testing::IsEmpty());
-    EXPECT_THAT(UpdateDocumentFile(path, document), testing::IsEmpty());
-    EXPECT_EQ(ReadText(path), R"({"layers": [{"file": "red.png"}],
-      "slices": [{"width": 5, "settings": "1", )" +
-                                  updated + R"(, "background": "#000000"}, )" +
-                                  R"({"left": 5, "settings": "2"}],
-      "records": {"tpom": ["AAAA"]}})");
-  }
-}
-
 TEST(UpdatedText, LooksAsItsAuthorWroteIt) {
   const struct {
     const char *text, *now, *updated;

@@ -61,14 +61,23 @@ JSON WriteFields(const Slice& slice) {
   return fields;
 }
 
-// Puts into the file's entry what differs between `before` and `now`.
-void Change(JSON& entry, const JSON& before, const JSON& now) {
+// Puts into the file's entry what differs between `before` and `now`. `said` is the entry as it was read.
+void Change(JSON& entry, const JSON& said, const JSON& before, const JSON& now) {
+  const auto differs = [](const JSON& a, const JSON& b, const std::string& key) {
+    return a.value(key, JSON()) != b.value(key, JSON());
+  };
+  const bool is_image_edited = differs(entry, said, "image");
   for (const auto& [key, value] : now.items())
-    if (before.value(key, JSON()) != value) entry[key] = value;
+    if (key != "image" && differs(before, now, key)) entry[key] = value;
   for (const auto& [key, value] : before.items())
     if (!now.contains(key)) entry.erase(key);
-  const bool is_image_told_by_text = now.at("image") != entry.contains("text");
-  if (now.at("image") != before.at("image") && is_image_told_by_text) entry.erase("image");
+
+  // Where `image` isn't said, `text` tells whether there is one.
+  const bool is_new = differs(before, now, "image") || (differs(before, now, "text") && !is_image_edited);
+  const auto is_right = [&] { return entry.value("image", !entry.contains("text")) == now.at("image"); };
+  if (!is_new || is_right()) return;
+  entry.erase("image");
+  if (!is_right()) entry["image"] = now.at("image");
 }
 
 std::vector<Slice> ReadList(const JSON& json, int width, int height, std::vector<std::string>* warnings = nullptr) {
@@ -104,9 +113,15 @@ void AssignGroups(std::vector<Slice>& slices, bool has_stored_settings) {
   }
 }
 
-// Where the slice stands in the file now, or the end of its list. One that was edited is known by its place, as long as
-// none came or went, and the place isn't that of another.
-size_t FindPlace(const std::vector<Slice>& in_file, const std::vector<Slice>& then, const Slice& slice) {
+// Whether somebody may have edited one into the other: a new slice has another name and another corner.
+bool MayBeSame(const Slice& a, const Slice& b) {
+  return (!a.name.empty() && a.name == b.name) || (a.left == b.left && a.top == b.top);
+}
+
+// Where the slice stands in the file now, or the end of its list. One that was edited since it was read (`before`) is
+// known by its place, as long as none came or went, and the place isn't that of another.
+size_t FindPlace(const std::vector<Slice>& in_file, const std::vector<Slice>& then, const Slice& slice,
+                 const Slice& before) {
   const auto find = [](const std::vector<Slice>& slices, const std::string& said) {
     return size_t(std::ranges::find(slices, said, &Slice::said) - slices.begin());
   };
@@ -114,7 +129,8 @@ size_t FindPlace(const std::vector<Slice>& in_file, const std::vector<Slice>& th
   if (place < in_file.size() && in_file[place].said == slice.said) return place;
   const size_t same = find(in_file, slice.said);
   const bool is_as_long = in_file.size() + size_t(std::ranges::count(then, "", &Slice::said)) == then.size();
-  const bool was_edited = is_as_long && same == in_file.size() && find(then, in_file[place].said) == then.size();
+  const bool was_edited = is_as_long && same == in_file.size() && find(then, in_file[place].said) == then.size() &&
+                          MayBeSame(in_file[place], before);
   return was_edited ? place : same;
 }
 
@@ -136,14 +152,15 @@ void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>
     const JSON now = WriteFields(slice);
     if (slice.said.empty()) {
       drawn.push_back(JSON::object());
-      Change(drawn.back(), WriteFields(Slice()), now);
+      Change(drawn.back(), JSON::object(), WriteFields(Slice()), now);
       continue;
     }
-    const JSON before = WriteFields(ReadSlice(Node(JSON::parse(slice.said), ""), width, height));
-    if (now == before) continue;
-    const size_t place = FindPlace(in_file, document.slices, slice);
+    const JSON said = JSON::parse(slice.said);
+    const Slice before = ReadSlice(Node(said, ""), width, height);
+    if (now == WriteFields(before)) continue;
+    const size_t place = FindPlace(in_file, document.slices, slice, before);
     if (place < in_file.size()) {
-      Change(entries[place], before, now);
+      Change(entries[place], said, WriteFields(before), now);
     } else {
       warnings.push_back("the slice " + (slice.name.empty() ? std::to_string(slice.id) : slice.name) +
                          " was changed by hand, too: what the window has changed in it is left out");

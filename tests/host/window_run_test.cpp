@@ -130,6 +130,7 @@ TEST_F(WindowRun, KeepsWhatIsWrittenIntoTheDocumentMeanwhile) {
       {R"([{"width": 2}])", R"([{"width": 2, "alt": "Photo"}])", ""},
       {R"([{"width": 2, "link": "/"}])", R"([{"width": 2, "link": "/", "alt": "Photo"}])", ""},
       {R"([{"left": 3}, {"width": 2}])", R"([{"left": 3}, {"width": 2, "alt": "Photo"}])", ""},
+      {R"([{"left": 1, "name": "new"}])", R"([{"left": 1, "name": "new"}])", "the slice 1 was changed by hand, too"},
       {R"([{"left": 3}, {"width": 1}])", R"([{"left": 3}, {"width": 1}])", "the slice 1 was changed by hand, too"},
       {"?", "?", "the settings weren't stored: "},
   };

@@ -2,9 +2,12 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <random>
+#include <sstream>
 
 #include "tests/scoped_variable.h"
 #include "tests/window/driver/dialog_check.h"
+#include "tests/window/driver/steps.h"
 #include "tests/window/program_driver.h"
 
 namespace {
@@ -66,6 +69,28 @@ TEST_F(Output, SliceOptionsStayInTheDocumentAndArriveInThePage) {
   EXPECT_THAT(ReadFiles(out_)["layout.html"],
               AllOf(HasSubstr(R"(href="lake.html?a&#38;b" target="_blank")"), HasSubstr(R"(alt="Dusk")"),
                     HasSubstr("src=\"images/dusk."), HasSubstr("bgcolor=\"#000000\"")));
+}
+
+// The document's file says what the window showed, also after a detour.
+TEST_F(Output, TheNextRunWritesThePageThatTheWindowSaved) {
+  constexpr const char* kSteps[] = {
+      "choose 22001 \"No Image\"; enter 22202 Hi; ", "choose 22001 \"No Image\"; enter 22202 \"\"; ",
+      "choose 22001 Image; enter URL /a; enter Alt \"\"; ", "choose 22001 Image; enter URL \"\"; enter Alt Dusk; "};
+  std::mt19937 random(1);
+  for (int round = 0; round < 8; ++round) {
+    std::string steps;
+    for (int i = 0; i < 2; ++i) steps += kSteps[random() % std::size(kSteps)];
+    SCOPED_TRACE(steps);
+    Open({}, [&](Driver& user) {
+      std::ostringstream out;
+      user.DoubleClick("Preview 1");
+      RunSteps(user, steps + "click OK; wait; click Save; wait; key Return", out);
+    });
+    const std::string saved = ReadFiles(out_)["layout.html"];
+    EXPECT_THAT(saved, HasSubstr("</html>"));
+    EXPECT_EQ(home_.Run({document_, "--html", "--out", out_}).status, 0);
+    EXPECT_EQ(ReadFiles(out_)["layout.html"], saved) << ReadFiles(home_.path())["layout.json"];
+  }
 }
 
 TEST_F(Output, EachPageSavesWhatTheCommandLineDoes) {

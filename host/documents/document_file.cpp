@@ -91,6 +91,7 @@ class Builder {
     });
     if (one_profile) canvas.profile = layers[0]->picture.profile;
     for (const Layer* layer : layers) {
+      canvas.was_jpeg |= layer->picture.was_jpeg;
       if (one_profile) {
         DrawOver(canvas, layer->picture, layer->left, layer->top, layer->opacity);
       } else {

@@ -28,6 +28,7 @@ struct Picture {
   double resolution = 72;        // pixels per inch
   PictureTexts texts;
   bool may_be_damaged = false;  // its file has faults that some cameras make, too
+  bool was_jpeg = false;        // at least in part, and has the noise of one
 
   Picture() = default;
   Picture(int width, int height) : width(width), height(height), rgba(CountPictureBytes(width, height)) {}

@@ -37,6 +37,7 @@ Picture ReadPicture(const std::filesystem::path& path, DeepColors deep_colors) {
     const Bytes bytes = ReadFile(path);
     try {
       Picture picture = is_png ? DecodePNG(bytes, deep_colors) : DecodeJPEG(bytes);
+      picture.was_jpeg = !is_png;
       ClearHiddenColors(picture);
       DropForeignProfile(picture);
       return picture;

@@ -5,7 +5,6 @@
 #include "api/descriptor_suite.h"
 #include "host/actions/term_values.h"
 #include "host/export/stored_settings.h"
-#include "host/output_files.h"
 
 using namespace export_terms;
 
@@ -27,21 +26,14 @@ size_t FindFormatRow(const ActionValue* value) {
   return row;
 }
 
-bool IsMadeOfJPEG(const Document& document) {
-  return std::ranges::any_of(document.sources, [](const std::filesystem::path& source) {
-    return GetFormatOfExtension(GetLowerExtension(source)) == kFormats[kJPEG].name;
-  });
-}
-
 // Smooth letters and shadows alone bring thousands of colours, but most pixels of a drawing have one of a few. What was
 // a JPEG has the noise of one, which tables hold badly. A photograph in greys has no more colours than a GIF can hold.
-bool IsPhotograph(const Document& document) {
+bool IsPhotograph(const Picture& picture) {
   constexpr size_t kFlatColors = 32, kPaletteColors = 256;
   // Smooth skies and plain backdrops take up much of a photograph.
   constexpr double kGrainOfGreys = 1 / 6.0, kGrainOfColors = 1 / 3.0, kColorsOfDrawings = 0.5;
-  const Picture& picture = document.frames[0].picture;
   if (HasFewColors(picture, kFlatColors)) return false;
-  if (IsMadeOfJPEG(document)) return true;
+  if (picture.was_jpeg) return true;
   const double grain = MeasureGrain(picture);
   if (HasFewColors(picture, kPaletteColors)) return grain > kGrainOfGreys;
   return grain > kGrainOfColors || MeasureFrequentColors(picture) < kColorsOfDrawings;
@@ -52,7 +44,7 @@ FormatRow FindBestFormat(const Document& document, FormatRow with_table) {
   const Picture& picture = document.frames[0].picture;
   if (document.frames.size() > 1) return with_table;
   if (document.has_transparency) return HasSoftTransparency(picture) ? kPNG24 : with_table;
-  return IsPhotograph(document) ? kJPEG : with_table;
+  return IsPhotograph(picture) ? kJPEG : with_table;
 }
 
 bool IsEmpty(const ActionValue& value) {

@@ -3,6 +3,7 @@
 
 #include "host/actions/term_values.h"
 #include "host/command_line/destination.h"
+#include "host/command_line/sources.h"
 #include "tests/host/fake_plugin.h"
 #include "tests/source_folder.h"
 
@@ -18,7 +19,7 @@ class FormatChoice : public testing::Test {
     CommandLine command = ParseCommandLine(options);
     ChooseDestination(command.request, false);
     command.request.settings.Check();
-    const ActionValue format = command.request.settings.GetFormat(MakeDocument(picture));
+    const ActionValue format = command.request.settings.GetFormat(OpenSource(picture, DeepColors::kBecomeSRGB));
     return FormatTermValue(*FindTerm(kVDKeyFormat), format).value_or("");
   }
 
@@ -60,6 +61,15 @@ TEST_F(FormatChoice, SuitsThePicture) {
   };
   for (const auto& [what, name, arguments, format] : kCases)
     EXPECT_EQ(Choose(folder_.MakePicture(name, arguments), {}), format) << what;
+}
+
+TEST_F(FormatChoice, GoesByThePixelsOfAJPEGAndNotByItsName) {
+  const std::string drawing = SourceFolder() / "docs/window-colors.png", jpeg = folder_.MakePicture("a.jpg", drawing);
+  std::filesystem::copy(jpeg, folder_ / "named.png");
+  EXPECT_EQ(Choose(folder_ / "named.png", {}), "jpeg");
+  const std::string masked = R"({"text-mask": "a.jpg", "layers": [{"file": ")" + drawing + "\"}";
+  EXPECT_EQ(Choose(folder_.MakeText("a.json", masked + "]}"), {}), "png-8");
+  EXPECT_EQ(Choose(folder_.MakeText("a.json", masked + R"(, {"file": "a.jpg"}]})"), {}), "jpeg");
 }
 
 TEST_F(FormatChoice, FollowsHalfAWord) {

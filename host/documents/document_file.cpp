@@ -75,14 +75,21 @@ class Builder {
             node.GetInteger("top", 0, -kLargestSide, kLargestSide), node.GetNumber("opacity", 100, 0, 100) / 100};
   }
 
+  // As far as the lowest layer reaches. What slides out of an animation leaves an empty frame.
+  Picture MakeCanvas(const Layer& lowest) const {
+    const int width = lowest.picture.width + lowest.left, height = lowest.picture.height + lowest.top;
+    if (width > 0 && height > 0) return {width, height};
+    if (document_.frames.empty()) throw Failure("nothing is left of its first picture: it lies outside");
+    return {};
+  }
+
   // The layers that all frames share, with these over them.
   Picture Flatten(std::vector<Layer> own) {
     std::vector<const Layer*> layers;
     for (const Layer& layer : base_) layers.push_back(&layer);
     for (const Layer& layer : own) layers.push_back(&layer);
     if (layers.empty()) return {};
-    Picture canvas(layers[0]->picture.width + std::max(0, layers[0]->left),
-                   layers[0]->picture.height + std::max(0, layers[0]->top));
+    Picture canvas = MakeCanvas(*layers[0]);
     memory_.Add(canvas.rgba.size());
     canvas.resolution = layers[0]->picture.resolution;
     canvas.texts = layers[0]->picture.texts;

@@ -197,6 +197,19 @@ TEST(DocumentFile, BuildsLayersFramesAndSlices) {
   EXPECT_EQ(document.slices[1].group, document.slices[2].group);
 }
 
+TEST(DocumentFile, IsAsLargeAsWhatReachesIntoIt) {
+  const TestFolder folder;
+  folder.MakePicture("red.png", "-size 10x8 xc:red");
+  const std::pair<const char*, std::pair<int, int>> kCases[] = {
+      {R"({"layers": [{"file": "red.png", "left": -3, "top": 2}]})", {7, 10}},
+      {R"({"frames": [{"file": "red.png", "left": -3}, {"file": "red.png", "top": -8}]})", {7, 8}},
+  };
+  for (const auto& [text, size] : kCases) {
+    const Document document = ReadDocumentFile(folder.MakeText("page.json", text));
+    EXPECT_EQ(std::pair(document.width, document.height), size) << text;
+  }
+}
+
 TEST(DocumentFile, WarnsOfWhatItLeavesOut) {
   const TestFolder folder;
   folder.MakePicture("red.png", "-size 10x8 xc:red");
@@ -234,6 +247,7 @@ TEST(DocumentFile, SaysWhereAMistakeStands) {
       {"{}", "it names no pictures"},
       {R"({"layers": [{"file": 5}]})", "layers[0].file must be a text"},
       {R"({"layers": [{"file": "red.png"}, {"file": "none.png"}]})", "none.png: can't be read"},
+      {R"({"layers": [{"file": "red.png", "left": -10}]})", "nothing is left of its first picture"},
       {R"({"layers": [{"file": "red.png"}], "slices": [{"left": 10}]})", "slices[0].left must lie between 0 and 9"},
       {R"({"layers": [{"file": "red.png"}], "records": {"tpom": ["!"]}})", "records.tpom is damaged"},
       {std::string(1000, '['), "it is nested too deeply"},

@@ -7,6 +7,7 @@
 #include <cmath>
 
 #include "api/descriptor_suite.h"
+#include "host/actions/text_terms.h"
 #include "platform/text/ascii.h"
 #include "platform/text/text_cutting.h"
 
@@ -325,6 +326,8 @@ const Term* FindTermWhere(Matches matches) {
   for (const Term& term : kSettings)
     if (matches(term)) return &term;
   for (const Term& term : kSaveTerms)
+    if (matches(term)) return &term;
+  for (const Term& term : kTextTerms)
     if (matches(term)) return &term;
   return nullptr;
 }

@@ -8,6 +8,7 @@
 
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
+#include "host/actions/text_terms.h"
 #include "host/command_line/command_line.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
@@ -24,9 +25,15 @@ constexpr std::string_view kFileIntroduction =
 // What no plain text can show stands as a stream of its own, under this name.
 constexpr std::string_view kRawItem = "item";
 
-// Such keys are shown in dialogs; they follow from other settings.
-bool IsDerived(Key key) {
-  return key == kVDKeyDitherStrength || key == kVDKeyLossyStrength || key == kVDKeyQualityStrength;
+bool HasPixels(const EditorDescriptor& action) {
+  return action.Find(kTextKeyWidth) != nullptr || action.Find(kTextKeyHeight) != nullptr;
+}
+
+// Editors record what follows from other settings; people would have to change both.
+bool IsDerived(Key key, const EditorDescriptor& action) {
+  constexpr Key kDerived[] = {kVDKeyDitherStrength, kVDKeyLossyStrength, kVDKeyQualityStrength};
+  const bool is_scale = key == kVDKeyHorizontalScale || key == kVDKeyVerticalScale;
+  return std::ranges::count(kDerived, key) > 0 || (is_scale && HasPixels(action));
 }
 
 bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.starts_with('"') && text.ends_with('"'); }
@@ -109,6 +116,11 @@ void ParseLine(std::string_view line, EditorDescriptor& action) {
   }
 }
 
+EditorDescriptor MakeEditorForm(EditorDescriptor action) {
+  for (const export_terms::Term& term : kTextTerms) action.Remove(term.key);
+  return action;
+}
+
 bool IsRecordingOrFree(const std::filesystem::path& path) {
   if (!std::filesystem::exists(path)) return true;
   if (std::filesystem::is_regular_file(path) && std::filesystem::is_empty(path)) return true;
@@ -128,7 +140,7 @@ std::string FormatAction(const EditorDescriptor& action) {
   std::string text(kFileIntroduction);
   for (const ActionItem& item : action) {
     const auto found = joined.find(item.key);
-    if (!IsDerived(item.key)) text += found == joined.end() ? FormatItem(item) : found->second;
+    if (!IsDerived(item.key, action)) text += found == joined.end() ? FormatItem(item) : found->second;
   }
   return text;
 }
@@ -170,8 +182,12 @@ void RequireMayRecord(const std::filesystem::path& path) {
     throw UsageError("--record takes the name of a text file, not '" + path.string() + "'");
 }
 
-void WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action) {
-  if (path.extension() == ".bin") return WriteFile(path, WriteDescriptor(action));
+std::string WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action) {
+  if (path.extension() == ".bin") {
+    WriteFile(path, WriteDescriptor(MakeEditorForm(action)));
+    return HasPixels(action) ? "it holds the size in percent: only recordings in text keep pixels" : "";
+  }
   const std::string text = FormatAction(action);
   WriteFile(path, platform::AsBytes(text));
+  return "";
 }

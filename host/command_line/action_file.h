@@ -18,5 +18,5 @@ EditorDescriptor ReadActionFile(const std::filesystem::path& path);
 // Throws a UsageError when something else would be replaced: "--record *.png" would lose the first picture.
 void RequireMayRecord(const std::filesystem::path& path);
 
-// Writes text, or the stream form under a name that ends in .bin.
-void WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action);
+// Writes text, or the stream form under a name that ends in .bin. Answers what is said in another way there, or "".
+std::string WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action);

@@ -82,7 +82,7 @@ class Parser {
 // The window has its own fields and buttons for these.
 void CheckWindowOptions(const CommandLine& command) {
   const EditorDescriptor& asked = command.request.settings.GetAsked();
-  if (command.request.width != 0 || command.request.height != 0 || asked.Find(kVDKeyHorizontalScale) != nullptr)
+  if (command.request.settings.AsksForSize())
     throw UsageError("--scale, --width and --height don't go with --window: set the size in its Image Size tab");
   const ActionValue* operation = asked.Find(kVDKeyOperation);
   if (operation != nullptr && !IsSave(*operation))

@@ -63,7 +63,7 @@ constexpr Need kNeeds[] = {
      "needs --lossy-channel"},
     {"quality-floor", IsSteered<kVDKeyQualityChannel, kVDKeyQualityEmphasizeText, kVDKeyQualityEmphasizeVectors>,
      "needs --quality-channel"},
-    {"scale", [](const Case& in) { return in.command.request.width == 0 && in.command.request.height == 0; },
+    {"scale", [](const Case& in) { return !in.Has(kTextKeyWidth) && !in.Has(kTextKeyHeight); },
      "does nothing beside --width or --height"},
     {"image-names,slice-names", [](const Case& in) { return !in.document.slices.empty(); },
      "is about slices, and there are none"},
@@ -103,8 +103,7 @@ std::string NameUnrecordedOptions(const CommandLine& command) {
   constexpr std::string_view kOfDocuments[] = {"delay", "loops", "crop-frames", "reuse-pixels", "srgb"};
   std::string names;
   for (std::string_view option : command.given) {
-    const bool is_size = command.HasSeveralDocuments() && (option == "width" || option == "height");
-    if (is_size || std::ranges::count(kOfDocuments, option) > 0 || command.request.output.IsChosen(option))
+    if (std::ranges::count(kOfDocuments, option) > 0 || command.request.output.IsChosen(option))
       names += (names.empty() ? "--" : ", --") + std::string(option);
   }
   return names;

@@ -10,6 +10,5 @@
 std::set<std::string> ListIdleOptions(const CommandLine& command, const ExportSettings& settings,
                                       const Document& document);
 
-// "--delay, --layout": those that were given, and that no recording holds. Empty for none. Of a size in pixels it holds
-// the percentage, which is another one for each of several documents.
+// "--delay, --layout": those that were given, and that no recording holds. Empty for none.
 std::string NameUnrecordedOptions(const CommandLine& command);

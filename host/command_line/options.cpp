@@ -82,13 +82,9 @@ void AddDocumentOptions(std::vector<Option>& options) {
     AskFor(command, kVDKeyVerticalScale, text);
   });
   add("width", 0, "PIXELS", "Width of the result; the height follows. With --height: the most that it may have",
-      [](CommandLine& command, std::string_view text) {
-        command.request.width = ReadWhole(text, 1, kLargestScaledSide);
-      });
+      [](CommandLine& command, std::string_view text) { AskFor(command, kTextKeyWidth, text); });
   add("height", 0, "PIXELS", "Height of the result; the width follows",
-      [](CommandLine& command, std::string_view text) {
-        command.request.height = ReadWhole(text, 1, kLargestScaledSide);
-      });
+      [](CommandLine& command, std::string_view text) { AskFor(command, kTextKeyHeight, text); });
   add("html", 0, "", "Write a page beside the images",
       [](CommandLine& command, std::string_view text) { AskFor(command, kVDKeySaveHTML, text); });
   add("images", 0, "", "Write the images [yes]",

@@ -236,7 +236,8 @@ class Run {
     }
     const fs::path& file = command_.record;
     if (output_.IsResult(file)) throw Failure("--record would replace " + file.string() + ", which is a result");
-    WriteActionFile(file, recorded);
+    const std::string change = WriteActionFile(file, recorded);
+    if (!change.empty()) Tell(errors_, file.string() + ": " + change);
     const std::string missing = NameUnrecordedOptions(command_);
     if (!missing.empty()) Tell(errors_, file.string() + " doesn't hold what these say: " + missing);
   }

@@ -21,13 +21,15 @@ void TakeOverSlices(Document& document, const ModelDocument& model, const Export
 }
 
 // Pictures keep their proportions. Both sides together are a frame, into which small ones fit as they are.
-void ScaleToPixels(const Document& document, ExportRequest& request) {
-  if (request.width == 0 && request.height == 0) return;
-  const double across = 100.0 * request.width / document.width;
-  const double down = 100.0 * request.height / document.height;
-  const bool is_frame = request.width != 0 && request.height != 0;
+void ScaleToPixels(const Document& document, ExportSettings& settings) {
+  const int32_t *width = std::get_if<int32_t>(settings.Find(kTextKeyWidth)),
+                *height = std::get_if<int32_t>(settings.Find(kTextKeyHeight));
+  if (width == nullptr && height == nullptr) return;
+  const double across = width == nullptr ? 0 : 100.0 * *width / document.width;
+  const double down = height == nullptr ? 0 : 100.0 * *height / document.height;
+  const bool is_frame = width != nullptr && height != nullptr;
   const double scale = is_frame ? std::min({across, down, 100.0}) : std::max(across, down);
-  request.settings.AskForScale(scale, scale);
+  settings.AskForScale(scale, scale);
 }
 
 bool IsNameForSlices(const ExportRequest& request, const Document& document) {
@@ -62,7 +64,7 @@ ExportRequest MakeWindowRequest(const ExportRequest& asked, const Document& docu
   ExportRequest request = asked;
   ExportSettings& settings = request.settings;
   try {
-    ScaleToPixels(document, request);
+    ScaleToPixels(document, settings);
     settings.CheckSize(document);
     const std::string warning = settings.CheckSlices(document);
     if (!warning.empty()) watcher.show_warning(warning);

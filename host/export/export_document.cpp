@@ -1,6 +1,7 @@
 #include "host/export/export_document.h"
 
 #include "host/actions/term_values.h"
+#include "host/export/recording.h"
 #include "host/export/replay_run.h"
 #include "host/export/stored_settings.h"
 
@@ -68,6 +69,9 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   // The plug-in records the settings of one slice, which would replace those of all others.
   const bool records_one_of_many = has_stored_settings && IsCut(document);
   ExportResult done{std::move(save.files), records_one_of_many ? asked : answer.recorded};
-  if (done.recorded.size() > 0) PutDestination(done.recorded, request.folder, request.file_name);
+  if (done.recorded.size() > 0) {
+    PutDestination(done.recorded, request.folder, request.file_name);
+    RecordSize(document, request.settings, done.recorded);
+  }
   return done;
 }

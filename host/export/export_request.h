@@ -25,8 +25,6 @@ struct ExportRequest {
   OutputChoices output;
   std::optional<int> delay;  // of every frame; empty for those of the documents
   std::optional<int> loops;
-  int width = 0;  // of the result in pixels; 0 for the document's own
-  int height = 0;
   std::optional<bool> updates_documents;  // empty: only the one in the window
   ModelDocument model;
   std::filesystem::path folder = ".";           // where the files go; it exists

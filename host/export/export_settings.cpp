@@ -71,6 +71,8 @@ ActionList FindMissingSlices(const ActionList& numbers, int32_t count, bool is_r
   return missing;
 }
 
+constexpr Key kSizes[] = {kVDKeyHorizontalScale, kVDKeyVerticalScale, kTextKeyWidth, kTextKeyHeight};
+
 // The reductions that take colours from somebody, and where these stand.
 constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kVDKeyCustomPalette},
                                                              {"file", kVDKeyNamedPalette}};
@@ -84,6 +86,8 @@ bool HasColorsOf(const EditorDescriptor& settings, Key key) {
 
 std::string ExportSettings::Replay(EditorDescriptor recorded) {
   recorded_ = std::move(recorded);
+  if (AsksForSize())
+    for (Key key : kSizes) recorded_.Remove(key);
   const Term& reduction = *FindTerm(kVDKeyReduction);
   const ActionValue* chosen = recorded_.Find(kVDKeyReduction);
   for (const auto& [name, key] : kGivenColors)
@@ -373,9 +377,11 @@ EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
 }
 
 std::filesystem::path ExportSettings::GetRecordedDestination() const {
-  const ActionValue* value = recorded_.Find(kVDKeyDestination);
-  const Alias* alias = value == nullptr ? nullptr : std::get_if<Alias>(value);
-  return alias == nullptr ? "" : GetPath(*alias);
+  return GetPath(recorded_.Get<Alias>(kVDKeyDestination));
+}
+
+bool ExportSettings::AsksForSize() const {
+  return std::ranges::any_of(kSizes, [&](Key key) { return asked_.Find(key) != nullptr; });
 }
 
 void RemoveTargetSettings(EditorDescriptor& action) {

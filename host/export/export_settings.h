@@ -6,9 +6,8 @@
 
 #include "api/export_terms.h"
 #include "host/actions/action_descriptor.h"
+#include "host/actions/text_terms.h"
 #include "host/documents/document.h"
-
-inline constexpr int kLargestScaledSide = 30000;
 
 // How a document is exported: what the command line asks for, then what a recorded action says, then the defaults.
 class ExportSettings {
@@ -16,7 +15,8 @@ class ExportSettings {
   void Ask(const export_terms::Term& term, ActionValue value) { asked_.Put(term.key, std::move(value)); }
   const EditorDescriptor& GetAsked() const { return asked_; }
 
-  // Colours that a recording gives hold whatever it says about their reduction. Answers what is passed over, or "".
+  // Colours that a recording gives hold whatever it says about their reduction. Answers what is passed over, or "". A
+  // size that was asked for stands in place of all that the recording says about it.
   std::string Replay(EditorDescriptor recorded);
 
   // A palette that was asked for says how colours are reduced. Throws a UsageError for another reduction beside it.
@@ -104,6 +104,9 @@ class ExportSettings {
 
   // Where the recorded action saves; empty when it doesn't say.
   std::filesystem::path GetRecordedDestination() const;
+
+  // Whether the command line says how large the result is, in percent or in pixels.
+  bool AsksForSize() const;
 
  private:
   size_t ChooseFormat(const Document& document) const;

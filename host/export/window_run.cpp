@@ -2,6 +2,7 @@
 
 #include "host/documents/slices_property.h"
 #include "host/export/plugin_call.h"
+#include "host/export/recording.h"
 #include "host/export/stored_settings.h"
 #include "host/suites/window_library.h"
 #include "host/user_settings.h"
@@ -74,7 +75,10 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
                       is_canceled,
                       answer.has_changed_document,
                       document.loops != loops ? std::optional(document.loops) : std::nullopt};
-  RecordWrittenName(document, result);
+  if (!result.files.empty() && result.recorded.size() > 0) {
+    RecordWrittenName(document, result);
+    RecordSize(document, request.settings, result.recorded);
+  }
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
   return result;
 }

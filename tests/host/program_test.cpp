@@ -254,8 +254,8 @@ TEST_F(Program, TellsOfWhatDoesNothing) {
       {"photo.png", {"--replay", folder_ / "palette.action"}, "palette goes before reduction = selective"},
       {"photo.png", {"--replay", folder_ / "jpeg.action"}, "the format has no such setting: interlaced\n"},
       {"photo.png", {"--record", folder_ / "new", "--loops", "2"}, "new doesn't hold what these say: --loops"},
-      {"photo.png", {"--record", folder_ / "new", "--width", "2"}, ""},
-      {"photo.png", {folder_ / "wide.png", "--record", folder_ / "new", "--width", "2"}, "these say: --width\n"},
+      {"photo.png", {folder_ / "wide.png", "--record", folder_ / "new", "--width", "2"}, ""},
+      {"photo.png", {"--record", folder_ / "new.bin", "--width", "2"}, "new.bin: it holds the size in percent"},
   };
   for (const auto& [source, options, complaint] : kCases) {
     std::vector<std::string> arguments = {folder_ / source, "--out", site_};

@@ -35,6 +35,11 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
   return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
 }
 
+// Whether it is named after a page or picture: "index_02.jpg" belongs to "index.html".
+bool IsNamedAfter(const fs::path& file, const fs::path& name) {
+  return !name.empty() && file.filename().native().starts_with(name.stem().native());
+}
+
 // Where nothing is lost, there is nothing to refuse.
 bool HoldSameBytes(const fs::path& staged, const fs::path& target) {
   return fs::exists(target) && fs::file_size(staged) == fs::file_size(target) && ReadFile(staged) == ReadFile(target);
@@ -73,6 +78,7 @@ std::string OutputFiles::FindReasonToStay(const fs::path& target, bool is_behind
   const std::string with_out = rules.replaceable == Replaceable::kUnseenResults
                                    ? ": export its picture alone with --out to replace it"
                                    : ": use --out to replace it, or to choose another place";
+  if (target == rules.reserved_file) return " is recorded as the result of another source" + elsewhere;
   std::error_code error;
   if (!fs::exists(target, error)) return fs::is_symlink(target) ? " is a link that leads nowhere" + elsewhere : "";
   if (!fs::is_regular_file(target)) return "";  // the move says what is wrong
@@ -84,7 +90,8 @@ std::string OutputFiles::FindReasonToStay(const fs::path& target, bool is_behind
   if (!IsEarlierResult(target))
     return is_behind_link ? " lies behind a link and isn't known as an earlier result" + elsewhere
                           : " isn't known as an earlier result, or was edited since" + with_out;
-  const bool is_taken = rules.replaceable == Replaceable::kOwnResults && IsResultOfOther(target, rules.source);
+  const bool is_taken = rules.replaceable == Replaceable::kOwnResults && !IsNamedAfter(target, rules.owned_name) &&
+                        IsResultOfOther(target, rules.source);
   return is_taken ? " is the result of another source" + with_out : "";
 }
 

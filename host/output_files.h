@@ -27,8 +27,10 @@ enum class Replaceable {
 struct SaveRules {
   std::filesystem::path source = {};  // what they are made of
   Replaceable replaceable = Replaceable::kEarlierResults;
-  bool is_image_folder_chosen = false;    // by the user: only then it may lie beside the folder of a save
-  std::filesystem::path typed_name = {};  // of the page or the lone picture; empty where the plug-in's name holds
+  bool is_image_folder_chosen = false;       // by the user: only then it may lie beside the folder of a save
+  std::filesystem::path typed_name = {};     // of the page or the lone picture; empty where the plug-in's name holds
+  std::string owned_name = {};               // by the recording: results of this name are the source's own
+  std::filesystem::path reserved_file = {};  // that a recording keeps for another source
 };
 
 std::string GetLowerExtension(const std::filesystem::path& file);  // with its dot

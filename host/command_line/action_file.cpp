@@ -31,7 +31,8 @@ bool HasPixels(const EditorDescriptor& action) {
 
 // Editors record what follows from other settings; people would have to change both.
 bool IsDerived(Key key, const EditorDescriptor& action) {
-  constexpr Key kDerived[] = {kVDKeyDitherStrength, kVDKeyLossyStrength, kVDKeyQualityStrength};
+  constexpr Key kDerived[] = {kVDKeyDitherStrength, kVDKeyLossyStrength, kVDKeyQualityStrength,
+                              kVDKeyDestinationIsFolder};
   const bool is_scale = key == kVDKeyHorizontalScale || key == kVDKeyVerticalScale;
   return std::ranges::count(kDerived, key) > 0 || (is_scale && HasPixels(action));
 }
@@ -118,6 +119,8 @@ void ParseLine(std::string_view line, EditorDescriptor& action) {
 
 EditorDescriptor MakeEditorForm(EditorDescriptor action) {
   for (const export_terms::Term& term : kTextTerms) action.Remove(term.key);
+  const std::string destination = GetPath(action.Get<Alias>(kVDKeyDestination));
+  if (!destination.empty()) action.Put(kVDKeyDestination, MakeAlias(std::filesystem::absolute(destination).native()));
   return action;
 }
 

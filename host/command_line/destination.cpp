@@ -15,14 +15,14 @@ bool IsOtherPicture(std::string_view extension) {
   return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
 }
 
-// Whether it names a page or a picture, and not a folder.
-bool IsFileName(const fs::path& destination) {
+// Whether it names a page or a picture, and not a folder. `said_by` is what gives it.
+bool IsFileName(const fs::path& destination, const std::string& said_by) {
   std::error_code no_file;  // as for a name that is too long
   if (!destination.has_filename() || fs::is_directory(destination, no_file)) return false;
   const std::string extension = GetLowerExtension(destination);
   if (IsOtherPicture(extension))
-    throw UsageError("--out takes a folder or the name of a GIF, JPEG, PNG or WBMP file, not '" + destination.string() +
-                     "'");
+    throw UsageError(said_by + " takes a folder or the name of a GIF, JPEG, PNG or WBMP file, not '" +
+                     destination.string() + "'");
   return IsPageName(destination) || !GetFormatOfExtension(extension).empty();
 }
 
@@ -30,7 +30,8 @@ bool IsFileName(const fs::path& destination) {
 fs::path ResolveStepsBack(const fs::path& folder) {
   if (std::find(folder.begin(), folder.end(), "..") == folder.end()) return folder;
   const fs::path real = fs::weakly_canonical(folder);
-  return real == fs::weakly_canonical(folder.lexically_normal()) ? folder.lexically_normal() : real;
+  if (real == fs::weakly_canonical(folder.lexically_normal())) return folder.lexically_normal();
+  return folder.is_relative() ? fs::proximate(real) : real;
 }
 
 void FitPage(ExportRequest& request, bool is_asked) {
@@ -66,20 +67,22 @@ void ChooseDestination(ExportRequest& request, bool has_several_documents) {
   const fs::path destination = is_asked ? request.out : request.settings.GetRecordedDestination();
   if (destination.empty()) return;
   request.replaceable = is_asked ? Replaceable::kEverything : Replaceable::kOwnResults;
-  const bool is_file = IsFileName(destination);
+  const bool is_file = IsFileName(destination, is_asked ? "--out" : request.replay.string() + ": destination");
   if (is_file && is_asked && has_several_documents)
     throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");
   const bool ends_in_folder = is_file || !destination.has_filename();
   request.folder = ResolveStepsBack(ends_in_folder ? destination.parent_path() : destination);
   if (request.folder.empty()) request.folder = ".";
-  if (!is_file || has_several_documents) return;  // a recorded name suits one document only
+  if (!is_file) return;
   request.file_name = destination.filename();
   IsPageName(destination) ? FitPage(request, is_asked) : FitFormat(request, is_asked);
+  if (!is_asked) request.name_owner = request.settings.GetDestinationOwner();
+  if (has_several_documents && request.name_owner.empty()) request.file_name.clear();  // it suits one document only
 }
 
 void PrepareFolder(const CommandLine& command) {
   const fs::path& folder = command.request.folder;
-  if (!command.request.out.empty()) {
+  if (!command.request.out.empty() || folder.is_relative()) {
     MakeFolder(folder);
   } else if (!fs::is_directory(folder)) {
     throw Failure(folder.string() + ": the folder of the recorded export is gone: choose another with --out");

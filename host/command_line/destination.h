@@ -6,6 +6,6 @@
 // name also speaks of the page and the format. Throws a UsageError for a name that doesn't fit the other options.
 void ChooseDestination(ExportRequest& request, bool has_several_documents);
 
-// Makes the folder that was asked for. A recording doesn't say that its folder may be made. Throws a Failure when there
-// is none, or none for the new recording.
+// Makes the folder that was asked for, or recorded as one of the project's. A whole path that is gone may lead to a
+// disk that isn't there. Throws a Failure when there is no folder, or none for the new recording.
 void PrepareFolder(const CommandLine& command);

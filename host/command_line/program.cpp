@@ -115,8 +115,9 @@ class Run {
   void RefuseToReplaceSources() const {
     const ExportRequest& request = command_.request;
     const std::string_view extension = request.settings.GetExtension();
-    if (extension.empty() || command_.is_animation || !request.file_name.empty()) return;
+    if (extension.empty() || command_.is_animation) return;
     for (const fs::path& source : command_.sources) {
+      if (!request.GetFileName(source.filename()).empty()) continue;
       const fs::path result = request.folder / source.filename().replace_extension(extension);
       if (!IsDocumentFile(source) && output_.IsSource(result))
         throw UsageError(result.string() + " is a source and would be replaced: choose another folder with --out");
@@ -140,7 +141,7 @@ class Run {
       Update(source, document, watcher);
     std::optional<ExportRequest> next;
     if (has_saved) next = FollowWindow(asked, document, result);
-    Record(result.recorded, next.value_or(asked));
+    Record(result.recorded);
     if (!has_saved && WasInterrupted()) throw Canceled();
     if (result.is_canceled && !command_.is_quiet) out_ << "nothing was saved" << std::endl;
     return next;
@@ -196,6 +197,9 @@ class Run {
     if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
     ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
     progress_.Clear();
+    if (!command_.HasSeveralDocuments() && request.GetFileName(document.name) != request.file_name)
+      watcher.show_warning("it keeps its own name, since " + request.file_name + " is recorded for " +
+                           request.name_owner);
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
     const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
     if (!command_.is_quiet && !slices.empty())
@@ -205,7 +209,7 @@ class Run {
     // Each got the format that suits it, and is to get it again.
     const bool chose_formats = command_.sources.size() > 1 && request.settings.LeavesFormatOpen();
     if (chose_formats) request.settings.RemoveUnnamed(result.recorded);
-    Record(result.recorded, asked);
+    Record(result.recorded);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
     if (request.updates_document) Update(source, document, watcher);
@@ -226,14 +230,9 @@ class Run {
   }
 
   // The first export stands for all: they share their settings.
-  void Record(EditorDescriptor recorded, const ExportRequest& asked) {
+  void Record(const EditorDescriptor& recorded) {
     if (command_.record.empty() || has_recorded_ || recorded.size() == 0) return;
     has_recorded_ = true;
-    const bool has_destination = !asked.out.empty() || !asked.settings.GetRecordedDestination().empty();
-    if (!has_destination) {
-      recorded.Remove(kVDKeyDestination);
-      recorded.Remove(kVDKeyDestinationIsFolder);
-    }
     const fs::path& file = command_.record;
     if (output_.IsResult(file)) throw Failure("--record would replace " + file.string() + ", which is a result");
     const std::string change = WriteActionFile(file, recorded);

@@ -4,7 +4,6 @@
 
 #include "host/documents/document_file.h"
 #include "host/documents/stored_background.h"
-#include "host/earlier_results.h"
 #include "host/export/stored_settings.h"
 
 namespace fs = std::filesystem;
@@ -22,8 +21,8 @@ void TakeOverSlices(Document& document, const ModelDocument& model, const Export
 
 // Pictures keep their proportions. Both sides together are a frame, into which small ones fit as they are.
 void ScaleToPixels(const Document& document, ExportSettings& settings) {
-  const int32_t *width = std::get_if<int32_t>(settings.Find(kTextKeyWidth)),
-                *height = std::get_if<int32_t>(settings.Find(kTextKeyHeight));
+  const int32_t* width = std::get_if<int32_t>(settings.Find(kTextKeyWidth));
+  const int32_t* height = std::get_if<int32_t>(settings.Find(kTextKeyHeight));
   if (width == nullptr && height == nullptr) return;
   const double across = width == nullptr ? 0 : 100.0 * *width / document.width;
   const double down = height == nullptr ? 0 : 100.0 * *height / document.height;
@@ -39,7 +38,7 @@ bool IsNameForSlices(const ExportRequest& request, const Document& document) {
 
 // This happens to a drawing that is exported beside itself. The images of pages lie in a folder of their own.
 bool WouldReplaceSourceAsPNG(const ExportRequest& request, const Document& document, const OutputFiles& output) {
-  return request.file_name.empty() && !IsCut(document) &&
+  return request.GetFileName(document.name).empty() && !IsCut(document) &&
          output.IsSource(request.folder / fs::path(document.name).replace_extension(".png"));
 }
 
@@ -87,17 +86,12 @@ ExportRequest MakeDocumentRequest(const ExportRequest& asked, const Document& do
   if (request.settings.WritesFiles() && !fs::is_directory(request.folder))
     throw Failure(source.string() + ": the folder " + request.folder.string() + " is gone");
   // A recorded name, whose format hasn't what was asked for beside it.
-  if (!request.file_name.empty() && !IsPageName(request.file_name) && request.settings.GetExtension().empty())
+  const bool is_named = !request.GetFileName(document.name).empty();
+  if (is_named && !IsPageName(request.file_name) && request.settings.GetExtension().empty())
     request.file_name = fs::path(request.file_name).replace_extension(request.settings.GetExtensionFor(document));
   if (IsNameForSlices(request, document))
     throw Failure(document.name + ": its slices become images with names of their own, so there would be no " +
                   request.file_name + ": choose a folder with --out");
-  const bool is_name_taken = !request.file_name.empty() && request.replaceable == Replaceable::kOwnResults &&
-                             IsResultOfOther(request.folder / request.file_name, source);
-  if (is_name_taken) {
-    watcher.show_warning("it keeps its own name, since " + request.file_name + " is the result of another source");
-    request.file_name.clear();
-  }
   if (WouldReplaceSourceAsPNG(request, document, output)) request.settings.AvoidPNG8();
   const bool updates = request.updates_documents.value_or(!request.settings.WritesFiles());
   request.updates_document = updates && IsDocumentFile(source);

@@ -5,12 +5,28 @@
 #include "host/export/replay_run.h"
 #include "host/export/stored_settings.h"
 
+namespace fs = std::filesystem;
+
 namespace {
 
 // Images of slices have names of their own.
 std::string GetTypedName(const Document& document, const ExportRequest& request) {
   const bool is_named = request.settings.WritesPage() || !IsCut(document);
-  return is_named && !request.output.IsChosen("name-rules") ? request.file_name : "";
+  return is_named && !request.output.IsChosen("name-rules") ? request.GetFileName(document.name) : "";
+}
+
+// The file that is kept for another document.
+fs::path GetReservedFile(const Document& document, const ExportRequest& request) {
+  const bool is_reserved = request.GetFileName(document.name) != request.file_name;
+  return is_reserved ? (request.folder / request.file_name).lexically_normal() : fs::path();
+}
+
+void RecordAsAsked(const Document& document, const ExportRequest& request, EditorDescriptor& recorded) {
+  RecordSize(document, request.settings, recorded);
+  const bool has_place = !request.out.empty() || !request.settings.GetRecordedDestination().empty();
+  if (!has_place) return RemovePlace(recorded);
+  const std::string own_name = fs::path(document.name).stem();
+  RecordPlace(request.folder, request.file_name, request.name_owner.empty() ? own_name : request.name_owner, recorded);
 }
 
 // Slices that are exported alone get the names that they have on a page of such images. What the export has stored is
@@ -55,12 +71,14 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   EditorDescriptor action = asked;
   const bool has_stored_settings = HasStoredSettings(document);
   if (has_stored_settings) RemoveTargetSettings(action);
-  PutDestination(action, request.folder, request.file_name);
+  PutDestination(action, request.folder, request.GetFileName(document.name));
   SaveSession save{.output = output,
                    .rules = {.source = document.GetSource(),
                              .replaceable = request.replaceable,
                              .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
-                             .typed_name = GetTypedName(document, request)},
+                             .typed_name = GetTypedName(document, request),
+                             .owned_name = request.name_owner.empty() ? "" : request.GetFileName(document.name),
+                             .reserved_file = GetReservedFile(document, request)},
                    .usual_folder = request.folder};
   const PluginAnswer answer = Replay(plugin, document, request, watcher, action, &save);
   if (save.files.empty()) throw Failure(document.name + ": nothing was saved");
@@ -69,9 +87,6 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   // The plug-in records the settings of one slice, which would replace those of all others.
   const bool records_one_of_many = has_stored_settings && IsCut(document);
   ExportResult done{std::move(save.files), records_one_of_many ? asked : answer.recorded};
-  if (done.recorded.size() > 0) {
-    PutDestination(done.recorded, request.folder, request.file_name);
-    RecordSize(document, request.settings, done.recorded);
-  }
+  if (done.recorded.size() > 0) RecordAsAsked(document, request, done.recorded);
   return done;
 }

@@ -19,6 +19,11 @@ struct ModelDocument {
 
 // What the command line asks of every document.
 struct ExportRequest {
+  // The name of the document's picture or page; empty for its own.
+  std::string GetFileName(const std::filesystem::path& document) const {
+    return name_owner.empty() || name_owner == document.stem() ? file_name : "";
+  }
+
   std::filesystem::path out;     // a folder, or a file; empty for the current folder or the recorded one
   std::filesystem::path replay;  // a recorded action to start from
   ExportSettings settings;
@@ -29,6 +34,7 @@ struct ExportRequest {
   ModelDocument model;
   std::filesystem::path folder = ".";           // where the files go; it exists
   std::string file_name;                        // of the picture or page; empty for the document's own
+  std::string name_owner;                       // the only document that gets this name; empty for any
   bool updates_document = false;                // what is stored in it will be kept
   std::optional<bool> crop_frames;              // empty crops
   std::optional<bool> remove_redundant_pixels;  // empty removes

@@ -105,6 +105,9 @@ class ExportSettings {
   // Where the recorded action saves; empty when it doesn't say.
   std::filesystem::path GetRecordedDestination() const;
 
+  // The document that the recorded file's name is kept for; empty when it doesn't say.
+  std::string GetDestinationOwner() const { return recorded_.Get<std::string>(kTextKeyDestinationOwner); }
+
   // Whether the command line says how large the result is, in percent or in pixels.
   bool AsksForSize() const;
 

@@ -22,3 +22,15 @@ void RecordSize(const Document& document, const ExportSettings& settings, Editor
   for (Key key : {kTextKeyWidth, kTextKeyHeight})
     if (const ActionValue* pixels = settings.Find(key)) recorded.Put(key, *pixels);
 }
+
+void RecordPlace(const std::filesystem::path& folder, const std::string& file_name, const std::string& owner,
+                 EditorDescriptor& recorded) {
+  RemovePlace(recorded);
+  recorded.Put(kVDKeyDestinationIsFolder, file_name.empty());
+  recorded.Put(kVDKeyDestination, MakeAlias((folder / file_name).lexically_normal().native()));
+  if (!file_name.empty()) recorded.Put(kTextKeyDestinationOwner, owner);
+}
+
+void RemovePlace(EditorDescriptor& recorded) {
+  for (Key key : {kVDKeyDestinationIsFolder, kVDKeyDestination, kTextKeyDestinationOwner}) recorded.Remove(key);
+}

@@ -1,7 +1,15 @@
-// From what the plug-in has recorded to what its user said. The plug-in knows percentages, as editors do.
+// From what the plug-in has recorded to what its user said. The plug-in knows percentages and whole paths, as editors
+// do.
 #pragma once
 
-#include "host/export/export_settings.h"
+#include "host/export/export_request.h"
 
 // Adds the size in pixels that was asked for, unless it was changed in the window.
 void RecordSize(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded);
+
+// Puts a folder as it was typed in place of what is there, and a file's name with the document that it is kept for.
+void RecordPlace(const std::filesystem::path& folder, const std::string& file_name, const std::string& owner,
+                 EditorDescriptor& recorded);
+
+// Without a place a replay takes the current folder.
+void RemovePlace(EditorDescriptor& recorded);

@@ -7,6 +7,8 @@
 #include "host/suites/window_library.h"
 #include "host/user_settings.h"
 
+namespace fs = std::filesystem;
+
 namespace {
 
 template <typename Suite>
@@ -22,16 +24,24 @@ int32_t ToAlertKind(int32_t message_kind) {
                                              : kKVXAlertNote;
 }
 
-// The plug-in fits a typed name for other systems, but records it as it was typed. A replay is to replace this file,
-// not to write another one beside it.
-void RecordWrittenName(const Document& document, WindowResult& result) {
-  ExportSettings settings;
-  settings.Replay(result.recorded);
-  const std::filesystem::path typed = settings.GetRecordedDestination();
-  if (IsCut(document) && !IsPageName(typed)) return;
-  for (const WrittenFile& file : result.files)
-    if (file.path.parent_path() == typed.parent_path() && file.path.extension() == typed.extension())
-      PutDestination(result.recorded, result.folder, file.path.filename());
+// As the user would type it: copies of a project have the same folders below them.
+fs::path ShortenFolder(const fs::path& folder) {
+  const fs::path below = folder.lexically_relative(fs::current_path());
+  return below.empty() || *below.begin() == ".." ? folder : below;
+}
+
+// The name that the user gave; empty for the document's own. The plug-in fits it for other systems, but records it as
+// it was typed. A replay is to replace this file, not to write another one beside it.
+std::string GetWrittenName(const Document& document, const EditorDescriptor& recorded, const SaveSession& save) {
+  if (recorded.Get<bool>(kVDKeyDestinationIsFolder)) return "";
+  const fs::path typed = GetPath(recorded.Get<Alias>(kVDKeyDestination));
+  const bool names_file = !IsCut(document) || IsPageName(typed);
+  for (const WrittenFile& file : save.files) {
+    const fs::path name = file.path.filename();
+    const bool is_beside = file.path == (save.folder / name).lexically_normal();
+    if (names_file && is_beside && name.extension() == typed.extension()) return name;
+  }
+  return typed.filename();
 }
 
 }  // namespace
@@ -51,7 +61,8 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   SaveSession save{.output = output,
                    .rules = {.source = document.GetSource(),
                              .replaceable = Replaceable::kEverything,  // of what the user has agreed to
-                             .is_image_folder_chosen = request.output.IsChosen("image-folder")}};
+                             .is_image_folder_chosen = request.output.IsChosen("image-folder")},
+                   .usual_folder = request.folder};
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),
                        .drawers = GetSuite<KVXDrawerSuite>(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion)};
   Session session{.document = document,
@@ -70,14 +81,15 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   const bool is_canceled = answer.result == kVDResultCanceled;
   if (answer.result != kVDResultDone && !is_canceled)
     throw Failure(document.name + ": " + DescribeResult(answer.result));
-  WindowResult result{{std::move(save.files), answer.recorded},
-                      save.folder,
+  WindowResult result{{save.files, answer.recorded},
+                      ShortenFolder(save.folder),
                       is_canceled,
                       answer.has_changed_document,
                       document.loops != loops ? std::optional(document.loops) : std::nullopt};
   if (!result.files.empty() && result.recorded.size() > 0) {
-    RecordWrittenName(document, result);
     RecordSize(document, request.settings, result.recorded);
+    RecordPlace(result.folder, GetWrittenName(document, answer.recorded, save), fs::path(document.name).stem(),
+                result.recorded);
   }
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
   return result;
@@ -89,6 +101,7 @@ ExportRequest FollowWindow(const ExportRequest& request, const Document& documen
   next.settings.Replay(result.recorded);
   next.out = next.folder = result.folder;
   next.file_name.clear();
+  next.name_owner.clear();
   next.replaceable = Replaceable::kUnseenResults;
   if (result.chosen_loops) next.loops = result.chosen_loops;
   next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>()};

@@ -354,6 +354,35 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
   });
 }
 
+// Also after a clean, from a copy of the project elsewhere, and for other pictures.
+TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
+  Tell({
+      {"whose the name of a page is",
+       "cp d.json home.json && cp d.json shop.json && cp d.json index.json && "
+       "$T home.json --html -o out/index.html --record r && cp -r out kept && "
+       "for F in 'shop home' 'home shop'; do rm -r out && for N in $F; do $T $N.json -r r 2>> said || exit 1; done && "
+       "diff out/index.html kept/index.html && test -f out/shop.html || exit 1; done && "
+       "grep -c 'recorded for home' said | grep -x 2 && rm -r out && $T shop.json home.json -r r 2> said && "
+       "test ! -s said && diff out/index.html kept/index.html && ! $T index.json -r r && "
+       "$T shop.json -o out/index.html && $T home.json -r r && diff out/index.html kept/index.html"},
+      {"whose the name of an animation is",
+       "cp p.png f-1.png && convert p.png -flop f-2.png && $T f-?.png --animate -o a/x.gif --record r && rm -r a && "
+       "$T f-?.png --animate -r r && test \"$(ls a)\" = x.gif"},
+      {"a name that belongs to nobody goes to the first alone",
+       "echo 'destination = a/x.jpg' > r && convert p.png -flop q.png && $T p.png -r r && ! $T q.png -r r 2> said && "
+       "grep -e --out said && $T p.png q.png -r r && test \"$(ls a | xargs)\" = 'p.jpg q.jpg x.jpg'"},
+      {"folders as they were typed",
+       "mkdir one two && cp p.png one && cp d.json p.png two && (cd one && $T p.png -o ../out/x/ --record ../two/r) && "
+       "rm -r out && mv two three && cd three && $T d.json -r r && test -f ../out/x/d.jpg"},
+      {"a size in pixels, unless another one is asked for",
+       "convert p.png -scale 50% q.png && $T p.png --width 12 --record r -o a && $T q.png -r r && "
+       "$T q.png -r r -s 50 -o b && test \"$(identify -format '%w ' a/q.jpg b/q.jpg)\" = '12 12 '"},
+      {"a format that the name alone tells",
+       "cp p.png q.png && echo 'destination = x.gif' > r && $T ?.png -r r && test -f p.gif && test -f q.gif && "
+       "echo 'destination = x.webp' > r && $T p.png -r r 2>&1 | grep 'r: destination takes'"},
+  });
+}
+
 // Saving a part again replaces its own images, and no others.
 TEST_F(Stories, PartsKeepTheirNames) {
   Tell({

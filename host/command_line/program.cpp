@@ -201,9 +201,6 @@ class Run {
       watcher.show_warning("it keeps its own name, since " + request.file_name + " is recorded for " +
                            request.name_owner);
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
-    const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
-    if (!command_.is_quiet && !slices.empty())
-      out_ << MakeTerminalText(document.name + ": the settings are kept for " + slices) << std::endl;
     if (result.files.empty() && !IsDocumentFile(source))
       throw Failure(source.string() + ": only document files keep settings");
     // Each got the format that suits it, and is to get it again.
@@ -213,6 +210,9 @@ class Run {
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
     if (request.updates_document) Update(source, document, watcher);
+    const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
+    if (!command_.is_quiet && !slices.empty())
+      out_ << MakeTerminalText(document.name + ": the settings are kept for " + slices) << std::endl;
   }
 
   static void Update(const fs::path& source, const Document& document, const ExportWatcher& watcher) {

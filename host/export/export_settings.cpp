@@ -278,16 +278,22 @@ std::string ExportSettings::CheckSlices(const Document& document) const {
 
 std::string ExportSettings::DescribeChosenSlices(const Document& document) const {
   const ActionList* numbers = std::get_if<ActionList>(Find(kVDKeySelectedSlices));
-  std::string text;
-  for (const ActionValue& value : numbers == nullptr ? ActionList() : *numbers) {
-    const int32_t* number = std::get_if<int32_t>(&value);
-    if (number == nullptr || *number < 1 || size_t(*number) > document.slices.size()) continue;
-    const Slice& slice = document.slices[size_t(*number - 1)];
+  if (numbers == nullptr) return "";
+  const auto is_chosen = [&](const Slice& slice) { return std::ranges::count(*numbers, ActionValue(slice.id)) > 0; };
+  std::set<int> groups;
+  for (const Slice& slice : document.slices)
+    if (is_chosen(slice)) groups.insert(slice.group);
+  std::string chosen, sharing;
+  int count = 0;
+  for (const Slice& slice : document.slices) {
+    if (!groups.contains(slice.group)) continue;
     const std::string place = "at " + std::to_string(slice.left) + "," + std::to_string(slice.top);
+    std::string& text = is_chosen(slice) ? chosen : sharing;
     text +=
-        (text.empty() ? "" : ", ") + std::to_string(*number) + " (" + (slice.name.empty() ? place : slice.name) + ")";
+        (text.empty() ? "" : ", ") + std::to_string(slice.id) + " (" + (slice.name.empty() ? place : slice.name) + ")";
+    count += !is_chosen(slice);
   }
-  return text;
+  return chosen + (count == 0 ? "" : ", and " + sharing + (count == 1 ? ", which shares them" : ", which share them"));
 }
 
 void ExportSettings::Check() const {

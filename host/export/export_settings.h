@@ -88,7 +88,8 @@ class ExportSettings {
   // for another document: it fails only when all of its slices are missing. Answers a warning about the others, or "".
   std::string CheckSlices(const Document& document) const;
 
-  // "6 (lake), 9 (at 480,300)": those of the document that are chosen, so that nobody takes one for another.
+  // "6 (lake), 9 (at 480,300)": those of the document that are chosen, so that nobody takes one for another, and those
+  // that share their settings.
   std::string DescribeChosenSlices(const Document& document) const;
 
   // Settings of the recorded action that the document's format lacks: the recording's own one, if it says one.

@@ -310,6 +310,22 @@ TEST_F(Program, KeepsStoredRecordsInTheDocumentFile) {
   EXPECT_EQ(found, 0) << "stored settings would win over the option";
 }
 
+TEST_F(Program, TellsWhichSlicesKeepSettingsOnceTheyAreKept) {
+  const std::string document = folder_.MakeText("page.json", R"({"layers": [{"file": "photo.png"}], "slices":
+    [{"name": "lake", "width": 1, "settings": "a"}, {"left": 1, "width": 1, "settings": "a"}, {"left": 2}]})");
+  const std::vector<std::string> arguments = {document, "--slices", "2", "--quality", "5", "--remember"};
+  fake_start = [](VDExportRecord&) { return kVDResultDone; };
+  EXPECT_EQ(Run(arguments), kDone) << errors_.str();
+  EXPECT_EQ(out_.str(), "page.json: the settings are kept for 2 (at 1,0), and 1 (lake), which shares them\n");
+  fake_start = [&](VDExportRecord&) {
+    std::filesystem::remove(document);
+    return kVDResultDone;
+  };
+  EXPECT_EQ(Run(arguments), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr("the settings weren't stored"));
+  EXPECT_THAT(out_.str(), IsEmpty());
+}
+
 TEST_F(Program, KeepsHowAnAnimationPlaysInTheDocumentFile) {
   const std::string document = folder_.MakeText(
       "two.json", R"({"loops": 5, "frames": [{"file": "photo.png", "delay": 8}, {"file": "photo.png"}]})");

@@ -36,8 +36,8 @@ class Builder {
     } else {
       document_.frames.push_back({.picture = Flatten({})});
     }
-    if (document_.frames.empty() || document_.frames[0].picture.rgba.empty())
-      throw Failure("it names no pictures: it needs layers or frames");
+    if (std::ranges::all_of(document_.frames, [](const Frame& frame) { return frame.picture.rgba.empty(); }))
+      throw Failure("it shows nothing: it needs layers or frames that reach into it");
     document_.loops = root.GetInteger("loops", 0, 0, kLongestDelay);
     FinishFrames(document_);
     ReadMasks(root);
@@ -75,12 +75,10 @@ class Builder {
             node.GetInteger("top", 0, -kLargestSide, kLargestSide), node.GetNumber("opacity", 100, 0, 100) / 100};
   }
 
-  // As far as the lowest layer reaches. What slides out of an animation leaves an empty frame.
-  Picture MakeCanvas(const Layer& lowest) const {
+  // As far as the lowest layer reaches. What slides into an animation, or out of it, leaves an empty frame.
+  static Picture MakeCanvas(const Layer& lowest) {
     const int width = lowest.picture.width + lowest.left, height = lowest.picture.height + lowest.top;
-    if (width > 0 && height > 0) return {width, height};
-    if (document_.frames.empty()) throw Failure("nothing is left of its first picture: it lies outside");
-    return {};
+    return width > 0 && height > 0 ? Picture(width, height) : Picture();
   }
 
   // The layers that all frames share, with these over them.

@@ -202,7 +202,7 @@ TEST(DocumentFile, IsAsLargeAsWhatReachesIntoIt) {
   folder.MakePicture("red.png", "-size 10x8 xc:red");
   const std::pair<const char*, std::pair<int, int>> kCases[] = {
       {R"({"layers": [{"file": "red.png", "left": -3, "top": 2}]})", {7, 10}},
-      {R"({"frames": [{"file": "red.png", "left": -3}, {"file": "red.png", "top": -8}]})", {7, 8}},
+      {R"({"frames": [{"file": "red.png", "top": -8}, {"file": "red.png", "left": -3}]})", {7, 8}},
   };
   for (const auto& [text, size] : kCases) {
     const Document document = ReadDocumentFile(folder.MakeText("page.json", text));
@@ -244,10 +244,10 @@ TEST(DocumentFile, SaysWhereAMistakeStands) {
   const std::pair<std::string, const char*> kCases[] = {
       {"{", "parse error at line 1"},
       {"[]", "must be a group of values"},
-      {"{}", "it names no pictures"},
+      {"{}", "it shows nothing"},
       {R"({"layers": [{"file": 5}]})", "layers[0].file must be a text"},
       {R"({"layers": [{"file": "red.png"}, {"file": "none.png"}]})", "none.png: can't be read"},
-      {R"({"layers": [{"file": "red.png", "left": -10}]})", "nothing is left of its first picture"},
+      {R"({"layers": [{"file": "red.png", "left": -10}]})", "it shows nothing"},
       {R"({"layers": [{"file": "red.png"}], "slices": [{"left": 10}]})", "slices[0].left must lie between 0 and 9"},
       {R"({"layers": [{"file": "red.png"}], "records": {"tpom": ["!"]}})", "records.tpom is damaged"},
       {std::string(1000, '['), "it is nested too deeply"},

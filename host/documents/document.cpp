@@ -6,6 +6,8 @@
 #include "host/documents/picture_import.h"
 #include "platform/memory.h"
 
+std::string GetLabel(const Slice& slice) { return slice.name.empty() ? std::to_string(slice.id) : slice.name; }
+
 bool IsCut(const Document& document) {
   const std::vector<Slice>& slices = document.slices;
   return slices.size() > 1 ||

@@ -51,6 +51,9 @@ struct Slice {
   std::string said;            // all that the document file said about it; empty when it was drawn since then
 };
 
+// Its name, or else its number.
+std::string GetLabel(const Slice& slice);
+
 inline constexpr std::string_view kAligns[] = {"left", "center", "right"};
 inline constexpr std::string_view kVerticalAligns[] = {"top", "middle", "bottom", "baseline"};
 inline constexpr uint32_t kMatteBackground = 0x00FFFFFF;

@@ -162,7 +162,7 @@ void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>
     if (place < in_file.size()) {
       Change(entries[place], said, WriteFields(before), now);
     } else {
-      warnings.push_back("the slice " + (slice.name.empty() ? std::to_string(slice.id) : slice.name) +
+      warnings.push_back("the slice " + GetLabel(slice) +
                          " was changed by hand, too: what the window has changed in it is left out");
     }
   }

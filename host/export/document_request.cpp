@@ -10,15 +10,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Slices that were tuned in the window have settings of their own, and its recording holds those of one.
-void TakeOverSlices(Document& document, const ModelDocument& model, const ExportWatcher& watcher) {
-  if (model.slices.empty() || HasStoredSettings(document) || TakeSettingsOfSlices(document, model)) return;
-  const auto place = [](const Slice& slice) { return std::pair(slice.top, slice.left); };
-  const Slice& recorded = *std::ranges::min_element(model.slices, {}, place);
-  watcher.show_warning("its slices aren't those of " + model.name + ": all of it gets the settings of the slice " +
-                       recorded.name + " there");
-}
-
 // Pictures keep their proportions. Both sides together are a frame, into which small ones fit as they are.
 void ScaleToPixels(const Document& document, ExportSettings& settings) {
   const int32_t* width = std::get_if<int32_t>(settings.Find(kTextKeyWidth));
@@ -56,7 +47,8 @@ void PrepareDocument(Document& document, const ExportRequest& request, const Exp
   for (const std::string& warning : document.warnings) watcher.show_warning(warning);
   document.loops = request.loops.value_or(document.loops);
   for (Frame& frame : document.frames) frame.delay = request.delay.value_or(frame.delay);
-  TakeOverSlices(document, request.model, watcher);
+  const std::string warning = TakeSettingsOfSlices(document, request.model);
+  if (!warning.empty()) watcher.show_warning(warning);
 }
 
 ExportRequest MakeWindowRequest(const ExportRequest& asked, const Document& document, const ExportWatcher& watcher) {

@@ -1,6 +1,7 @@
 #include "host/export/stored_settings.h"
 
 #include <algorithm>
+#include <set>
 #include <tuple>
 
 #include "api/descriptor_suite.h"
@@ -15,22 +16,46 @@ EditorDescriptor MakeChange(EditorDescriptor action, bool is_for_some) {
   return action;
 }
 
+// Whether all groups of slices have the same settings. The record begins with its version and their number; each has
+// its own number before its settings.
+bool AreAlike(const Bytes& record) {
+  BigEndianReader in(record);
+  in.Get32();
+  const uint32_t count = in.Get32();
+  const std::span<const uint8_t> groups = in.GetRest();
+  if (count == 0 || groups.size() % count != 0) return false;
+  std::set<std::string> settings;
+  for (BigEndianReader rest(groups); !rest.AtEnd();) {
+    rest.Get32();
+    settings.insert(rest.GetText(groups.size() / count - sizeof(uint32_t)));
+  }
+  return settings.size() == 1;
+}
+
 }  // namespace
 
 bool HasStoredSettings(const Document& document) { return document.records.contains(kOptimizationRecord); }
 
 void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }
 
-bool TakeSettingsOfSlices(Document& document, const ModelDocument& model) {
-  const auto found = model.records.find(kOptimizationRecord);
-  const auto lie_together = [](const Slice& a, const Slice& b) {
-    return std::tie(a.left, a.top, a.width, a.height) == std::tie(b.left, b.top, b.width, b.height);
-  };
-  if (found == model.records.end() || !std::ranges::equal(document.slices, model.slices, lie_together)) return false;
-  for (size_t i = 0; i < model.slices.size(); ++i)
-    document.slices[i].group = model.slices[i].group;  // under which they are stored
-  document.records.insert(*found);
-  return true;
+std::string TakeSettingsOfSlices(Document& document, const ModelDocument& model) {
+  const auto stored = model.records.find(kOptimizationRecord);
+  if (model.slices.empty() || stored == model.records.end() || HasStoredSettings(document)) return "";
+  const auto area = [](const Slice& slice) { return std::tuple(slice.top, slice.left, slice.width, slice.height); };
+  const Slice& first = *std::ranges::min_element(model.slices, {}, area);  // whose settings the recording holds
+  std::string others;
+  if (IsCut(document)) {
+    document.records.insert(*stored);
+    for (Slice& slice : document.slices) {
+      const auto same = std::ranges::find(model.slices, area(slice), area);
+      const bool is_there = same != model.slices.end();
+      slice.group = is_there ? same->group : first.group;  // under which they are stored
+      if (!is_there) others += (others.empty() ? " for slices that lie elsewhere: " : ", ") + GetLabel(slice);
+    }
+    if (others.empty()) return "";
+  }
+  if (AreAlike(stored->second.at(0))) return "";
+  return "it gets the settings of the slice " + GetLabel(first) + " of " + model.name + others;
 }
 
 std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const ExportRequest& request,

@@ -7,9 +7,10 @@
 bool HasStoredSettings(const Document& document);
 void DropStoredSettings(Document& document);
 
-// Gives each slice what the model has stored for the one in its place. False, and without effect, when the slices lie
-// elsewhere or the model has stored nothing.
-bool TakeSettingsOfSlices(Document& document, const ModelDocument& model);
+// Gives each slice what the model has stored for the one in its place, unless the document has settings of its own.
+// Others get those of the model's first slice, and so does a picture without slices: answers so when the model's slices
+// differ.
+std::string TakeSettingsOfSlices(Document& document, const ModelDocument& model);
 
 // The recording that lays the settings of `action` over what the document's slices have stored; nothing when there is
 // nothing to keep, and the action can hold for the whole document. Slices that aren't chosen are given the usual

@@ -41,21 +41,20 @@ void CssLayerBuilder::Build(UTreeElement& parent, const SliceList& list, const s
     if (slice.GetType() == ESliceType::kTable)
       BuildNestedTable(list_layer, slice);
     else if (slice.GetType() != ESliceType::kNoImage)
-      AddSliceContent(list_layer.AppendElement(Tag::kDiv), slice);
+      AddImageContent(list_layer.AppendElement(Tag::kDiv), slice);
     else if (slice.HasName() || slice.GetCellText().IsNotEmpty() || slice.GetBGColorType() != ESliceBGColorType::kNone)
       AddNoImageContent(list_layer.AppendElement(Tag::kDiv), slice);
   }
 }
 
-UTreeElement& CssLayerBuilder::AddSliceContent(UTreeElement& layer, const Slice& slice) {
+void CssLayerBuilder::AddImageContent(UTreeElement& layer, const Slice& slice) {
   StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice));
-  UTreeElement& image = HtmlTreeBuilder::AddSliceContent(layer, slice);
-  if (!FillsItsLayer(slice)) return image;
+  UTreeElement& image = AddSliceContent(layer, slice);
+  if (!FillsItsLayer(slice)) return;
   if (GetSettings().styles_format == StylesFormat::kInline)
     image.SetAttribute(Attribute::kStyle, kSeamlessStyle);
   else
     image.SetAttribute(Attribute::kClass, kSeamlessClass);
-  return image;
 }
 
 // An image keeps its size where the layer has a share of the page instead. And where images overlap, half-transparent

@@ -12,9 +12,9 @@ class CssLayerBuilder : public HtmlTreeBuilder {
 
  protected:
   void Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) override;
-  UTreeElement& AddSliceContent(UTreeElement& layer, const Slice& slice) override;
 
  private:
+  void AddImageContent(UTreeElement& layer, const Slice& slice);
   void AddNoImageContent(UTreeElement& layer, const Slice& slice);
   void StyleLayer(UTreeElement& layer, const std::u16string& name, const std::u16string& style);
   std::u16string MakeLayerIdentifier(const Slice& slice);

@@ -39,8 +39,8 @@ class HtmlTreeBuilder {
  protected:
   // Lays out the page's list, or that of a table within it.
   virtual void Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) = 0;
-  virtual UTreeElement& AddSliceContent(UTreeElement& parent, const Slice& slice);  // answers the slice's image
 
+  UTreeElement& AddSliceContent(UTreeElement& parent, const Slice& slice);  // answers the slice's image
   void BuildNestedTable(UTreeElement& parent, const Slice& table);
   const std::u16string& GetTableIdentifier(const SliceList& list) const;
   std::u16string MakeUniqueIdentifier(const std::u16string& base);  // a name that nothing else in the page has

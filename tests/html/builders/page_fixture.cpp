@@ -75,11 +75,16 @@ std::string PageTest::WritePage(const std::vector<SliceID>& selected) {
 }
 
 int PageTest::CountWrongPixels() {
-  EXPECT_TRUE(Run(ScreenshotCommand("page.html", kCanvas.Width(), kCanvas.Height())));
-  std::vector<uint32_t> expected = MakePixels(kCanvas), shown = ReadPNG(folder_.GetText() + "shot.png");
-  if (shown.size() != expected.size()) return int(expected.size());
+  GRect window = kCanvas;
+  window.right += 200;
+  EXPECT_TRUE(Run(ScreenshotCommand("page.html", window.Width(), window.Height())));
+  const std::vector<uint32_t> expected = MakePixels(kCanvas), shown = ReadPNG(folder_.GetText() + "shot.png");
+  if (shown.size() != size_t(window.Area())) return int(expected.size());
   int count = 0;
-  for (size_t i = 0; i < expected.size(); i++) count += shown[i] != expected[i];
+  for (size_t i = 0; i < expected.size(); i++) {
+    const size_t x = i % size_t(kCanvas.Width()), y = i / size_t(kCanvas.Width());
+    count += shown[y * size_t(window.Width()) + x] != expected[i];
+  }
   return count;
 }
 

@@ -21,7 +21,8 @@ class PageTest : public TestFolder {
   // Returns the page's source.
   std::string WritePage(const std::vector<SliceID>& selected = {});
 
-  // How many pixels differ between the page in a browser and the image that the slices were cut from.
+  // How many pixels differ between the page, in a browser's window that is wider, and the image that the slices were
+  // cut from.
   int CountWrongPixels();
 
   // Whether a shell command succeeds in the page's folder.

@@ -44,6 +44,11 @@ TEST_F(PageTest, IsTheImageAloneWithoutSlices) {
 <!-- End Coppice Slices -->
 </body>
 </html>)");
+  for (const bool use_css : {false, true}) {
+    settings_.use_css = use_css;
+    WritePage();
+    EXPECT_EQ(CountWrongPixels(), 0) << use_css;
+  }
 }
 
 TEST_F(PageTest, ShowsTheImageBehindAnEmptyBody) {

@@ -223,6 +223,7 @@ TEST_F(Export, ImagesThatWouldAddUpDoNotOverlapOnPhones) {
   } cases[] = {
       {"an opaque picture", {}, 2},
       {"a soft corner", {0, 0, 2, 2}, 2},
+      {"a soft edge that crosses the cut", {0, 20, 60, 22}, 2},
       {"half-transparent along the cut", {0, 0, 30, 40}, 1},
       {"half-transparent", {0, 0, 60, 40}, 0},
   };

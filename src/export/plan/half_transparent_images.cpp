@@ -1,6 +1,7 @@
 #include "export/plan/half_transparent_images.h"
 
 #include <algorithm>
+#include <span>
 #include <vector>
 
 #include "imaging/core/image/image.h"
@@ -21,15 +22,18 @@ std::vector<GRect> ListOverlaps(const GRect& cell, const GRect& page) {
   return overlaps.empty() ? std::vector{cell} : overlaps;
 }
 
-bool HasHalfTransparentPixels(const Channel& opacity, const GRect& rect) {
-  bool found = false;
-  opacity.VisitTiles(rect, [&](const GRect& piece, const uint8_t* pixels, ptrdiff_t row_bytes) {
-    for (int32_t y = 0; y < piece.Height() && !found; ++y)
-      found = std::any_of(pixels + y * row_bytes, pixels + y * row_bytes + piece.Width(),
-                          [](uint8_t value) { return value != 0 && value != 255; });
-    return !found;
-  });
-  return found;
+// How many more pixels are half-transparent than opaque. The first would add up to a line where images overlap, and the
+// ground shines through between the others where they don't.
+int64_t WeighHalfTransparentPixels(const Channel& opacity, const std::vector<GRect>& overlaps) {
+  int64_t surplus = 0;
+  for (const GRect& overlap : overlaps)
+    opacity.VisitTiles(overlap, [&](const GRect& piece, const uint8_t* pixels, ptrdiff_t row_bytes) {
+      for (int32_t y = 0; y < piece.Height(); ++y)
+        for (const uint8_t value : std::span(pixels + y * row_bytes, size_t(piece.Width())))
+          surplus += value == 255 ? -1 : value != 0;
+      return true;
+    });
+  return surplus;
 }
 
 }  // namespace
@@ -40,12 +44,9 @@ bool HalfTransparentImages::Contain(const OutputFileKey& key) {
   if (!settings.transparency || IsIndexed(settings)) return false;
   const GRect& bounds = key.slice.GetBounds();
   const std::vector<GRect> overlaps = ListOverlaps(bounds, document_.GetImage().GetBounds());
-  return std::ranges::any_of(manager_.ListFrames(document_.GetOptimizationSettings(), {group, bounds, key.frame_set}),
-                             [&](const TargetFrame& frame) {
-                               return std::ranges::any_of(overlaps, [&](const GRect& overlap) {
-                                 return HasHalfTransparentPixels(GetOpacity(frame), overlap);
-                               });
-                             });
+  return std::ranges::any_of(
+      manager_.ListFrames(document_.GetOptimizationSettings(), {group, bounds, key.frame_set}),
+      [&](const TargetFrame& frame) { return WeighHalfTransparentPixels(GetOpacity(frame), overlaps) > 0; });
 }
 
 const Channel& HalfTransparentImages::GetOpacity(const TargetFrame& frame) {

@@ -9,8 +9,8 @@
 class CImageDocData;
 class CTargetManager;
 
-// Finds the images that are half-transparent where they would overlap their neighbours. The format doesn't tell: a
-// PNG-24 may hold an opaque picture, or one that is soft at its corners only.
+// Finds the images that are mostly half-transparent where they would overlap their neighbours. The format doesn't tell:
+// a PNG-24 may hold an opaque picture, or one that is soft at its edges only.
 class HalfTransparentImages {
  public:
   // Both must outlive it. The manager is the document's.

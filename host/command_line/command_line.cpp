@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/command_line/frame_series.h"
 #include "host/spelling.h"
 
 const Option* FindOption(std::string_view name) {
@@ -100,5 +101,6 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
   if (!command.request.settings.WritesFiles() && !command.request.updates_documents.value_or(true))
     throw UsageError("--remember doesn't go with --no-update: it keeps the settings in the document files");
   if (command.has_window) CheckWindowOptions(command);
+  if (command.is_animation) SortFrameSeries(command.sources);
   return command;
 }

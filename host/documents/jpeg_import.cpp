@@ -16,7 +16,7 @@
 
 #include "host/documents/color_conversion.h"
 #include "host/documents/exif_block.h"
-#include "host/documents/rights_notice.h"
+#include "host/documents/picture_texts.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
 #include "platform/memory.h"
@@ -98,24 +98,23 @@ std::optional<std::span<const uint8_t>> ContentBehind(std::string_view identifie
   return data.subspan(identifier.size());
 }
 
-// EXIF first: what else says whose picture it is counts where that says nothing.
+// Whoever edits a caption leaves the camera's own behind, which EXIF has.
 void ReadNotes(JpegDecompressor& decoder) {
   constexpr std::string_view kExif("Exif\0", 6), kXmp("http://ns.adobe.com/xap/1.0/", 29);  // with a zero at the end
-  bool has_exif = false;
-  std::string copyright;
+  std::optional<ExifNotes> notes;
+  PictureTexts& texts = decoder.picture.texts;  // XMP goes first, then IPTC
+  PictureTexts iptc;
   for (jpeg_saved_marker_ptr marker = decoder.jpeg.marker_list; marker != nullptr; marker = marker->next) {
-    if (marker->marker == kRecordsMarker && copyright.empty())
-      copyright = ReadIptcCopyright({marker->data, marker->data_length});
+    if (marker->marker == kRecordsMarker) FillInTexts(iptc, ReadIptcTexts({marker->data, marker->data_length}));
     if (marker->marker != kExifMarker) continue;
-    if (const auto packet = ContentBehind(kXmp, marker); packet && copyright.empty())
-      copyright = ReadXmpCopyright({reinterpret_cast<const char*>(packet->data()), packet->size()});
-    if (const auto exif = ContentBehind(kExif, marker); exif && !std::exchange(has_exif, true)) {
-      ExifNotes notes = ReadExifNotes(*exif);
-      decoder.orientation = notes.orientation;
-      decoder.picture.texts = std::move(notes.texts);
-    }
+    if (const auto packet = ContentBehind(kXmp, marker))
+      FillInTexts(texts, ReadXmpTexts({reinterpret_cast<const char*>(packet->data()), packet->size()}));
+    if (const auto exif = ContentBehind(kExif, marker); exif && !notes) notes = ReadExifNotes(*exif);
   }
-  if (decoder.picture.texts.copyright.empty()) decoder.picture.texts.copyright = std::move(copyright);
+  FillInTexts(texts, iptc);
+  if (!notes) return;
+  FillInTexts(texts, notes->texts);
+  decoder.orientation = notes->orientation;
 }
 
 // Each block of 8 x 8 samples takes a bit at least, but for arithmetic codes.

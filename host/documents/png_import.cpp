@@ -9,6 +9,7 @@
 #include "host/big_endian.h"
 #include "host/documents/color_conversion.h"
 #include "host/documents/exif_block.h"
+#include "host/documents/picture_texts.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
 #include "platform/memory.h"
@@ -28,6 +29,7 @@ struct PngDecoder {
   std::vector<png_bytep> rows;
   std::vector<uint16_t> deep_samples;  // when they are to become sRGB
   bool has_gray_profile = false;
+  int orientation = kUprightOrientation;
   char error[200] = "";
 
   ~PngDecoder() { png_destroy_read_struct(&png, &info, nullptr); }
@@ -96,18 +98,26 @@ void ReadGammaAndPrimaries(png_structp png, png_infop info, Picture& picture) {
   picture.profile = MakeProfile(1 / encoding, primaries);
 }
 
-void ReadTexts(png_structp png, png_infop info, PictureTexts& texts) {
-  png_uint_32 length = 0;
-  png_bytep exif = nullptr;
-  if (png_get_eXIf_1(png, info, &length, &exif) != 0) texts = ReadExifNotes({exif, length}).texts;
+// The format's own texts go first, then XMP, then EXIF.
+void ReadNotes(PngDecoder& decoder) {
+  PictureTexts& texts = decoder.picture.texts;
+  PictureTexts xmp;
   png_textp chunks = nullptr;
-  const int count = png_get_text(png, info, &chunks, nullptr);
+  const int count = png_get_text(decoder.png, decoder.info, &chunks, nullptr);
   for (const png_text& chunk : std::span(chunks, size_t(count))) {
     const std::string_view keyword = chunk.key;
     if (keyword == "Description") texts.caption = MakePictureText(chunk.text);
     if (keyword == "Author") texts.author = MakePictureText(chunk.text);
     if (keyword == "Copyright") texts.copyright = MakePictureText(chunk.text);
+    if (keyword == "XML:com.adobe.xmp") xmp = ReadXmpTexts(chunk.text);
   }
+  FillInTexts(texts, xmp);
+  png_uint_32 length = 0;
+  png_bytep exif = nullptr;
+  if (png_get_eXIf_1(decoder.png, decoder.info, &length, &exif) == 0) return;
+  const ExifNotes notes = ReadExifNotes({exif, length});
+  FillInTexts(texts, notes.texts);
+  decoder.orientation = notes.orientation;
 }
 
 void CheckSize(PngDecoder& decoder) {
@@ -161,8 +171,8 @@ void Decode(PngDecoder& decoder, DeepColors deep_colors) {
   AskForRGBA(decoder.png, decoder.info, is_deep);
   ListRows(decoder, is_deep);
   png_read_image(decoder.png, decoder.rows.data());
-  png_read_end(decoder.png, decoder.info);  // texts may follow the pixels
-  ReadTexts(decoder.png, decoder.info, decoder.picture.texts);
+  png_read_end(decoder.png, decoder.info);  // notes may follow the pixels
+  ReadNotes(decoder);
 }
 
 }  // namespace
@@ -186,5 +196,5 @@ Picture DecodePNG(std::span<const uint8_t> bytes, DeepColors deep_colors) {
   } else if (decoder.has_gray_profile) {
     ConvertGrayToSRGB(decoder.picture);
   }
-  return std::move(decoder.picture);
+  return Reorient(std::move(decoder.picture), decoder.orientation);
 }

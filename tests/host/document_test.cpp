@@ -134,9 +134,37 @@ TEST(PictureImport, TurnsPhotographsUpright) {
   for (const auto& [orientation, width, x, y] : kCases) {
     const std::string exif = MakeExif(orientation);
     const std::string marker = std::string("\xFF\xE1\0", 3) + char(exif.size() + 2) + exif;
-    const Picture picture = ReadPicture(folder.MakeText("b.jpg", plain.substr(0, 2) + marker + plain.substr(2)));
-    EXPECT_EQ(picture.width, width) << int(orientation);
-    EXPECT_GT(GetPixel(picture, x, y)[0], 250) << int(orientation);
+    const std::string jpeg = folder.MakeText("b.jpg", plain.substr(0, 2) + marker + plain.substr(2));
+    for (const std::string& file : {jpeg, folder.MakePicture("b.png", jpeg)}) {
+      const Picture picture = ReadPicture(file);
+      EXPECT_EQ(picture.width, width) << file << int(orientation);
+      EXPECT_GT(GetPixel(picture, x, y)[0], 250) << file << int(orientation);
+    }
+  }
+}
+
+TEST(PictureImport, PrefersTheTextsOfEditorsToThoseOfCameras) {
+  const TestFolder folder;
+  const std::string exif = " -EXIF:ImageDescription=CAMERA -EXIF:Artist=Ann -EXIF:Copyright=Ann",
+                    iptc = " -IPTC:Caption-Abstract=Dusk -IPTC:By-line=Bo -IPTC:By-line=Cy -IPTC:CopyrightNotice=Bo",
+                    xmp = " -XMP-dc:Description=Evening -XMP-dc:Creator=Di -XMP-dc:Creator=Änne";
+  const struct {
+    std::string file;
+    std::string tags;
+    std::vector<std::string> texts;
+  } kCases[] = {
+      {"a.jpg", exif, {"CAMERA", "Ann", "Ann"}},
+      {"a.jpg", exif + iptc, {"Dusk", "Bo; Cy", "Bo"}},
+      {"a.jpg", exif + iptc + xmp, {"Evening", "Di; Änne", "Bo"}},
+      {"a.jpg", xmp + " -XMP-dc:Rights=Di", {"Evening", "Di; Änne", "Di"}},
+      {"a.png", exif + xmp, {"Evening", "Di; Änne", "Ann"}},
+      {"a.png", exif + xmp + " -PNG:Description=Night", {"Night", "Di; Änne", "Ann"}},
+  };
+  for (const auto& [file, tags, expected] : kCases) {
+    const std::string path = folder.MakePicture(file, "-size 1x1 xc:red");
+    ASSERT_EQ(std::system(("exiftool -q -q -overwrite_original" + tags + " " + path).c_str()), 0);
+    const auto [caption, author, copyright] = ReadPicture(path).texts;
+    EXPECT_EQ((std::vector{caption, author, copyright}), expected) << file << tags;
   }
 }
 

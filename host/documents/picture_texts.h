@@ -1,0 +1,17 @@
+// What a picture shows and whose it is, in the forms that editors write beside EXIF or in place of it. Texts are empty
+// where there are none, or where the data is damaged before them.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "host/documents/picture.h"
+
+PictureTexts ReadXmpTexts(std::string_view packet);
+
+// `segment` holds an editor's records behind its name; one of them is the IPTC record.
+PictureTexts ReadIptcTexts(std::span<const uint8_t> segment);
+
+// Takes from `others` what `texts` doesn't have.
+void FillInTexts(PictureTexts& texts, const PictureTexts& others);

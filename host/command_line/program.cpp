@@ -133,14 +133,15 @@ class Run {
     Document document =
         command_.is_animation ? OpenAnimation(command_.sources, deep_colors) : OpenSource(source, deep_colors);
     PrepareDocument(document, asked, watcher);
-    const WindowResult result =
-        ExportInWindow(plugin_, document, MakeWindowRequest(asked, document, watcher), watcher, output_);
+    const ExportRequest request = MakeWindowRequest(asked, document, watcher);
+    const WindowResult result = ExportInWindow(plugin_, document, request, watcher, output_);
     const bool has_saved = !result.files.empty();
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
-    if (result.has_changed_document && asked.updates_documents.value_or(true) && IsDocumentFile(source))
-      Update(source, document, watcher);
+    if (result.has_changed_document && request.updates_document) Update(source, document, watcher);
     std::optional<ExportRequest> next;
     if (has_saved) next = FollowWindow(asked, document, result);
+    if (!command_.record.empty() && !result.lost_slices.empty())
+      watcher.show_warning("its file doesn't get the slice " + result.lost_slices + ", and a replay won't find it");
     Record(result.recorded);
     if (!has_saved && WasInterrupted()) throw Canceled();
     if (result.is_canceled && !command_.is_quiet) out_ << "nothing was saved" << std::endl;

@@ -145,14 +145,14 @@ void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>
   const auto [width, height] = std::pair(document.width, document.height);
   const std::vector<Slice> in_file = ReadList(json, width, height);
   const bool has_stored_settings = document.records.contains(kOptimizationRecord);
-  JSON entries = json.value("slices", JSON::array()), drawn = JSON::array();
+  JSON entries = json.value("slices", JSON::array());
   for (Slice slice : document.slices) {
     const bool leads_to_settings = !slice.settings.empty() && GetGroup(slice.settings) == slice.group;
     if (has_stored_settings && !leads_to_settings) slice.settings = std::to_string(slice.group);
     const JSON now = WriteFields(slice);
     if (slice.said.empty()) {
-      drawn.push_back(JSON::object());
-      Change(drawn.back(), JSON::object(), WriteFields(Slice()), now);
+      entries.push_back(JSON::object());
+      Change(entries.back(), JSON::object(), WriteFields(Slice()), now);
       continue;
     }
     const JSON said = JSON::parse(slice.said);
@@ -166,6 +166,5 @@ void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>
                          " was changed by hand, too: what the window has changed in it is left out");
     }
   }
-  entries.insert(entries.begin(), drawn.begin(), drawn.end());
   if (!entries.empty()) json["slices"] = std::move(entries);
 }

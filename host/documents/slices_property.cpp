@@ -164,12 +164,11 @@ Bytes MakeSlicesProperty(const Document& document) {
 }
 
 void TakeSlicesProperty(std::span<const uint8_t> property, Document& document) {
-  std::vector<Slice> drawn;
   for (Slice& slice : ReadStoredSlices(property, document)) {
     std::ranges::replace(slice.text, '\r', '\n');  // the plug-in's line ends
     const auto old = std::ranges::find(document.slices, slice.id, &Slice::id);
     if (old == document.slices.end()) {
-      drawn.push_back(std::move(slice));
+      document.slices.push_back(std::move(slice));
     } else {
       slice.is_selected = old->is_selected;
       slice.settings = old->settings;
@@ -177,5 +176,4 @@ void TakeSlicesProperty(std::span<const uint8_t> property, Document& document) {
       *old = std::move(slice);
     }
   }
-  document.slices.insert(document.slices.begin(), drawn.begin(), drawn.end());
 }

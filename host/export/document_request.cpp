@@ -62,6 +62,7 @@ ExportRequest MakeWindowRequest(const ExportRequest& asked, const Document& docu
   } catch (const Failure& failure) {
     throw Failure(document.name + ": " + failure.what());
   }
+  request.updates_document = asked.updates_documents.value_or(true) && IsDocumentFile(document.GetSource());
   // A recording holds the settings of one slice, which aren't meant for all.
   const bool keeps_slices = settings.WritesFiles() && HasStoredSettings(document) && IsCut(document);
   const bool passes_over_recording = keeps_slices && settings.DropRecordedTargetSettings();
@@ -85,7 +86,6 @@ ExportRequest MakeDocumentRequest(const ExportRequest& asked, const Document& do
     throw Failure(document.name + ": its slices become images with names of their own, so there would be no " +
                   request.file_name + ": choose a folder with --out");
   if (WouldReplaceSourceAsPNG(request, document, output)) request.settings.AvoidPNG8();
-  const bool updates = request.updates_documents.value_or(!request.settings.WritesFiles());
-  request.updates_document = updates && IsDocumentFile(source);
+  request.updates_document &= request.updates_documents.has_value() || !request.settings.WritesFiles();
   return request;
 }

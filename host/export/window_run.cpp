@@ -1,5 +1,8 @@
 #include "host/export/window_run.h"
 
+#include <algorithm>
+
+#include "api/export_keys.h"
 #include "host/documents/slices_property.h"
 #include "host/export/plugin_call.h"
 #include "host/export/recording.h"
@@ -42,6 +45,27 @@ std::string GetWrittenName(const Document& document, const EditorDescriptor& rec
     if (names_file && is_beside && name.extension() == typed.extension()) return name;
   }
   return typed.filename();
+}
+
+// Recordings name slices by their numbers, and in a document file these are their places. The plug-in has numbered
+// those that were automatic before in its own way.
+void NumberByPlace(std::vector<Slice>& slices, EditorDescriptor& recorded) {
+  ActionList chosen = recorded.Get<ActionList>(kVDKeySelectedSlices);
+  for (ActionValue& number : chosen) {
+    const auto slice = std::ranges::find(slices, number, [](const Slice& each) { return ActionValue(each.id); });
+    if (slice != slices.end()) number = int32_t(slice - slices.begin()) + 1;
+  }
+  if (!chosen.empty()) recorded.Put(kVDKeySelectedSlices, std::move(chosen));
+  for (int place = 0; Slice & slice : slices) slice.id = ++place;
+}
+
+// Chosen slices that were drawn in this run.
+std::string ListNewSlices(const std::vector<Slice>& slices, const EditorDescriptor& recorded) {
+  std::string names;
+  for (const ActionValue& number : recorded.Get<ActionList>(kVDKeySelectedSlices))
+    for (const Slice& slice : slices)
+      if (slice.said.empty() && number == ActionValue(slice.id)) names += (names.empty() ? "" : ", ") + slice.name;
+  return names;
 }
 
 }  // namespace
@@ -92,6 +116,11 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
                 result.recorded);
   }
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
+  if (request.updates_document && result.has_changed_document) {
+    NumberByPlace(document.slices, result.recorded);
+  } else if (IsCut(document)) {
+    result.lost_slices = ListNewSlices(document.slices, result.recorded);
+  }
   return result;
 }
 

@@ -7,6 +7,7 @@ struct WindowResult : ExportResult {
   bool is_canceled = false;      // the user left without saving or keeping anything
   bool has_changed_document = false;
   std::optional<int> chosen_loops;  // of the frames, where the user has changed them
+  std::string lost_slices = {};     // those that are chosen in the recording, but not in the document's file
 };
 
 // Opens the document in the plug-in's window, until the user ends it. The window module must be loaded. The request's

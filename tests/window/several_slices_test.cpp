@@ -81,6 +81,31 @@ TEST_F(SeveralSlices, AreFoundAgainByAReplayAlsoWhenTheyAreAutomatic) {
   EXPECT_TRUE(ReadFiles(saved) == ReadFiles(again));
 }
 
+TEST_F(SeveralSlices, KeepTheirNumbersWhenAnAutomaticOneGetsAName) {
+  const std::string page = home_.path() / "one.json", saved = home_.path() / "saved/", again = home_.path() / "again/";
+  const auto save_band = [&](const char* update) {
+    std::filesystem::remove_all(saved);
+    std::ostringstream out;
+    const std::vector<std::string> arguments = {page,       update,     "--format", "gif",
+                                                "--record", recording_, "--out",    saved};
+    return home_.RunWindow(arguments, [&](Driver& user) {
+      user.WaitForIdle();
+      user.Resize(1068, 680);
+      RunSteps(user,
+               "click Optimized; key K; double-click \"Preview 1\" 550 100; enter Name band; click OK; click Save; "
+               "choose \"Files of type\" \"Images Only (*.gif)\"; choose Slices \"Selected Slices\"; key Return",
+               out);
+    });
+  };
+  EXPECT_THAT(save_band("--no-update").err, testing::HasSubstr("the slice band, and a replay won't find it"));
+  EXPECT_EQ(save_band("--update").err, "");
+  EXPECT_EQ(home_.Run({page, "--replay", recording_, "--out", again}).status, 0);
+  EXPECT_TRUE(ReadFiles(saved).contains("images/band.gif"));
+  EXPECT_TRUE(ReadFiles(again) == ReadFiles(saved));
+  EXPECT_EQ(home_.Run({page, "--slices", "1", "--out", again}).status, 0);
+  EXPECT_TRUE(ReadFiles(again).contains("images/l.gif"));
+}
+
 TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   constexpr const char* kTuneTheRightOne = "click \"Preview 1\" 550 100; choose 15 JPEG; wait; ";
   const std::string page = home_.path() / "two.json", site = home_.path() / "site/";

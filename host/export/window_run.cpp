@@ -27,12 +27,6 @@ int32_t ToAlertKind(int32_t message_kind) {
                                              : kKVXAlertNote;
 }
 
-// As the user would type it: copies of a project have the same folders below them.
-fs::path ShortenFolder(const fs::path& folder) {
-  const fs::path below = folder.lexically_relative(fs::current_path());
-  return below.empty() || *below.begin() == ".." ? folder : below;
-}
-
 // The name that the user gave; empty for the document's own. The plug-in fits it for other systems, but records it as
 // it was typed. A replay is to replace this file, not to write another one beside it.
 std::string GetWrittenName(const Document& document, const EditorDescriptor& recorded, const SaveSession& save) {
@@ -106,7 +100,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   if (answer.result != kVDResultDone && !is_canceled)
     throw Failure(document.name + ": " + DescribeResult(answer.result));
   WindowResult result{{save.files, answer.recorded},
-                      ShortenFolder(save.folder),
+                      save.folder,
                       is_canceled,
                       answer.has_changed_document,
                       document.loops != loops ? std::optional(document.loops) : std::nullopt};

@@ -7,6 +7,8 @@
 #include "host/file_bytes.h"
 #include "host/suites/procedures.h"
 
+namespace fs = std::filesystem;
+
 namespace {
 
 // Runs a step of the save, which gives the text to answer, or throws why it can't.
@@ -30,13 +32,20 @@ VDError Answer(const char** text, Step step) {
   });
 }
 
+// As its user would type it: below the current folder a copy of the project has the same folders.
+fs::path ShortenFolder(const fs::path& folder, const fs::path& usual) {
+  std::error_code error;
+  if (fs::equivalent(folder, usual, error)) return usual;
+  const fs::path below = folder.lexically_relative(fs::current_path());
+  return below.empty() || *below.begin() == ".." ? folder : below;
+}
+
 VDError Begin(const char* folder, const char** text) {
   return Answer(text, [&](SaveSession& save) {
     save.folder = folder;
     if (!save.folder.has_filename()) save.folder = save.folder.parent_path();
     save.staging = std::make_unique<StagingFolder>(save.folder);
-    std::error_code error;
-    if (std::filesystem::equivalent(save.folder, save.usual_folder, error)) save.folder = save.usual_folder;
+    save.folder = ShortenFolder(save.folder, save.usual_folder);
     return save.staging->path().string();
   });
 }

@@ -80,6 +80,23 @@ TEST_F(Saving, BeginsWithTheSizeOfARecording) {
   EXPECT_TRUE(ReadFiles(out_) == Replay("badge.png"));
 }
 
+TEST_F(Saving, ARecordedWidthHoldsForAllPicturesUnlessItIsChanged) {
+  for (const bool is_changed : {false, true}) {
+    std::ofstream(action_) << "format = jpeg\nwidth = 96\n";
+    Open("badge.png", {home_.CopySample("photo.png"), "--replay", action_, "--record", action_}, [&](Driver& user) {
+      user.Click("Image Size");
+      if (is_changed) user.Enter("Percent", "50");
+      if (is_changed) user.Click("Apply");
+      Save(user);
+      if (is_changed) user.Key("Return");  // to replace the file
+    });
+    std::ifstream file(action_);
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    EXPECT_THAT(text, testing::HasSubstr(is_changed ? "\nscale = 50%\n" : "\nwidth = 96\n"));
+    EXPECT_TRUE(ReadFiles(out_)["badge.jpg"] == Replay("badge.png")["badge.jpg"]);
+  }
+}
+
 TEST_F(Saving, AReplayReplacesTheFileWhoseNameWasTyped) {
   for (const char* name : {"my badge.gif", "my badge.html", "badge.png"}) {
     Open("badge.png", {"--format", "gif", "--record", action_}, [&](Driver& user) {

@@ -129,28 +129,6 @@ TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {
   EXPECT_TRUE(saved.begin()->second == saved.rbegin()->second);
 }
 
-TEST_F(Saving, GivesTheSlicesOfFurtherPagesWhatThoseInTheirPlaceGot) {
-  const fs::path first = home_.CopySample("layout.json"), photo = home_.CopySample("photo.png"),
-                 second = home_.path() / "second.json";
-  std::ofstream(second) << R"({"layers": [{"file": "layout.png"}], "slices": [
-    {"name": "sea", "top": 80, "height": 300}, {"name": "foot", "top": 400}, {"name": "sign", "width": 400, "height": 80}
-  ]})";
-  const ProgramResult result = home_.RunWindow({first, second, photo, "--out", out_}, [](Driver& user) {
-    user.WaitForIdle();
-    user.Key("K");
-    user.Click("Preview 1", KVXPoint{514, 276});  // the logo
-    user.Choose("Optimized file format", "PNG-8");
-    Save(user);
-  });
-  EXPECT_EQ(result.status, 0);
-  EXPECT_EQ(
-      result.err,
-      "trimwell: second.json: it gets the settings of the slice logo of layout.json for slices that lie elsewhere: "
-      "foot\ntrimwell: photo.png: it gets the settings of the slice logo of layout.json\n");
-  const Files saved = ReadFiles(out_);
-  for (const char* name : {"images/sea.jpg", "images/foot.png", "images/sign.png"}) EXPECT_TRUE(saved.contains(name));
-}
-
 TEST_F(Saving, KeepsFilesOfOthersThatNobodyWasAskedAbout) {
   std::ofstream(out_ / "photo.jpg") << "mine";
   const ProgramResult result = home_.RunWindow({home_.CopySample("badge.png"), home_.CopySample("photo.png"),

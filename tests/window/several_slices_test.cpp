@@ -109,8 +109,8 @@ TEST_F(SeveralSlices, KeepTheirNumbersWhenAnAutomaticOneGetsAName) {
 TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   constexpr const char* kTuneTheRightOne = "click \"Preview 1\" 550 100; choose 15 JPEG; wait; ";
   const std::string page = home_.path() / "two.json", site = home_.path() / "site/";
-  WriteDocument("alike.json", R"({"name": "a", "width": 480}, {"name": "b", "left": 480})");
-  WriteDocument("other.json", R"({"name": "c", "height": 100}, {"name": "d", "top": 100})");
+  WriteDocument("alike.json", R"({"name": "b", "left": 480}, {"name": "a", "width": 480})");
+  WriteDocument("other.json", R"({"name": "c", "width": 480, "height": 100}, {"name": "d", "left": 480})");
   const auto list_images = [&] {
     std::vector<std::string> images;
     for (const auto& [file, bytes] : ReadFiles(site + "images")) images.push_back(file);
@@ -120,14 +120,18 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
 
   std::ostringstream out;
   const ProgramResult saved = home_.RunWindow(
-      {page, home_.path() / "alike.json", home_.path() / "other.json", "--format", "gif", "--out", site},
+      {page, home_.path() / "alike.json", home_.path() / "other.json", home_.CopySample("badge.png"), "--format", "gif",
+       "--out", site},
       [&](Driver& user) {
         user.WaitForIdle();
         user.Resize(1068, 680);
         RunSteps(user, std::string("click Optimized; key K; ") + kTuneTheRightOne + "click Save; key Return", out);
       });
-  EXPECT_THAT(list_images(), testing::ElementsAre("a.gif", "b.jpg", "c.gif", "d.gif", "l.gif", "r.jpg"));
-  EXPECT_THAT(saved.err, testing::AllOf(testing::HasSubstr("other.json: its slices"), testing::HasSubstr("slice l ")));
+  EXPECT_THAT(list_images(),
+              testing::ElementsAre("a.gif", "b.jpg", "badge.gif", "c.gif", "d.jpg", "l.gif", "other_03.gif", "r.jpg"));
+  EXPECT_EQ(saved.err,
+            "trimwell: other.json: it gets the settings of the slice l of two.json for slices that lie elsewhere: c\n"
+            "trimwell: badge.png: it gets the settings of the slice l of two.json\n");
 
   Take("two.json", std::string(kTuneTheRightOne) + "click Done");
   home_.Run({page, "--format", "png-8", "--remember"});

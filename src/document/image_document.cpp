@@ -101,8 +101,9 @@ CImageDocument::CImageDocument(ImageSource& source)
     : source_(source),
       current_(this),
       stored_(ImageDocumentRecords::Read(source)),
-      interpolation_(stored_.interpolation),
+      first_interpolation_(stored_.interpolation.value_or(GetPreferredInterpolationMethod())),
       color_profile_(source.GetColorProfile()) {
+  StoreInterpolationMethod(first_interpolation_);
   // The slices are fitted to the image, so it must have its size before it has its pixels.
   const ImageSize size = source.GetScaledSize();
   data_.SetImage(CImage(size.width, size.height));
@@ -238,7 +239,10 @@ bool CImageDocument::WriteBackResources() {
       source_.IsScaled() ? MapSlicesToDocumentSize(GetSliceLists(), written_.slices, source_) : GetSliceLists();
   records.optimization = GetOptimizationSettings();
   records.output = GetOutputSettings();
-  records.interpolation = interpolation_.GetMethodToStore(source_.IsScaled());
+  // A method that was chosen for another picture isn't stored in one that makes no use of it.
+  const ResampleMethod method = GetPreferredInterpolationMethod();
+  const bool is_used = stored_.interpolation || source_.IsScaled() || method != first_interpolation_;
+  records.interpolation = is_used ? method : kUsualInterpolationMethod;
   const bool written = records.WriteChanges(written_, source_);
   source_.WriteCSSLayersSettings(css_layers_settings_);
   return written;

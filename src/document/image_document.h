@@ -11,7 +11,6 @@
 
 #include "document/image_document_records.h"
 #include "document/image_source.h"
-#include "document/interpolation_method.h"
 #include "document/settings/css_layers_settings.h"
 #include "framework/core/listener.h"
 #include "webdoc/image_doc_data.h"
@@ -206,7 +205,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   CImageDocData data_;
   ImageDocumentRecords stored_;
   ImageDocumentRecords written_ = stored_;  // as they are now
-  const StDocumentInterpolation interpolation_;
+  ResampleMethod first_interpolation_;
   std::vector<int32_t> first_selection_;
   SaveChoices save_choices_;
   bool no_dialog_ = false;

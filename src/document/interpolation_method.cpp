@@ -12,19 +12,6 @@ void StoreInterpolationMethod(ResampleMethod method) {
   GetGlobalProperties().SetInteger(kInterpolationPreference, int32_t(method));
 }
 
-StDocumentInterpolation::StDocumentInterpolation(std::optional<ResampleMethod> stored)
-    : users_(GetPreferredInterpolationMethod()), first_(stored.value_or(users_)), was_stored_(stored) {
-  if (stored) StoreInterpolationMethod(first_);
-}
-
-StDocumentInterpolation::~StDocumentInterpolation() {
-  if (was_stored_ && !IsChosen()) StoreInterpolationMethod(users_);
-}
-
-ResampleMethod StDocumentInterpolation::GetMethodToStore(bool is_scaled) const {
-  return was_stored_ || is_scaled || IsChosen() ? GetPreferredInterpolationMethod() : kUsualInterpolationMethod;
-}
-
 MemBlockRef MakeInterpolationRecord(ResampleMethod method) {
   MemBlockRef record = NewMemBlock(sizeof(int32_t));
   StoreBig(record->GetWritableBytes().data(), int32_t(method));

@@ -1,7 +1,5 @@
 #include "plugin/dialog_run.h"
 
-#include <algorithm>
-
 #include "document/settings/settings_manager.h"
 #include "foundation/value_restorer.h"
 #include "framework/dialogs/kvx_suites.h"
@@ -12,7 +10,7 @@
 #include "plugin/editor/host_emphasis_channel.h"
 #include "plugin/editor/host_image_drawer.h"
 #include "plugin/preference_defaults.h"
-#include "target_settings/last_used_settings.h"
+#include "plugin/user_settings.h"
 #include "ui/context/notices.h"
 #include "ui/main_dialog/animation_panel.h"
 #include "ui/main_dialog/main_dialog.h"
@@ -69,18 +67,6 @@ SaveWishes GetWishes(const RecordedExport& recorded) {
   return wishes;
 }
 
-void NoteChosenSettings(const COptimizationSettings& first, const CImageDocument& document,
-                        StChosenLastUsedSettings& last_used) {
-  const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
-  const SliceGroupID group = selected.empty() ? kDefaultSliceGroup : *selected.begin();
-  const TargetSettings& last = document.GetTargetSettings(group);
-  // Few colours for the logo of a page would spoil the photographs of the next one.
-  const bool is_for_all = std::ranges::all_of(document.GetAllSlices(), [&](const Vireo::Slice& slice) {
-    return document.GetTargetSettings(slice.GetGroupID()) == last;
-  });
-  if (is_for_all) last_used.Choose(first.GetTargetSettings(group), last);
-}
-
 DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed, SaveWishes wishes) {
   SetAnimationPanelFactory(VDAnimationPanel::Create);
   // A save that is cancelled leaves no path, and the next one shall begin in the same folder.
@@ -94,10 +80,9 @@ DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed, S
 
 }  // namespace
 
-void RunDialogExport(const VDExportRecord& record, ImageSource& source, const DocumentDialog& dialog) {
+void RunDialogExport(const VDExportRecord& record, ImageSource& source, StUserSettings& user_settings,
+                     const DocumentDialog& dialog) {
   if (ConfirmLargeImage(record.image_width, record.image_height)) throw CancelException();
-  StKeepUserChoices choices;
-  StChosenLastUsedSettings last_used;
   const RecordedExport recorded = ReadBeforeDocument(record, source);
   CSettingsManager named_settings(FindNamedSettingsFolders());
   const bool is_replay = record.descriptor_parameters && AppliesToDocument(record);
@@ -111,27 +96,26 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
     recorded.only_remembers ? ApplyToSlices(record, recorded, document)
                             : ApplyToNewDocument(ReadOverDocument(record, document), document);
   const ConversionFitter conversion(record, document);
-  const COptimizationSettings first_settings = document.GetOptimizationSettings();
+  user_settings.WindowOpens(document);
   const DialogEnding ending =
       dialog(document, ProposeTarget(recorded.destination, document), is_replay ? GetWishes(recorded) : SaveWishes());
   // After Cancel the next document begins as this one did, unless settings were stored here.
   const bool is_given_up = ending.code == DialogEndCode::kCancelled && !source.WasModified();
   if (!is_given_up) {
-    choices.TakeNewOnes();
-    NoteChosenSettings(first_settings, document, last_used);
+    user_settings.KeepChanges(document);
     if (const AnimationLoop& loop = source.GetAnimationLoop(); loop.is_chosen)
       record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, loop.count, nullptr);
   }
   RecordEnding(ending, document, record.descriptor_parameters);
 }
 
-void RunDialogExport(VDExportRecord& record, ImageSource& source) {
+void RunDialogExport(VDExportRecord& record, ImageSource& source, StUserSettings& user_settings) {
   const StValueRestorer window(host_window, record.window);
   const StHostColorPicker picker(record.color_services);
   ResetPreferencesOfOneDocument(GetGlobalProperties());
   KVXBasic().SetToolTips(HostDocumentRecords(record).GetNumber(kVDPropertyToolTips).value_or(1) != 0);
   VDImageDrawer drawer(record.display_pixels);
-  RunDialogExport(record, source, RunMainDialog);
+  RunDialogExport(record, source, user_settings, RunMainDialog);
 }
 
 void* GetHostWindow() { return host_window; }

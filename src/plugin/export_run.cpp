@@ -1,7 +1,5 @@
 #include "plugin/export_run.h"
 
-#include <optional>
-
 #include "api/entry_point.h"
 #include "document/settings/color_table_provider.h"
 #include "framework/core/editor/procedure_table.h"
@@ -17,6 +15,7 @@
 #include "plugin/editor/progress_adapter.h"
 #include "plugin/result_code.h"
 #include "plugin/support/support_library.h"
+#include "plugin/user_settings.h"
 
 namespace {
 
@@ -77,12 +76,11 @@ bool IsScripted(const VDExportRecord& record) {
 
 void Export(VDExportRecord& record) {
   record.properties->Set(kVDSignature, kVDPropertyBusyPointer, 0, 1, nullptr);
-  std::optional<StKeepUserChoices> users_choices;
-  if (IsScripted(record)) users_choices.emplace();
+  StUserSettings user_settings;
   TakeOverEditorPreferences(HostDocumentRecords(record));
   HostImageSource source(record);
   CCLUTJuggler palettes(FindColorTableFolders());
-  if (!IsScripted(record)) return RunDialogExport(record, source);
+  if (!IsScripted(record)) return RunDialogExport(record, source, user_settings);
   LProgressScope progress;
   const VandelProgressAdapter shown_progress(progress, record.progress, record.cancel_query);
   ReplayExport(record, source, progress);

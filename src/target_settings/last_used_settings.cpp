@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "foundation/values/value_changes.h"
 #include "target_settings/settings_comparison.h"
 
 namespace {
@@ -46,18 +47,27 @@ void StoreLastUsedTargetSettings(const TargetSettings& settings) {
   GetLastUsed().settings[lasting->file_format] = *lasting;
 }
 
-StFreshLastUsedSettings::StFreshLastUsedSettings() : before_(std::exchange(GetLastUsed(), {})) {}
+LastUsedSettings GetLastUsedSettings() { return GetLastUsed(); }
+void SetLastUsedSettings(LastUsedSettings settings) { GetLastUsed() = std::move(settings); }
 
-StFreshLastUsedSettings::~StFreshLastUsedSettings() { GetLastUsed() = std::move(before_); }
-
-StChosenLastUsedSettings::StChosenLastUsedSettings() : next_(GetLastUsed()) {}
-
-StChosenLastUsedSettings::~StChosenLastUsedSettings() { GetLastUsed() = std::move(next_); }
-
-void StChosenLastUsedSettings::Choose(const TargetSettings& found, const TargetSettings& left) {
-  if (left.file_format != found.file_format) next_.format = left.file_format;
-  const std::optional<TargetSettings> lasting = WithoutPicture(left);
-  if (lasting && lasting != WithoutPicture(found)) next_.settings[lasting->file_format] = *lasting;
+// What a change of format has carried over from the document was there before the user's changes, too.
+void KeepTargetChanges(TargetSettings found, TargetSettings left) {
+  const FileFormat format = left.file_format;
+  if (format == FileFormat::kNone) return;
+  if (format != found.file_format) {
+    GetLastUsed().format = format;
+    ConvertTargetSettingsToFormat(found, format);
+  }
+  left.zones = found.zones;
+  left.color_table_control = found.color_table_control;
+  if (left.reduction_algorithm == ReductionAlgorithm::kCustom) {
+    left.reduction_algorithm = found.reduction_algorithm;
+    left.num_colors = found.num_colors;
+    left.color_table = found.color_table;
+  }
+  const ValueDictionary own = GetLastUsedTargetSettings(format).ToDescriptor();
+  const ValueDictionary changed = WithChanges(own, found.ToDescriptor(), left.ToDescriptor());
+  if (changed != own) GetLastUsed().settings[format] = TargetSettings::FromDescriptor(changed);
 }
 
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format) {

@@ -25,35 +25,12 @@ struct LastUsedSettings {
   std::map<FileFormat, TargetSettings> settings;
   std::optional<FileFormat> format;
 };
+LastUsedSettings GetLastUsedSettings();
+void SetLastUsedSettings(LastUsedSettings settings);
 
-// For the length of a block nothing was used yet, so that what happens there is the same for every user, and leaves no
-// trace.
-class StFreshLastUsedSettings {
- public:
-  StFreshLastUsedSettings();
-  ~StFreshLastUsedSettings();
-  StFreshLastUsedSettings(const StFreshLastUsedSettings&) = delete;
-  StFreshLastUsedSettings& operator=(const StFreshLastUsedSettings&) = delete;
-
- private:
-  LastUsedSettings before_;
-};
-
-// For the length of a window. What was used there to look at it is gone at the end of the block, and only what the user
-// chose counts.
-class StChosenLastUsedSettings {
- public:
-  StChosenLastUsedSettings();
-  ~StChosenLastUsedSettings();
-  StChosenLastUsedSettings(const StChosenLastUsedSettings&) = delete;
-  StChosenLastUsedSettings& operator=(const StChosenLastUsedSettings&) = delete;
-
-  // Settings that the user has left as he found them say nothing about other documents.
-  void Choose(const TargetSettings& found, const TargetSettings& left);
-
- private:
-  LastUsedSettings next_;
-};
+// Takes over what the user has changed of a target, `found` as it was and `left` as it is now, but nothing that belongs
+// to its picture alone: edits, channels and a custom palette.
+void KeepTargetChanges(TargetSettings found, TargetSettings left);
 
 // Changes to another format: what both use stays, the rest becomes as the new format was last used.
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format);

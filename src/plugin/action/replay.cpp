@@ -42,7 +42,7 @@ void ApplySave(const RecordedExport& recorded, const TargetSettings& settings, C
 }  // namespace
 
 void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgressScope& progress) {
-  const StFreshLastUsedSettings fresh;  // what a recording leaves open is as by default, whatever the user did last
+  ForgetLastUsedSettings();  // what a recording leaves open is as by default, whatever the user did last
   const RecordedExport recorded = ReadBeforeDocument(record, source);
   const bool applies = AppliesToDocument(record);
   if (recorded.only_remembers && !applies) throw CancelException();

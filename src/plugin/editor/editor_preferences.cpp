@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "document/image_document.h"
-#include "document/interpolation_method.h"
-#include "document/settings/default_output_settings.h"
 #include "framework/core/properties/property_scope.h"
 #include "imaging/colors/srgb_choice.h"
 #include "target_settings/settings_comparison.h"
@@ -14,8 +12,6 @@ namespace {
 
 constexpr char kCropFrames[] = "UseBoundingBoxOptimization";
 constexpr char kRemoveRedundantPixels[] = "UseRedundantPixelRemovalOptimization";
-constexpr const char* kUserChoices[] = {kCropFrames, kRemoveRedundantPixels, kInterpolationPreference,
-                                        kConvertToSRGBKey, kConvertToSRGBIsChosenKey};
 
 // An answer of "no" is stored, too: the window turns on what nobody has chosen.
 void SetPreference(const char* preference, bool is_on) {
@@ -66,21 +62,4 @@ void FitConversionToSettings(const VDExportRecord& record, const CImageDocument&
   const bool converts = !EveryImageEmbedsProfile(document);
   const bool leaves_user_out = answer.has_value() && document.IsNoDialog();
   leaves_user_out ? DecideConvertToSRGB(converts) : SetUsualConvertToSRGB(converts);
-}
-
-StKeepUserChoices::StKeepUserChoices() : output_(GetDefaultOutputSettings()) {
-  for (const char* key : kUserChoices) stored_.Set(key, GetGlobalProperties().GetValue(key));
-}
-
-StKeepUserChoices::~StKeepUserChoices() {
-  if (takes_new_ones_) return;
-  try {
-    SetDefaultOutputSettings(output_);
-    for (const char* key : kUserChoices) {
-      const Value choice = stored_.Get(key);
-      if (choice == GetGlobalProperties().GetValue(key)) continue;
-      choice == Value() ? GetGlobalProperties().RemoveValue(key) : GetGlobalProperties().SetValue(key, choice);
-    }
-  } catch (...) {  // what held last is then stored as the choice
-  }
 }

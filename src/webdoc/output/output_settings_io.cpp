@@ -8,7 +8,7 @@
 #include "foundation/files/safe_file_writer.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/values/descriptor_stream.h"
-#include "foundation/values/value.h"
+#include "foundation/values/value_changes.h"
 
 using NanoTrellis::UnicodeString;
 
@@ -204,4 +204,12 @@ void WriteOutputSettingsFile(const OutputSettings& settings, const FilePath& fil
   StSafeFileWriter writer(file, std::endian::big);
   WriteOutputSettings(settings, writer.GetStream());
   writer.Commit();
+}
+
+OutputSettings WithChanges(const OutputSettings& own, const OutputSettings& before, const OutputSettings& after) {
+  OutputSettings changed = own;
+  ReadRecord(WithChanges(ToDictionary(own), ToDictionary(before), ToDictionary(after)), changed);
+  const bool has_new_color = after.background.color != before.background.color;  // one choice, stored as three
+  if (has_new_color) changed.background.color = after.background.color;
+  return changed;
 }

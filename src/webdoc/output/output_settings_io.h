@@ -16,3 +16,6 @@ OutputSettings ReadOutputSettings(SReadStream& stream);
 // The same as files of their own. Writing makes a whole new file or leaves the old one.
 OutputSettings ReadOutputSettingsFile(const FilePath& file);
 void WriteOutputSettingsFile(const OutputSettings& settings, const FilePath& file);
+
+// `own` with what differs between the other two.
+OutputSettings WithChanges(const OutputSettings& own, const OutputSettings& before, const OutputSettings& after);

@@ -1,7 +1,6 @@
 #include "ui/output/saving/save_dialog_items.h"
 
 #include "document/image_document.h"
-#include "document/settings/default_output_settings.h"
 
 using Slices = SaveOptimizedChoices::Slices;
 
@@ -93,7 +92,6 @@ void SaveOptimizedItemHandler::ChooseSettings(const SCustomFileItemAccess& acces
   } else if (choices_.document != nullptr) {
     const OutputSettings& settings = presets_.at(entry - kFirstPresetEntry).settings;
     choices_.document->SetOutputSettings(settings);
-    SetDefaultOutputSettings(settings);
   }
 }
 

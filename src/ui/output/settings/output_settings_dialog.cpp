@@ -1,7 +1,6 @@
 #include "ui/output/settings/output_settings_dialog.h"
 
 #include "document/image_document.h"
-#include "document/settings/default_output_settings.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/building/standard_classes.h"
 #include "framework/dialogs/files/file_dialogs.h"
@@ -142,7 +141,6 @@ bool EditOutputSettings(Atom page, CImageDocument* document) {
   if (!RunOutputSettingsDialog(page, settings)) return false;
   const bool sizes_change = settings.metadata != holder.GetOutputSettings().metadata;
   holder.SetOutputSettings(settings);
-  SetDefaultOutputSettings(settings);
   if (sizes_change) holder.RefreshTargets();
   return true;
 }

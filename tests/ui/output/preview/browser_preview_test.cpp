@@ -8,7 +8,6 @@
 #include "foundation/text/native_text.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/properties/property_scope.h"
-#include "target_settings/last_used_settings.h"
 #include "tests/document/fake_source.h"
 #include "tests/foundation/files/test_folder.h"
 #include "tests/scoped_variable.h"
@@ -117,7 +116,6 @@ TEST_F(BrowserPreviewPage, EmbedsAnObjectByAScriptFile) {
   RegisterFormatHelper(FileFormat::kSWF,
                        {.description = {"$$$/Format/Stub=Stub", u"swf", u"swf", "image/x-stub", 0, std::endian::big},
                         .create_writer = any_writer});
-  const StFreshLastUsedSettings not_for_other_tests;
   FakeSource source;
   CImageDocument document(source);
   LProgressScope loading, previewing;

@@ -3,7 +3,6 @@
 #include <fstream>
 
 #include "document/image_document.h"
-#include "document/settings/default_output_settings.h"
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
 #include "framework/dialogs/files/file_dialogs.h"
@@ -52,8 +51,6 @@ TEST_F(SaveDialogItems, APresetHoldsAfterCancelAndOnlyTheLastEntryEdits) {
         });
   EXPECT_EQ(edits, 1);
   EXPECT_TRUE(document.GetOutputSettings() == preset);
-  EXPECT_TRUE(GetDefaultOutputSettings() == preset);
-  SetDefaultOutputSettings({});
 }
 
 }  // namespace

@@ -61,11 +61,16 @@ bool CanFollow(size_t format_row, const Term& term, const ActionValue& value) {
 }
 
 // Recordings name automatic slices by numbers below zero. Only the plug-in knows which there are.
+bool IsAutomaticSlice(const ActionValue& name) {
+  const int32_t* number = std::get_if<int32_t>(&name);
+  return number != nullptr && *number < 0;
+}
+
 ActionList FindMissingSlices(const ActionList& numbers, int32_t count, bool is_recorded) {
   ActionList missing;
   for (const ActionValue& value : numbers) {
     const int32_t* number = std::get_if<int32_t>(&value);
-    const bool is_automatic = is_recorded && number != nullptr && *number < 0;
+    const bool is_automatic = is_recorded && IsAutomaticSlice(value);
     if (number != nullptr && !is_automatic && (*number < 1 || *number > count)) missing.push_back(value);
   }
   return missing;
@@ -293,6 +298,9 @@ std::string ExportSettings::DescribeChosenSlices(const Document& document) const
         (text.empty() ? "" : ", ") + std::to_string(slice.id) + " (" + (slice.name.empty() ? place : slice.name) + ")";
     count += !is_chosen(slice);
   }
+  // What is for one of these is for all of them.
+  if (std::ranges::any_of(*numbers, IsAutomaticSlice))
+    chosen += chosen.empty() ? "all automatic slices" : ", all automatic slices";
   return chosen + (count == 0 ? "" : ", and " + sharing + (count == 1 ? ", which shares them" : ", which share them"));
 }
 

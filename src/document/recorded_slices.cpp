@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "foundation/exceptions.h"
 #include "webdoc/slices/slice_iterator.h"
 
 using namespace Vireo;
@@ -30,4 +31,9 @@ std::vector<SliceID> FindNamedSlices(const std::vector<int32_t>& names, const Sl
   for (int32_t name : names)
     if (const auto known = ids.find(name); known != ids.end()) found.push_back(known->second);
   return found;
+}
+
+void RequireSelectedSlices(const std::vector<SliceID>& slices) {
+  if (slices.empty())
+    NanoTrellis::ThrowOperationFailedText("$$$/Err/SaveOptimized/NoSelectedSlices=There are no selected slices.");
 }

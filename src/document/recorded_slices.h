@@ -11,3 +11,6 @@ std::vector<int32_t> NameSlices(const std::vector<SliceID>& ids, const Vireo::Sl
 
 // Leaves out what isn't there.
 std::vector<SliceID> FindNamedSlices(const std::vector<int32_t>& names, const Vireo::SliceList& slices);
+
+// Throws a failure when nothing is left: a recording may name slices of another document.
+void RequireSelectedSlices(const std::vector<SliceID>& slices);

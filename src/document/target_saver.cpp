@@ -4,6 +4,7 @@
 
 #include "document/document_export.h"
 #include "document/image_document.h"
+#include "document/recorded_slices.h"
 #include "document/staged_save.h"
 #include "foundation/files/file_system.h"
 #include "foundation/memory/purgeable.h"
@@ -28,10 +29,8 @@ std::vector<SliceID> ChooseSlices(const CImageDocument& document) {
   switch (document.GetSaveChoices().slices) {
     case WhichSlices::kSelected:
       slices = document.GetSelectedSlices();
-      // A recording may name slices of another document.
       std::erase_if(slices, [&](SliceID id) { return !document.GetSliceLists().ContainsSlice(id); });
-      if (slices.empty())
-        NanoTrellis::ThrowOperationFailedText("$$$/Err/SaveOptimized/NoSelectedSlices=There are no selected slices.");
+      RequireSelectedSlices(slices);
       break;
     case WhichSlices::kUser:
       slices = CollectUserSlices(document.GetSliceLists());

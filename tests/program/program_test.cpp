@@ -566,6 +566,11 @@ TEST_F(Stories, DocumentsRememberWhatWasNamed) {
        "cp $S/layout.* . && $T layout.json --slices 1 -f gif --update -o a && "
        "$T layout.json --slices 6 --colors 9 --update -o a && $T layout.json -o b && "
        "test \"$(cd b/images && ls | grep -v jpg | xargs)\" = 'lake.png logo.gif'"},
+      {"automatic slices of a recording, if there are any",
+       "cp $S/layout.* . && printf 'operation = remember\nformat = gif\nselected-slices = -7' > r && "
+       "$T layout.json -r r | grep 'all automatic' && $T layout.json -o a && test -f a/images/layout_07.gif && "
+       "test -f a/images/lake.jpg && cp layout.json kept && sed -i s/7/99/ r && ! $T layout.json -r r && "
+       "cmp layout.json kept"},
       {"recordings",
        "cp d.json e.json && $T d.json --colors 4 --remember --record r && $T e.json -r r && cmp d.json e.json && "
        "test -z \"$($T d.json e.json -r r)\" && "

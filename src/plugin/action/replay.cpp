@@ -59,6 +59,7 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   if (applies && !recorded.selected_slices.empty())
     document.SetSelectedSlices(FindNamedSlices(recorded.selected_slices, document.GetSliceLists()));
   if (recorded.only_remembers) {
+    if (!recorded.selected_slices.empty()) RequireSelectedSlices(document.GetSelectedSlices());
     if (ApplyToSlices(record, recorded, document)) document.WriteBackResourcesOrFail();
     return;
   }

@@ -47,7 +47,8 @@ typedef struct VDPropertyProcs {
        the text that stands in place of an image, as HTML
        0, 0, 0: where the content lies across and down, and its background, as by default
 
-   What the plug-in sets may have a newer form. Keep these bytes as they are, and give them back. */
+   What the plug-in sets may have a newer form. Keep these bytes as they are, and give them back. An empty handle says
+   that there are none again. */
 #define kVDPropertySlices VD_CODE('s', 'l', 'c', 's')
 /* Simple: ID of the slice selected in the editor, -1 for none. */
 #define kVDPropertySelectedSliceID VD_CODE('s', 'l', 'i', 'd')

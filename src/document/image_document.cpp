@@ -234,16 +234,16 @@ void CImageDocument::TakeOverStoredSlices() {
 }
 
 bool CImageDocument::WriteBackResources() {
-  ImageDocumentRecords records;
+  ImageDocumentRecords stored = ImageDocumentRecords::Read(source_), records;
   records.slices =
-      source_.IsScaled() ? MapSlicesToDocumentSize(GetSliceLists(), written_.slices, source_) : GetSliceLists();
+      source_.IsScaled() ? MapSlicesToDocumentSize(GetSliceLists(), stored.slices, source_) : GetSliceLists();
   records.optimization = GetOptimizationSettings();
   records.output = GetOutputSettings();
   // A method that was chosen for another picture isn't stored in one that makes no use of it.
   const ResampleMethod method = GetPreferredInterpolationMethod();
   const bool is_used = stored_.interpolation || source_.IsScaled() || method != first_interpolation_;
   records.interpolation = is_used ? method : kUsualInterpolationMethod;
-  const bool written = records.WriteChanges(written_, source_);
+  const bool written = records.WriteChanges(stored, source_);
   source_.WriteCSSLayersSettings(css_layers_settings_);
   return written;
 }

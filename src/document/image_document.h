@@ -204,7 +204,6 @@ class CImageDocument : public SBroadcaster, private SListener {
   CurrentDocument current_;
   CImageDocData data_;
   ImageDocumentRecords stored_;
-  ImageDocumentRecords written_ = stored_;  // as they are now
   ResampleMethod first_interpolation_;
   std::vector<int32_t> first_selection_;
   SaveChoices save_choices_;

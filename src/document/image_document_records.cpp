@@ -68,11 +68,8 @@ bool IsSame(const auto& a, const auto& b) { return a == b; }
 
 template <class Content>
 bool WriteIfChanged(ImageSource& source, DocumentRecord record, const std::optional<Content>& now,
-                    std::optional<Content>& stored) {
-  if (!now || (stored && IsSame(*now, *stored))) return true;
-  if (!source.WriteRecord(record, *MakeRecord(*now))) return false;
-  stored = now;
-  return true;
+                    const std::optional<Content>& stored) {
+  return !now || (stored && IsSame(*now, *stored)) || source.WriteRecord(record, *MakeRecord(*now));
 }
 
 bool IsNear(const GRect& a, const GRect& b, double tolerance) {
@@ -116,10 +113,10 @@ std::optional<OutputSettings> ImageDocumentRecords::ReadOutput(const ImageSource
   return ReadSettings<OutputSettings>(source, DocumentRecord::kOutput, ReadOutputSettings, is_damaged);
 }
 
-bool ImageDocumentRecords::WriteChanges(ImageDocumentRecords& stored, ImageSource& source) const {
+bool ImageDocumentRecords::WriteChanges(const ImageDocumentRecords& stored, ImageSource& source) const {
   bool is_kept = true;
   std::exception_ptr failure;
-  const auto write = [&](DocumentRecord record, const auto& now, auto& before) {
+  const auto write = [&](DocumentRecord record, const auto& now, const auto& before) {
     try {
       is_kept &= WriteIfChanged(source, record, now, before);
     } catch (...) {

@@ -26,9 +26,9 @@ struct ImageDocumentRecords {
   static std::optional<COptimizationSettings> ReadOptimization(const ImageSource& source, bool* is_damaged = nullptr);
   static std::optional<OutputSettings> ReadOutput(const ImageSource& source, bool* is_damaged = nullptr);
 
-  // Writes what differs from the `stored` records, which follow. What is missing here stays as it is there. False when
-  // the editor doesn't keep a record. A failure is thrown when the others are written.
-  bool WriteChanges(ImageDocumentRecords& stored, ImageSource& source) const;
+  // Writes what differs from the `stored` records. What is missing here stays as it is there. False when the editor
+  // doesn't keep a record. A failure is thrown when the others are written.
+  bool WriteChanges(const ImageDocumentRecords& stored, ImageSource& source) const;
 };
 
 // The slices of a scaled export in the size of the document. Slices that the document has already keep their exact

@@ -69,7 +69,9 @@ class ImageSource {
   virtual MemBlockRef ReadRecord(DocumentRecord) const { return nullptr; }
   virtual bool WriteRecord(DocumentRecord, const MemBlock&) { return false; }
   virtual bool DeleteRecord(DocumentRecord) { return false; }  // false when it stays
+  // Whether this run has changed one.
   bool WasModified() const { return modified_; }
+  virtual void SetModified(bool modified) { modified_ = modified; }
 
   // The document's own size, and the one that it is exported in.
   ImageSize GetSize() const { return size_; }
@@ -123,7 +125,6 @@ class ImageSource {
 
  protected:
   virtual std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) = 0;
-  void SetModified() { modified_ = true; }
 
  private:
   struct Scaled {

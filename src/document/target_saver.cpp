@@ -6,6 +6,7 @@
 #include "document/image_document.h"
 #include "document/recorded_slices.h"
 #include "document/staged_save.h"
+#include "document/tried_records.h"
 #include "foundation/files/file_system.h"
 #include "foundation/memory/purgeable.h"
 #include "framework/core/error_reporter.h"
@@ -89,6 +90,8 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
                  const ReplaceQuestion& question, Vireo::TargetSaverUIHook* hook) {
   const SaveChoices& choices = document.GetSaveChoices();
   const ExportChoice choice{choices.images, choices.html, ChooseSlices(document)};
+  // The editor learns from them what lies behind the page, and mustn't be replaced.
+  StTriedRecords records(document.GetImageSource());
   const bool is_stored = StoreSettings(document);
   try {
     DocumentExport planned(document, target, choice, DocumentExport::Metadata::kOfEachImage, progress);
@@ -102,6 +105,7 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
         RequireEditorLetsReplace(*editor, image);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
     Write(job, editor, target, progress);
+    records.Keep();
     if (!is_stored)
       DisplayWarning(
           "$$$/Err/Trimwell/NotRemembered=The export is done, but its settings could not be stored in the document.");

@@ -122,6 +122,12 @@ TEST(NextDocument, GetsTheFilesOfANewUsers) {
        "choose \"Optimize Menu\" \"Convert to sRGB\"; click Cancel",
        "photo.png",
        kSave},
+      {"colours of a save that was refused",
+       {"badge.png"},
+       "choose 15 PNG-8; choose \"Optimize Menu\" \"Convert to sRGB\"; click Save; file ../badge.png; "
+       "wait; key Return; wait; click Cancel",
+       "photo.png",
+       kSave},
       {"free proportions",
        {"photo.png"},
        "click \"Image Size\"; click \"Constrain Proportions\"; click Done",
@@ -144,6 +150,22 @@ TEST(NextDocument, GetsTheFilesOfANewUsers) {
     for (const auto& [name, bytes] : found) names[1].push_back(name + (bytes == expected[name] ? "" : " (differs)"));
     EXPECT_EQ(names[1], names[0]);
   }
+}
+
+TEST(NextDocument, IsAsBeforeWhenNothingCameOfASave) {
+  const TemporaryHome home;
+  const std::string page = home.CopySample("layout.json"), out = home.path() / "out/";
+  const auto export_page = [&] {
+    EXPECT_EQ(home.Run({page, "--html", "--out", out}).err, "");
+    return ReadFiles(out);
+  };
+  const std::string document = ReadFiles(home.path()).at("layout.json");
+  const Files fresh = export_page();
+  Work(home, {page, "--out", out},
+       "key Ctrl+A; choose 15 GIF; enter Colors 2; click Save; wait Save Optimized As; key Return; wait Replace Files; "
+       "click Cancel; wait; click Cancel");
+  EXPECT_EQ(ReadFiles(home.path()).at("layout.json"), document);
+  EXPECT_TRUE(export_page() == fresh);
 }
 
 TEST(NextDocument, WithoutAWindowIsTheSameForEveryUser) {

@@ -43,7 +43,8 @@ MemBlockRef HostDocumentRecords::ReadSlices() const {
   StHostHandle slices(*record_.handles);
   if (!CheckKept(record_.properties->Get(kVDSignature, kVDPropertySlices, 0, nullptr, slices.Receive())))
     return nullptr;
-  return slices.Get() ? NewMemBlockFromBytes(slices.GetBytes()) : nullptr;
+  const std::vector<uint8_t> bytes = slices.Get() ? slices.GetBytes() : std::vector<uint8_t>();
+  return bytes.empty() ? nullptr : NewMemBlockFromBytes(bytes);
 }
 
 // The slices belong to the editor, which draws them too: they are a property, not one of our records.
@@ -55,16 +56,13 @@ MemBlockRef HostDocumentRecords::Read(DocumentRecord record) const {
 
 bool HostDocumentRecords::Write(DocumentRecord record, const MemBlock& block) {
   if (block.GetSize() == 0) return false;
-  const bool written = record == DocumentRecord::kSlices ? SetData(kVDPropertySlices, block.GetBytes())
-                                                         : WriteResource(GetResourceType(record), block.GetBytes());
-  if (written) record_.document_changed = 1;
-  return written;
+  return record == DocumentRecord::kSlices ? SetData(kVDPropertySlices, block.GetBytes())
+                                           : WriteResource(GetResourceType(record), block.GetBytes());
 }
 
 bool HostDocumentRecords::Delete(DocumentRecord record) {
-  if (record == DocumentRecord::kSlices) return false;
+  if (record == DocumentRecord::kSlices) return SetData(kVDPropertySlices, {});
   record_.resources->Delete(GetResourceType(record), kOnlyRecord);
-  record_.document_changed = 1;
   return true;
 }
 

@@ -138,14 +138,19 @@ int32_t HostImageSource::FindAlphaChannel(const UnicodeString& name) const {
 
 bool HostImageSource::WriteRecord(DocumentRecord record, const MemBlock& block) {
   if (!records_.Write(record, block)) return false;
-  SetModified();
+  SetModified(true);
   return true;
 }
 
 bool HostImageSource::DeleteRecord(DocumentRecord record) {
   if (!records_.Delete(record)) return false;
-  SetModified();
+  SetModified(true);
   return true;
+}
+
+void HostImageSource::SetModified(bool modified) {
+  ImageSource::SetModified(modified);
+  record_.document_changed = modified;
 }
 
 std::unique_ptr<CImage> HostImageSource::BuildImage(ResampleMethod method, LProgressScope& progress) {

@@ -25,6 +25,7 @@ class HostImageSource : public ImageSource {
   MemBlockRef ReadRecord(DocumentRecord record) const override { return records_.Read(record); }
   bool WriteRecord(DocumentRecord record, const MemBlock& block) override;
   bool DeleteRecord(DocumentRecord record) override;
+  void SetModified(bool modified) override;
 
   // Reads pieces of the document in its own size.
   PixelReader GetPixelReader() const { return {record_, animation_}; }

@@ -95,7 +95,3 @@ void ResetPreferencesOfOneDocument(PropertyScope& preferences) {
   for (const IntegerDefault& usual : kIntegers)
     if (usual.is_of_one_document) preferences.SetInteger(usual.key, usual.value);
 }
-
-SInitializer MakePreferenceDefaultsInitializer() {
-  return {SInitializer::kNormal, [] { InitPreferenceDefaults(GetGlobalProperties()); }, {}};
-}

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/initializer.h"
 #include "framework/core/properties/property_scope.h"
 
 // Gives every preference that has no value its first one; saved values stay. When one of them is of the wrong kind, all
@@ -9,6 +8,3 @@ void InitPreferenceDefaults(PropertyScope& preferences);
 
 // What the user sets for the open document alone: every window begins with its defaults.
 void ResetPreferencesOfOneDocument(PropertyScope& preferences);
-
-// The same for the global properties at the start, once the saved ones are loaded.
-SInitializer MakePreferenceDefaultsInitializer();

@@ -31,10 +31,9 @@ void RegisterFolders() {
 InitializerList& GetInitializers() {
   static InitializerList& initializers = *[] {
     auto* list = new InitializerList;
-    list->Add(MakePropertyInitializer());
+    list->Add(MakePropertyInitializer(InitPreferenceDefaults));
     list->Add(MakeUnitConstantsInitializer());
     list->Add(MakeFrameworkConstantsInitializer());
-    list->Add(MakePreferenceDefaultsInitializer());
     list->Add(MakeDefaultOutputSettingsInitializer());
     list->Add(MakeLastUsedSettingsInitializer());
     list->Add(MakeFilterInitializer());

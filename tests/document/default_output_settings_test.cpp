@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "tests/document/fake_services.h"
+#include "webdoc/output/output_settings_io.h"
 
 namespace {
 
@@ -44,6 +45,18 @@ TEST_F(DefaultOutputSettings, AreSavedInTheEditorsFolderWhenTheyChange) {
   EndRun();
   EXPECT_FALSE(fs::exists(file_));
   EXPECT_FALSE(GetDefaultOutputSettings().html.use_css);
+}
+
+TEST_F(DefaultOutputSettings, OfTwoRunsEachKeepsWhatItHasChanged) {
+  OutputSettings first = GetDefaultOutputSettings(), second = first;
+  first.html.use_css = true;
+  first.background.color = RGBColor::FromPacked(0x102030);
+  second.html.output_xhtml = true;
+  WriteOutputSettingsFile(second, MakeAbsoluteFilePath(file_.string()));
+  SetDefaultOutputSettings(first);
+  EndRun();
+  first.html.output_xhtml = true;
+  EXPECT_EQ(GetDefaultOutputSettings(), first);
 }
 
 TEST_F(DefaultOutputSettings, DamagedFileLeavesTheBuiltInOnesAndIsNotOverwritten) {

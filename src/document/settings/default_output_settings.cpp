@@ -16,10 +16,8 @@ std::string GetFileName() {
 
 struct Defaults {
   OutputSettings settings;
-  OutputSettings stored;
-  bool loaded = false;  // or tried in vain: the file isn't read again
-  bool damaged = false;
-  bool may_save = true;
+  OutputSettings loaded;
+  bool are_loaded = false;  // or tried in vain: the file isn't read again
 };
 
 Defaults& GetDefaults() {
@@ -34,36 +32,28 @@ OutputSettings WithoutBackground(OutputSettings settings) {
   return settings;
 }
 
-std::vector<uint8_t> ReadFileBytes() {
+// What the file holds by now. Without one these are the built-in ones; a damaged one is kept under another name.
+OutputSettings ReadStored() {
   const DirectoryPath folder = GetPluginSettingsFolder(false);
   if (folder.IsEmpty() || !ContainsEntry(folder, GetFileName())) return {};
-  return ReadWholeFile(FilePath(folder, GetFileName()));
-}
-
-void Load(Defaults& defaults) {
-  std::vector<uint8_t> bytes;
-  try {
-    bytes = ReadFileBytes();
-  } catch (const NanoTrellis::BaseException&) {  // it can't be reached now: leave it alone
-    defaults.may_save = false;
-  }
-  if (bytes.empty()) return;
+  const FilePath file(folder, GetFileName());
+  const std::vector<uint8_t> bytes = ReadWholeFile(file);
   try {
     SReadStream stream(bytes, std::endian::big);
-    defaults.stored = defaults.settings = WithoutBackground(ReadOutputSettings(stream));
+    return WithoutBackground(ReadOutputSettings(stream));
   } catch (const NanoTrellis::BaseException&) {
-    defaults.damaged = true;
+    if (!SetDamagedFileAside(file)) throw;
+    return {};
   }
 }
 
 // The next run reads them anew: its settings may lie elsewhere.
 void SaveAndForget() {
   const Defaults defaults = std::exchange(GetDefaults(), {});
-  if (defaults.settings == defaults.stored || !defaults.may_save) return;
+  if (defaults.settings == defaults.loaded) return;
   try {
-    const FilePath file(GetPluginSettingsFolder(true), GetFileName());
-    if (defaults.damaged && Exists(file) && !SetDamagedFileAside(file)) return;
-    WriteOutputSettingsFile(defaults.settings, file);
+    const OutputSettings changed = WithChanges(ReadStored(), defaults.loaded, defaults.settings);
+    WriteOutputSettingsFile(changed, {GetPluginSettingsFolder(true), GetFileName()});
   } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its defaults aren't kept
   }
 }
@@ -72,7 +62,11 @@ void SaveAndForget() {
 
 const OutputSettings& GetDefaultOutputSettings() {
   Defaults& defaults = GetDefaults();
-  if (!std::exchange(defaults.loaded, true)) Load(defaults);
+  if (std::exchange(defaults.are_loaded, true)) return defaults.settings;
+  try {
+    defaults.settings = defaults.loaded = ReadStored();
+  } catch (const NanoTrellis::BaseException&) {  // it can't be reached now
+  }
   return defaults.settings;
 }
 

@@ -1,7 +1,5 @@
 #include "foundation/values/value_changes.h"
 
-#include <algorithm>
-
 #include "foundation/values/descriptor_keys.h"
 
 namespace {
@@ -18,8 +16,9 @@ ValueDictionary WithChanges(ValueDictionary own, const ValueDictionary& before, 
   for (const auto& [key, value] : after) {
     const Value &old = before.Get(key), &kept = own.Get(key);
     if (value == old) continue;
-    const bool are_groups = IsGroup(value) && IsGroup(old) && IsGroup(kept);
-    own.Set(key, are_groups ? WithChanges(kept.GetDictionary(), old.GetDictionary(), value.GetDictionary()) : value);
+    const ValueDictionary old_group = IsGroup(old) ? old.GetDictionary() : ValueDictionary();
+    const bool are_groups = IsGroup(value) && IsGroup(kept);
+    own.Set(key, are_groups ? WithChanges(kept.GetDictionary(), old_group, value.GetDictionary()) : value);
   }
   return own;
 }

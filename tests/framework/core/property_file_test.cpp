@@ -64,6 +64,22 @@ TEST_F(PropertyFileTest, PreferencesSurviveFromStartToStart) {
   EXPECT_EQ(RunAndSet(7), -1);
 }
 
+TEST_F(PropertyFileTest, OfTwoRunsEachKeepsWhatItHasChanged) {
+  RunAndSet(5);
+  initializers.StartUp();
+  GetGlobalProperties().SetInteger("group/changed", 1);
+  PropertyScope other("Other run");
+  ReadPropertiesFromFile(other, GetPreferencesFile(), 1);
+  other.SetInteger("number", 6);
+  other.SetInteger("group/other", 2);
+  WritePropertiesToFile(other, GetPreferencesFile(), 1);
+  initializers.ShutDown();
+  ReadPropertiesFromFile(other, GetPreferencesFile(), 1);
+  EXPECT_EQ(other.GetInteger("number", -1), 6);
+  EXPECT_EQ(other.GetInteger("group/changed", -1), 1);
+  EXPECT_EQ(other.GetInteger("group/other", -1), 2);
+}
+
 TEST_F(PropertyFileTest, ADamagedFileNeverStopsAStart) {
   RunAndSet(5);
   const std::string whole = ReadBytes(preferences);

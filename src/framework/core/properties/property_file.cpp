@@ -6,6 +6,7 @@
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
 #include "foundation/text/four_char_code.h"
+#include "foundation/values/value_changes.h"
 #include "foundation/values/value_stream.h"
 #include "framework/core/framework_host.h"
 #include "framework/core/settings_folder.h"
@@ -22,63 +23,59 @@ ValueDictionary ParseProperties(std::span<const uint8_t> bytes, int32_t version)
   return properties.GetDictionary().Get(kVersionKey) == Value(version) ? properties.GetDictionary() : ValueDictionary();
 }
 
-// The preferences file from a start to its end.
-class Preferences {
- public:
-  void Load() {
-    GetGlobalProperties().ResetValues();
-    may_save_ = false;
-    version_ = GetTrellisHost().GetPropertiesVersion();
-    try {
-      path_ = GetPreferencesFile();
-      const std::vector<uint8_t> bytes = Exists(path_) ? ReadWholeFile(path_) : std::vector<uint8_t>();
-      may_save_ = !path_.IsEmpty();
-      GetGlobalProperties().ResetValues(ParseOrSetAside(bytes));
-    } catch (const NanoTrellis::BaseException&) {  // the file can't be reached now: leave it alone
-    }
-    loaded_ = GetGlobalProperties().GetValues();
-  }
+void WriteValues(ValueDictionary properties, const FilePath& path, int32_t version) {
+  properties.Set(kVersionKey, version);
+  StSafeFileWriter writer(path, std::endian::little);
+  writer.GetStream().WriteLong(kMark);
+  WriteValueToStream(writer.GetStream(), properties);
+  writer.Commit();
+}
 
-  void Save() {
-    if (!may_save_ || GetGlobalProperties().GetValues() == loaded_) return;
-    try {
-      WritePropertiesToFile(GetGlobalProperties(), path_, version_);
-    } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its preferences aren't kept
-    }
-  }
+std::vector<uint8_t> ReadBytes(const FilePath& path) {
+  return Exists(path) ? ReadWholeFile(path) : std::vector<uint8_t>();
+}
 
- private:
-  ValueDictionary ParseOrSetAside(std::span<const uint8_t> bytes) {
+// What the preferences file holds; nothing when it can't be reached now.
+ValueDictionary LoadPreferences() {
+  try {
+    const FilePath path = GetPreferencesFile();
+    const std::vector<uint8_t> bytes = ReadBytes(path);
     try {
-      return ParseProperties(bytes, version_);
+      return ParseProperties(bytes, GetTrellisHost().GetPropertiesVersion());
     } catch (const NanoTrellis::BaseException&) {
-      SetDamagedFileAside(path_);
-      return {};
+      SetDamagedFileAside(path);
     }
+  } catch (const NanoTrellis::BaseException&) {
   }
+  return {};
+}
 
-  FilePath path_;
-  int32_t version_ = 0;
-  bool may_save_ = false;
-  ValueDictionary loaded_;
-};
+void SavePreferences(const ValueDictionary& before) {
+  try {
+    WriteChangedProperties(before, GetGlobalProperties().GetValues(), GetPreferencesFile(),
+                           GetTrellisHost().GetPropertiesVersion());
+  } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its preferences aren't kept
+  }
+}
 
 }  // namespace
 
 void ReadPropertiesFromFile(PropertyScope& scope, const FilePath& path, int32_t version) {
-  ReadProperties(scope, Exists(path) ? ReadWholeFile(path) : std::vector<uint8_t>(), version);
+  ReadProperties(scope, ReadBytes(path), version);
 }
 
 void ReadProperties(PropertyScope& scope, std::span<const uint8_t> bytes, int32_t version) {
   scope.ResetValues(ParseProperties(bytes, version));
 }
 
-void WritePropertiesToFile(PropertyScope& scope, const FilePath& path, int32_t version) {
-  scope.SetValue(kVersionKey, version);
-  StSafeFileWriter writer(path, std::endian::little);
-  writer.GetStream().WriteLong(kMark);
-  WriteValueToStream(writer.GetStream(), scope.GetValues());
-  writer.Commit();
+void WritePropertiesToFile(const PropertyScope& scope, const FilePath& path, int32_t version) {
+  WriteValues(scope.GetValues(), path, version);
+}
+
+void WriteChangedProperties(const ValueDictionary& before, const ValueDictionary& after, const FilePath& path,
+                            int32_t version) {
+  if (after == before) return;
+  WriteValues(WithChanges(ParseProperties(ReadBytes(path), version), before, after), path, version);
 }
 
 bool SetDamagedFileAside(const FilePath& path) {
@@ -87,7 +84,14 @@ bool SetDamagedFileAside(const FilePath& path) {
   return !failure;
 }
 
-SInitializer MakePropertyInitializer() {
-  const auto preferences = std::make_shared<Preferences>();
-  return {SInitializer::kPreferences, [preferences] { preferences->Load(); }, [preferences] { preferences->Save(); }};
+SInitializer MakePropertyInitializer(const std::function<void(PropertyScope&)>& fill_missing) {
+  const auto before = std::make_shared<ValueDictionary>();
+  const auto load = [before, fill_missing] {
+    const ValueDictionary loaded = LoadPreferences();
+    GetGlobalProperties().ResetValues(loaded);
+    if (fill_missing) fill_missing(GetGlobalProperties());
+    *before = GetGlobalProperties().GetValues();
+    before->Merge(loaded);  // a saved value that had to give way is no default, but a change
+  };
+  return {SInitializer::kPreferences, load, [before] { SavePreferences(*before); }};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <span>
 
 #include "foundation/files/file_path.h"
@@ -13,13 +14,17 @@ void ReadPropertiesFromFile(PropertyScope& scope, const FilePath& path, int32_t 
 // The same for the bytes of such a file, for those who mustn't take one that can't be reached now for a damaged one.
 void ReadProperties(PropertyScope& scope, std::span<const uint8_t> bytes, int32_t version);
 
-// Writes a whole new file or leaves the old one.
-void WritePropertiesToFile(PropertyScope& scope, const FilePath& path, int32_t version);
+// These write a whole new file or leave the old one.
+void WritePropertiesToFile(const PropertyScope& scope, const FilePath& path, int32_t version);
+// Puts only what differs between the two into the file. It may have changed since it was read: of several open windows
+// each keeps its own choices.
+void WriteChangedProperties(const ValueDictionary& before, const ValueDictionary& after, const FilePath& path,
+                            int32_t version);
 
 // Renames a file that can't be read, so that it isn't overwritten; false when it stays.
 bool SetDamagedFileAside(const FilePath& path);
 
-// Loads the global properties from the preferences file at the start and saves them there at the end, if they changed.
-// Trouble with that file never stops a start: it then begins with the defaults, and a damaged file is kept under
-// another name.
-SInitializer MakePropertyInitializer();
+// Loads the global properties from the preferences file at the start, gives those that are missing their defaults, and
+// saves at the end what has changed. Trouble with that file never stops a start: it then begins with the defaults, and
+// a damaged file is kept under another name.
+SInitializer MakePropertyInitializer(const std::function<void(PropertyScope&)>& fill_missing = {});

@@ -2,6 +2,7 @@
 #include <random>
 
 #include "formats/gif/gif_format.h"
+#include "framework/core/properties/property_scope.h"
 #include "target_settings/color_tables/built_in_color_tables.h"
 #include "target_settings/color_tables/color_table_search.h"
 #include "tests/formats/decoded_picture.h"
@@ -49,10 +50,13 @@ class LossyGif : public TargetTest {
     return double(WriteFile(pixels.GetBounds()).size());
   }
 
-  void AddPatchAsSecondFrame() {
+  void AddPatchAsSecondFrame() { AddSecondFrame({MakePhoto(kPatch, 2)}); }
+
+  void AddSecondFrame(const std::vector<ImageTileArray>& layers) {
     document.GetAnimation().InsertNewFrame();
-    document.GetImage().AddLayer(std::make_unique<Tamarind::PixelLayer>(MakePhoto(kPatch, 2)), CImage::kOnTop,
-                                 {.show_in_other_frames = false});
+    for (const ImageTileArray& pixels : layers)
+      document.GetImage().AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels), CImage::kOnTop,
+                                   {.show_in_other_frames = false});
     manager.ClearCaches();
   }
 };
@@ -80,6 +84,29 @@ TEST_F(LossyGif, ACroppedFrameIsAsSmallAsAlone) {
     const double second_frame = double(WriteFile(kPicture).size()) - first_frame;
     const double palette = double(EstimateGIFOverhead(MakeWebColorTable(), {}, {}, 1));
     EXPECT_LT(second_frame, 1.1 * (MeasureAlone(MakePhoto(kPatch, 2), kPatch) - palette)) << transparency;
+  }
+}
+
+TEST_F(LossyGif, LeavingOutRepeatedPixelsMakesNoAnimationLarger) {
+  const struct {
+    const char* what_moves;
+    std::vector<ImageTileArray> layers;
+    double largest_share;  // of the size with all pixels
+  } kCases[] = {
+      {"everything", {MakePhoto(kPicture, 0.3)}, 1.01},
+      {"two corners", {MakePhoto({0, 0, 20, 20}, 2), MakePhoto({280, 100, 300, 120}, 2)}, 0.7},
+  };
+  for (const auto& [what_moves, layers, largest_share] : kCases) {
+    SetUp();
+    TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+    settings.lossy = 70;
+    Use(settings);
+    AddSecondFrame(layers);
+    const double size = double(WriteFile(kPicture).size());
+    GetGlobalProperties().SetInteger("UseRedundantPixelRemovalOptimization", 0);
+    manager.ClearCaches();
+    EXPECT_LT(size, largest_share * double(WriteFile(kPicture).size())) << what_moves;
+    GetGlobalProperties().RemoveValue("UseRedundantPixelRemovalOptimization");
   }
 }
 

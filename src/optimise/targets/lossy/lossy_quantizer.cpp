@@ -31,13 +31,12 @@ NativeQuad GetMean(NativeQuad entry, NativeQuad nearest) {
 
 }  // namespace
 
-CLossyQuantizer::CLossyQuantizer(const IndexedTargetSource& source, int32_t width, bool follows)
+CLossyQuantizer::CLossyQuantizer(const IndexedTargetSource& source, int32_t width, Ground ground)
     : CQuantizer(MakeQuantizerTarget(source, width)),
       source_(source),
       transparent_(source.search->GetTransparentIndex()),
-      follows_(follows),
-      // A table without a transparent entry writes repeated pixels again.
-      shows_through_(follows && source.animation.shows_through && transparent_ >= 0),
+      follows_(ground != Ground::kNothing),
+      shows_through_(ground == Ground::kShownFrame),
       matcher_(source.tables.generated.GetColors(),
                std::max(2, GetGifColorBits(size_t(source.tables.final_table.GetCount())))),
       tolerances_(MakeTolerances(source.settings)),

@@ -14,11 +14,14 @@
 
 // Chooses entries so that one area of one frame of a GIF becomes small: an entry that is near enough to the pixel's
 // colour goes on with a run that the encoder knows already. Part of how far that is off is passed on to the pixels
-// around. Where the file lets the frame before show through, what repeats that frame stays as it became there.
+// around.
 class CLossyQuantizer : public CQuantizer {
  public:
-  // `source` must outlive the quantizer. `follows` when the area is drawn over the frame before.
-  CLossyQuantizer(const IndexedTargetSource& source, int32_t width, bool follows);
+  // What the area is drawn over. Where the frame before shows through, what repeats it stays as it became there. That
+  // takes a transparent entry.
+  enum class Ground { kNothing, kCoveredFrame, kShownFrame };
+
+  CLossyQuantizer(const IndexedTargetSource& source, int32_t width, Ground ground);  // `source` must outlive it
 
   int64_t FinishCount() { return matcher_.FinishCount(); }  // bytes of image data, after the last row
 

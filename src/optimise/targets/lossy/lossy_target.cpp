@@ -1,5 +1,6 @@
 #include "optimise/targets/lossy/lossy_target.h"
 
+#include <algorithm>
 #include <mutex>
 #include <utility>
 
@@ -11,6 +12,7 @@
 #include "target_settings/color_tables/color_table_search.h"
 
 using Tamarind::Channel;
+using Ground = CLossyQuantizer::Ground;
 
 namespace {
 
@@ -25,11 +27,30 @@ FrameArea PlanFrameArea(const IndexedTargetSource& source, const GRect& cell, bo
   return area;
 }
 
-Channel QuantizeLossyArea(const IndexedTargetSource& source, FrameArea& area, bool follows, LProgressScope& progress) {
-  CLossyQuantizer quantizer(source, area.rect.Width(), follows);
-  Channel indexes = QuantizeToIndexes(source, area.rect, quantizer, &progress);
-  area.bytes = kGifFrameHeaderBytes + quantizer.FinishCount();
-  return indexes;
+std::vector<Ground> ListGrounds(const IndexedTargetSource& source, bool follows) {
+  if (!follows) return {Ground::kNothing};
+  if (!source.animation.shows_through || source.search->GetTransparentIndex() < 0) return {Ground::kCoveredFrame};
+  return {Ground::kShownFrame, Ground::kCoveredFrame};
+}
+
+struct QuantizedArea {
+  Channel indexes;
+  int64_t bytes = 0;
+};
+
+// Where everything moves, pixels that are the same by chance would be holes in the runs of the others. Nobody can tell
+// beforehand what they cost.
+QuantizedArea QuantizeLossyArea(const IndexedTargetSource& source, const GRect& rect, bool follows,
+                                LProgressScope& progress) {
+  const std::vector<Ground> grounds = ListGrounds(source, follows);
+  std::vector<QuantizedArea> areas(grounds.size());
+  const auto quantize = [&](int64_t i, LProgressScope& step) {
+    CLossyQuantizer quantizer(source, rect.Width(), grounds[size_t(i)]);
+    areas[size_t(i)].indexes = QuantizeToIndexes(source, rect, quantizer, &step);
+    areas[size_t(i)].bytes = quantizer.FinishCount();
+  };
+  RunSideBySide(int64_t(areas.size()), quantize, &progress);
+  return *std::ranges::min_element(areas, {}, &QuantizedArea::bytes);
 }
 
 }  // namespace
@@ -43,7 +64,8 @@ TargetResult MakeLossyGIFTarget(const IndexedTargetSource& source, LProgressScop
   const auto make_cell = [&](int64_t i, LProgressScope& step) {
     const bool follows = previous && !previous->result->areas[size_t(i)].is_restored;
     FrameArea& area = result.areas[size_t(i)] = PlanFrameArea(source, source.cells[size_t(i)], follows);
-    const Channel indexes = QuantizeLossyArea(source, area, follows, step);
+    const auto [indexes, bytes] = QuantizeLossyArea(source, area.rect, follows, step);
+    area.bytes = kGifFrameHeaderBytes + bytes;
     const std::lock_guard lock(writing);
     result.indexes.CopyFrom(indexes, area.rect, area.rect.Origin());
   };

@@ -40,6 +40,7 @@ class FileDialog : public QFileDialog {
     setOption(DontConfirmOverwrite);  // only once the plug-in has completed the name
     setOption(HideNameFilterDetails);
     setAcceptMode(request.save ? AcceptSave : AcceptOpen);
+    if (request.save) setLabelText(LookIn, "Save in:");
     setFileMode(request.save ? AnyFile : request.several ? ExistingFiles : ExistingFile);
     if (const QString title = ToQt(request.title); !title.isEmpty()) setWindowTitle(title);
     setDirectory(ToQt(request.folder));

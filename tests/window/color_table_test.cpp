@@ -50,6 +50,24 @@ class ColorTablePage : public testing::Test {
   TemporaryHome home_;
 };
 
+TEST_F(ColorTablePage, SaysWhyItIsEmpty) {
+  const char *no_table = "This format has no color table.", *several = "Select one slice to see its colors.";
+  Open("layout.json", [&](Driver& user) {
+    const auto read = [&] {
+      user.WaitForIdle();
+      return user.Read(kGrid).text;
+    };
+    EXPECT_EQ(read(), "");
+    user.Choose("Optimized file format", "JPEG");
+    EXPECT_EQ(read(), no_table);
+    user.Click("Original");
+    EXPECT_EQ(read(), no_table);
+    user.Key("K");
+    user.Key("Ctrl+A");
+    EXPECT_EQ(read(), several);
+  });
+}
+
 TEST_F(ColorTablePage, TheSelectionFollowsItsColorThroughEditsAndThePreviewFollowsThem) {
   Open("photo.png", [](Driver& user) {
     const std::vector<std::string> colors = ReadSwatches(user);

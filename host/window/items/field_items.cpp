@@ -235,6 +235,7 @@ class Line : public Field {
     edit_->is_number = IsNumeric();
     const bool secret = secret_ || (style() & kKVXPasswordTextEditStyle);
     edit_->setEchoMode(secret ? QLineEdit::Password : QLineEdit::Normal);
+    edit_->setPlaceholderText(known_ || !edit_->isEnabled() ? QString() : "Mixed");
     if (edited_) return;
     const Alive self(this);
     const QString text = SettledText();

@@ -116,6 +116,7 @@ class Popup : public Chooser {
 
   void Show() override {
     const Entry* chosen = known_ ? list_.Chosen() : nullptr;
+    box_->setPlaceholderText(known_ || !box_->isEnabled() ? QString() : "Mixed");
     box_->setCurrentIndex(chosen ? list_.IndexOf(*chosen) : -1);
   }
 

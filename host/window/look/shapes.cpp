@@ -58,10 +58,9 @@ void PaintTab(QPainter& painter, const QRectF& rect, uint32_t state, const QStri
 }
 
 void PaintFocusRing(QPainter& painter, const QRectF& rect, qreal radius) {
-  QColor glow = CurrentTheme().accent;
-  PaintBox(painter, rect, {}, glow, radius);
-  glow.setAlphaF(0.4f);
-  PaintBox(painter, rect.adjusted(1, 1, -1, -1), {}, glow, radius - 1);
+  const QColor& accent = CurrentTheme().accent;
+  PaintBox(painter, rect, {}, accent, radius);
+  PaintBox(painter, rect.adjusted(1, 1, -1, -1), {}, accent, radius - 1);
 }
 
 void PaintChevron(QPainter& painter, QPointF centre, Qt::ArrowType direction, const QColor& color, qreal reach) {

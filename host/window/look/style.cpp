@@ -43,8 +43,7 @@ void PaintAccented(QPainter& painter, const QRectF& rect, uint32_t state, qreal 
   const Theme& theme = CurrentTheme();
   const qreal shade = state & kKVXStateChosen ? 0.2 : state & kKVXStateHovered ? 0.08 : 0;
   PaintBox(painter, rect, Mix(theme.accent, Qt::black, shade), {}, radius);
-  if (state & kKVXStateFocused)
-    PaintBox(painter, rect.adjusted(1.5, 1.5, -1.5, -1.5), {}, theme.accent_text, radius - 1.5);
+  if (state & kKVXStateFocused) PaintBox(painter, rect.adjusted(2, 2, -2, -2), {}, theme.accent_text, radius - 2);
 }
 
 void PaintIndicator(QPainter& painter, const QStyleOption& option, bool round) {

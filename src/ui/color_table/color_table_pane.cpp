@@ -40,6 +40,10 @@ void ColorTablePane::SetColors(const ShownPalette& palette) {
   BroadcastMessage(kTableModifiedMessage, this);
 }
 
+void ColorTablePane::SetNote(const KVXText& note) {
+  if (std::exchange(note_, note.UTF8()) != note.UTF8()) Refresh();
+}
+
 void ColorTablePane::FitRows() {
   const uint32_t wanted = DivideUp(uint32_t(palette_.table.GetCount()), kCellsPerRow), rows = GetRowCount();
   wanted < rows ? RemoveRows(rows - wanted, wanted + 1, false) : InsertRows(wanted - rows, rows, false);
@@ -112,6 +116,9 @@ void ColorTablePane::Draw(KVXDrawer& drawer) {
   drawer.SetStandardColor(kKVXColorLine);  // swatches draw their own lines over it
   drawer.FrameRect(GetLocalRect());
   DrawCells(drawer);
+  drawer.SetStandardColor(kKVXColorDim);
+  drawer.SetFont(kKVXSmallFont);  // the pane is magnified
+  drawer.DrawTextInRect(note_, GetLocalRect(), kKVXCenterJustify);
 }
 
 void ColorTablePane::DrawCell(KVXDrawer& drawer, TableCell cell, const GRect& rect) {

@@ -28,6 +28,8 @@ class ColorTablePane : public KVXTableItem, public SBroadcaster, private LProper
   void SetColors(const ShownPalette& palette);
   const ShownPalette& GetPalette() const { return palette_; }
 
+  void SetNote(const KVXText& note);  // stands where there are no colours
+
   std::vector<NativeQuad> GetSelectedColors() const;
   void SelectWebSafe();
   void SelectNonWebSafe();  // but none that is transparent
@@ -54,5 +56,6 @@ class ColorTablePane : public KVXTableItem, public SBroadcaster, private LProper
   const Actions actions_;
   const SwatchIconHolder mapped_mark_;
   ShownPalette palette_;
+  std::string note_;
   KVXItemRef drop_button_;
 };

@@ -76,9 +76,12 @@ ColorOrder ReadSortOrder() {
   return order >= 0 && order < kOrderCount ? ColorOrder(order) : ColorOrder::kUnsorted;
 }
 
-FormatCapabilities GetCapabilities(const CImageDocument& document) {
-  const FileFormat format = document.GetCurrentTargetSettings().file_format;
+FormatCapabilities GetCapabilities(FileFormat format) {
   return CanWriteFormat(format) ? GetFormatCapabilities(format) : FormatCapabilities();
+}
+
+FormatCapabilities GetCapabilities(const CImageDocument& document) {
+  return GetCapabilities(document.GetCurrentTargetSettings().file_format);
 }
 
 }  // namespace
@@ -168,6 +171,7 @@ void CLUTPanel::Update() {
   if (!is_shown_) return;
   FetchColorTable();
   pane_.Enable(HasTarget());
+  pane_.SetNote(ExplainEmptiness());
   UpdateCaption();
   UpdateCommandStates();
 }
@@ -202,10 +206,23 @@ void CLUTPanel::UpdateCommandStates() {
   for (const auto& button : kButtons) context_.Item(button.id).Enable(IsCommandEnabled(button.command, state));
 }
 
+// Why the page stays empty; nothing while its colours are only on their way.
+const char* CLUTPanel::ExplainEmptiness() const {
+  const std::set<SliceGroupID> keys = document_.GetSelectedTargetKeys();
+  if (!HasResult() || keys.empty()) return "";
+  const auto has_palette = [&](SliceGroupID key) {
+    return GetCapabilities(document_.GetOptimizationSettings().GetTargetSettings(key).file_format).indexed;
+  };
+  if (std::ranges::none_of(keys, has_palette)) return "$$$/CLUTPalette/NoTable=This format has no color table.";
+  return keys.size() > 1 ? "$$$/CLUTPalette/SeveralTables=Select one slice to see its colors." : "";
+}
+
+bool CLUTPanel::HasTarget() const { return HasResult() && document_.GetSelectedTargetKeys().size() <= 1; }
+
 // The original stands for the document's settings only where no other pane could.
-bool CLUTPanel::HasTarget() const {
+bool CLUTPanel::HasResult() const {
   const MultiImagePane* area = context_.preview_area;
-  if (!area || !context_.HasImage() || document_.GetSelectedTargetKeys().size() > 1) return false;
+  if (!area || !context_.HasImage()) return false;
   return area->CountPanes() == 1 || !area->GetActivePane() || !area->GetActivePane()->IsShowingOriginal();
 }
 

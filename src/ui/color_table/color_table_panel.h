@@ -32,6 +32,8 @@ class CLUTPanel : private SListener, private PreviewClient {
   void FetchColorTable();
   void UpdateCaption();
   void UpdateCommandStates();
+  const char* ExplainEmptiness() const;
+  bool HasResult() const;
   bool HasTarget() const;
   bool IsTableCurrent() const;
   ColorPageState GetState() const;

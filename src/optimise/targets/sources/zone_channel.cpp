@@ -40,14 +40,14 @@ const Channel& FindChannel(const CImage& image, int32_t id) {
 
 std::optional<Channel> MakeZoneChannel(const ZonedInfo& info, Zone zone, const CImage& image,
                                        std::optional<int32_t> spread) {
-  if (!info.IsActive()) return {};
+  std::optional<Channel> emphasis = MakeEmphasisChannel(image, info.emphasize_text, info.emphasize_vectors);
+  const bool has_emphasis = emphasis && !emphasis->IsAllZero(emphasis->GetBounds());
+  if (!info.HasChannel() && !has_emphasis) return {};
   const EmphasisRule rule = GetEmphasisRule(zone);
   Channel result(image.GetBounds(), rule.mode == ChannelCombineMode::kSubtract ? 255 : 0);
   if (info.HasChannel())
     result.CopyFrom(FindChannel(image, info.channel_id), image.GetBounds(), image.GetBounds().Origin());
-
-  std::optional<Channel> emphasis = MakeEmphasisChannel(image, info.emphasize_text, info.emphasize_vectors);
-  if (emphasis && !emphasis->IsAllZero(emphasis->GetBounds())) {
+  if (has_emphasis) {
     if (const int32_t reach = spread.value_or(rule.spread); reach > 0) SpreadChannel(*emphasis, reach);
     CombineChannels(*emphasis, result, rule.mode);
   }
@@ -60,7 +60,7 @@ const Channel* ZoneChannelCache::Get(Zone zone, const ZonedInfo& info) {
   key.floor = 0;  // which changes what the weights mean, and not the weights
   const std::optional<Channel>& channel =
       channels_.GetOrMake({zone, key}, [&] { return MakeZoneChannel(info, zone, document_.GetImage()); });
-  return &*channel;
+  return channel ? &*channel : nullptr;
 }
 
 void ZoneChannelCache::InvalidateEmphasis() {

@@ -31,21 +31,21 @@ using enum ItemKind;
 
 // The second frame also parts the two groups of radio buttons.
 constexpr TemplateItem kSizeItems[] = {
-    {kSizeLabel, kLabel, 20, 17, 132, 19, "&Desired File Size:"},
-    {kSize, kEdit, 158, 13, 62, 27},
-    {kUnit, kLabel, 227, 17, 131, 19, "K, at most 2048"},
-    {kStartWithFrame, kFrame, 20, 48, 338, 81},
-    {kCurrentSettings, kRadio, 38, 73, 300, 19, "&Current Settings"},
-    {kAutoSelect, kRadio, 38, 98, 300, 19, "&Auto Select GIF/JPEG"},
-    {kUseFrame, kFrame, 20, 135, 338, 113},
-    {kCurrentSlice, kRadio, 38, 163, 300, 19, "Current &Slice"},
-    {kEachSlice, kRadio, 38, 188, 300, 19, "&Each Slice"},
-    {kTotal, kRadio, 38, 213, 300, 19, "&Total of All Slices"},
-    {TemplateDialog::kDefaultItem, kButton, 375, 19, 120, 25, "OK"},
-    {TemplateDialog::kCancelItem, kButton, 375, 56, 120, 25, "Cancel"},
+    {kSizeLabel, kLabel, 20, 24, 108, 19, "&Desired File Size:"},
+    {kSize, kEdit, 132, 21, 62, 26},
+    {kUnit, kLabel, 201, 24, 131, 19, "K, at most 2048"},
+    {kStartWithFrame, kFrame, 20, 64, 338, 78},
+    {kCurrentSettings, kRadio, 30, 88, 300, 20, "&Current Settings"},
+    {kAutoSelect, kRadio, 30, 114, 300, 20, "&Auto Select GIF/JPEG"},
+    {kUseFrame, kFrame, 20, 150, 338, 104},
+    {kCurrentSlice, kRadio, 30, 174, 300, 20, "Current &Slice"},
+    {kEachSlice, kRadio, 30, 200, 300, 20, "&Each Slice"},
+    {kTotal, kRadio, 30, 226, 300, 20, "&Total of All Slices"},
+    {TemplateDialog::kDefaultItem, kButton, 374, 20, 88, 28, "OK"},
+    {TemplateDialog::kCancelItem, kButton, 374, 56, 88, 28, "Cancel"},
 };
 constexpr TemplateSection kSections[] = {{kSizeItems}};
-constexpr DialogTemplate kTemplate = {18000, 518, 261, "Optimize To File Size", kSections};
+constexpr DialogTemplate kTemplate = {18000, 482, 266, "Optimize To File Size", kSections};
 
 int32_t GetItemOf(SliceMode mode) { return kCurrentSlice + int32_t(mode); }
 

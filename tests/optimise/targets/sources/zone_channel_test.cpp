@@ -25,6 +25,7 @@ TEST(ZoneChannel, TextsAreDitheredLessAndKeepMoreQuality) {
   SetDocContentChannelMaker(std::make_shared<TextMaker>());
   CImage image(20, 10);
   EXPECT_FALSE(MakeZoneChannel({}, Zone::kDither, image));
+  EXPECT_FALSE(MakeZoneChannel({.emphasize_vectors = true}, Zone::kQuality, image)) << "there are none";
 
   const ZonedInfo texts{.emphasize_text = true};
   const Channel dither = *MakeZoneChannel(texts, Zone::kDither, image);

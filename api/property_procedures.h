@@ -75,6 +75,9 @@ typedef struct VDPropertyProcs {
 #define kVDPropertyPlaying VD_CODE('p', 'l', 'i', 'p')
 /* Simple, only set: how often the animation plays, as the user has chosen it in the window; 0 is forever. */
 #define kVDPropertyLoopCount VD_CODE('l', 'o', 'o', 'p')
+/* Complex, only set: a recorded save whose slices have different settings. First the slice whose settings the recording
+   holds, then those that have others, named as in kVDKeySelectedSlices: numbers of 32 bits, big-endian. */
+#define kVDPropertyRecordedSlices VD_CODE('s', 'l', 'r', 'c')
 /* Simple, can be set: the plug-in wants a busy pointer while it works. */
 #define kVDPropertyBusyPointer VD_CODE('w', 't', 'c', 'h')
 /* Simple: not 0 when tool tips are shown. */

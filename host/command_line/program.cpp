@@ -142,6 +142,7 @@ class Run {
     if (has_saved) next = FollowWindow(asked, document, result);
     if (!command_.record.empty() && !result.lost_slices.empty())
       watcher.show_warning("its file doesn't get the slice " + result.lost_slices + ", and a replay won't find it");
+    if (!command_.record.empty() && !result.other_settings.empty()) Tell(errors_, result.other_settings);
     Record(result.recorded);
     if (!has_saved && WasInterrupted()) throw Canceled();
     if (result.is_canceled && !command_.is_quiet) out_ << "nothing was saved" << std::endl;

@@ -14,7 +14,8 @@
 struct ModelDocument {
   std::string name;
   DocumentRecords records;
-  std::vector<Slice> slices;  // empty for one that isn't cut
+  std::vector<Slice> slices;          // empty for one that isn't cut
+  bool has_different_slices = false;  // in their settings
 };
 
 // What the command line asks of every document.

@@ -34,3 +34,18 @@ void RecordPlace(const std::filesystem::path& folder, const std::string& file_na
 void RemovePlace(EditorDescriptor& recorded) {
   for (Key key : {kVDKeyDestinationIsFolder, kVDKeyDestination, kTextKeyDestinationOwner}) recorded.Remove(key);
 }
+
+std::string DescribeRecordedSlices(std::span<const uint8_t> told, const Document& document) {
+  std::vector<std::string> names;
+  for (BigEndianReader in(told); !in.AtEnd();) {
+    const int32_t id = int32_t(in.Get32());
+    const auto slice = std::ranges::find(document.slices, id, &Slice::id);
+    const std::string name = slice == document.slices.end() ? "the automatic slices" : GetLabel(*slice);
+    if (std::ranges::count(names, name) == 0) names.push_back(name);
+  }
+  if (names.size() < 2) return "";
+  std::string text = "the recording holds the settings of " + names[0];
+  for (size_t i = 1; i < names.size(); ++i) text += (i == 1 ? "; " : ", ") + names[i];
+  const bool is_one = names.size() == 2 && names[1] != "the automatic slices";
+  return text + (is_one ? " has others" : " have others");
+}

@@ -2,6 +2,8 @@
 // do.
 #pragma once
 
+#include <span>
+
 #include "host/export/export_request.h"
 
 // Adds the size in pixels that was asked for, unless it was changed in the window.
@@ -10,6 +12,9 @@ void RecordSize(const Document& document, const ExportSettings& settings, Editor
 // Puts a folder as it was typed in place of what is there, and a file's name with the document that it is kept for.
 void RecordPlace(const std::filesystem::path& folder, const std::string& file_name, const std::string& owner,
                  EditorDescriptor& recorded);
+
+// "the recording holds the settings of logo; lake has others": what the plug-in told of slices whose settings differ.
+std::string DescribeRecordedSlices(std::span<const uint8_t> told, const Document& document);
 
 // Without a place a replay takes the current folder.
 void RemovePlace(EditorDescriptor& recorded);

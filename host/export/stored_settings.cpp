@@ -1,7 +1,6 @@
 #include "host/export/stored_settings.h"
 
 #include <algorithm>
-#include <set>
 #include <tuple>
 
 #include "api/descriptor_suite.h"
@@ -14,22 +13,6 @@ EditorDescriptor MakeChange(EditorDescriptor action, bool is_for_some) {
   action.Put(kVDKeyOperation, Enumerated{kVDTypeOperation, kVDOperationRemember});
   action.Put(kVDKeySelectedSlicesOnly, is_for_some);
   return action;
-}
-
-// Whether all groups of slices have the same settings. The record begins with its version and their number; each has
-// its own number before its settings.
-bool AreAlike(const Bytes& record) {
-  BigEndianReader in(record);
-  in.Get32();
-  const uint32_t count = in.Get32();
-  const std::span<const uint8_t> groups = in.GetRest();
-  if (count == 0 || groups.size() % count != 0) return false;
-  std::set<std::string> settings;
-  for (BigEndianReader rest(groups); !rest.AtEnd();) {
-    rest.Get32();
-    settings.insert(rest.GetText(groups.size() / count - sizeof(uint32_t)));
-  }
-  return settings.size() == 1;
 }
 
 }  // namespace
@@ -54,7 +37,7 @@ std::string TakeSettingsOfSlices(Document& document, const ModelDocument& model)
     }
     if (others.empty()) return "";
   }
-  if (AreAlike(stored->second.at(0))) return "";
+  if (!model.has_different_slices) return "";
   return "it gets the settings of the slice " + GetLabel(first) + " of " + model.name + others;
 }
 

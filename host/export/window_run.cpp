@@ -110,6 +110,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
                 result.recorded);
   }
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
+  result.other_settings = DescribeRecordedSlices(session.recorded_slices, document);
   if (request.updates_document && result.has_changed_document) {
     NumberByPlace(document.slices, result.recorded);
   } else if (IsCut(document)) {
@@ -127,6 +128,7 @@ ExportRequest FollowWindow(const ExportRequest& request, const Document& documen
   next.name_owner.clear();
   next.replaceable = Replaceable::kUnseenResults;
   if (result.chosen_loops) next.loops = result.chosen_loops;
-  next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>()};
+  next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>(),
+                !result.other_settings.empty()};
   return next;
 }

@@ -116,9 +116,11 @@ VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHand
     CurrentSession().document.loops = int(simple);
     return kVDNoError;
   }
-  if (key != kVDPropertySlices || complex == nullptr) return kVDErrorUnknownProperty;
+  const bool is_known = key == kVDPropertySlices || key == kVDPropertyRecordedSlices;
+  if (!is_known || complex == nullptr) return kVDErrorUnknownProperty;
   return Guard([&] {
-    CurrentSession().stored_slices = complex->bytes;
+    Session& session = CurrentSession();
+    (key == kVDPropertySlices ? session.stored_slices : session.recorded_slices) = complex->bytes;
     return kVDNoError;
   });
 }

@@ -42,6 +42,9 @@ struct Session {
   // Slices as a plug-in stored them; empty until one does.
   Bytes stored_slices = {};
 
+  // The slice whose settings were recorded, and those that have others; empty where all have the same.
+  Bytes recorded_slices = {};
+
   // The document's records while plug-ins may change them.
   std::map<VDCode, std::vector<std::unique_ptr<VDHandleBody>>> records = {};
 

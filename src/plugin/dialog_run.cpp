@@ -45,12 +45,13 @@ FilePath ProposeTarget(const FilePath& destination, const CImageDocument& docume
   return GetTargetFile(destination.IsFolder() ? destination : destination.GetParentDirectory(), document);
 }
 
-void RecordEnding(const DialogEnding& ending, const CImageDocument& document, VDDescriptorParameters* parameters) {
+void RecordEnding(const DialogEnding& ending, const CImageDocument& document, const VDExportRecord& record) {
   const bool saved = ending.code == DialogEndCode::kSaved, jumped = ending.code == DialogEndCode::kJumped;
   const bool remembered = document.GetImageSource().WasModified();
   if (!saved && !remembered && !jumped) throw CancelException();
+  VDDescriptorParameters* const parameters = record.descriptor_parameters;
   if (!parameters) return;
-  if (saved) return RecordIfPossible([&] { RecordExportDescriptor(document, ending.saved, *parameters); });
+  if (saved) return RecordIfPossible([&] { RecordExportDescriptor(document, ending.saved, record); });
   if (!jumped) return RecordIfPossible([&] { RecordRememberDescriptor(document, *parameters, false); });
   // The editor jumps where the recording says so.
   remembered ? RecordRememberDescriptor(document, *parameters, true) : RecordJumpDescriptor(*parameters);
@@ -106,7 +107,7 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, StUserSe
     if (const AnimationLoop& loop = source.GetAnimationLoop(); loop.is_chosen)
       record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, loop.count, nullptr);
   }
-  RecordEnding(ending, document, record.descriptor_parameters);
+  RecordEnding(ending, document, record);
 }
 
 void RunDialogExport(VDExportRecord& record, ImageSource& source, StUserSettings& user_settings) {

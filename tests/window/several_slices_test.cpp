@@ -121,7 +121,7 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   std::ostringstream out;
   const ProgramResult saved = home_.RunWindow(
       {page, home_.path() / "alike.json", home_.path() / "other.json", home_.CopySample("badge.png"), "--format", "gif",
-       "--out", site},
+       "--out", site, "--record", recording_},
       [&](Driver& user) {
         user.WaitForIdle();
         user.Resize(1068, 680);
@@ -130,6 +130,7 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   EXPECT_THAT(list_images(),
               testing::ElementsAre("a.gif", "b.jpg", "badge.gif", "c.gif", "d.jpg", "l.gif", "other_03.gif", "r.jpg"));
   EXPECT_EQ(saved.err,
+            "trimwell: the recording holds the settings of l; r has others\n"
             "trimwell: other.json: it gets the settings of the slice l of two.json for slices that lie elsewhere: c\n"
             "trimwell: badge.png: it gets the settings of the slice l of two.json\n");
 

@@ -13,6 +13,7 @@
 #include "imaging/core/image/image.h"
 #include "plugin/action/action_descriptor.h"
 #include "plugin/action/recorded_terms.h"
+#include "plugin/editor/host_handle.h"
 #include "plugin/editor/host_suites.h"
 #include "target_settings/settings_comparison.h"
 #include "webdoc/slices/slice_iterator.h"
@@ -126,17 +127,18 @@ class FirstUserSlice {
     if (slice.IsAutomatic() || (first_ && first_->GetSliceNumber() <= slice.GetSliceNumber())) return;
     first_ = slice;
   }
+  const std::optional<Vireo::Slice>& Get() const { return first_; }
   SliceGroupID GetKey() const { return first_ ? first_->GetGroupID() : kDefaultSliceGroup; }
 
  private:
   std::optional<Vireo::Slice> first_;
 };
 
-SliceGroupID ChooseAmongAll(const CImageDocument& document) {
+FirstUserSlice ChooseAmongAll(const CImageDocument& document) {
   FirstUserSlice first;
   for (const Vireo::Slice& slice : SliceIterator(document.GetSliceLists(), SliceDepth::kAll, SliceMask::kNotSets))
     first.Offer(slice);
-  return first.GetKey();
+  return first;
 }
 
 SliceGroupID ChooseAmongSelected(const CImageDocument& document) {
@@ -148,6 +150,25 @@ SliceGroupID ChooseAmongSelected(const CImageDocument& document) {
 
 void RecordSettings(const CImageDocument& document, SliceGroupID key, ActionDescriptor& recording) {
   SettingsRecorder(document.GetTargetSettings(key), document.GetDocData().GetImage(), recording).Record();
+}
+
+// A replay gives all images that were saved the recorded settings.
+void TellOfOtherSettings(const CImageDocument& document, const Vireo::Slice& recorded, const VDExportRecord& record) {
+  const TargetSettings& settings = document.GetTargetSettings(recorded.GetGroupID());
+  const bool only_selected = document.GetSaveChoices().slices == WhichSlices::kSelected;
+  std::vector<SliceID> slices = {recorded.GetSliceID()};
+  for (const Vireo::Slice& slice : document.GetAllSlices()) {
+    const bool is_saved =
+        slice.GetType() == ESliceType::kImage && (!only_selected || document.IsSliceSelected(slice.GetSliceID()));
+    if (is_saved && document.GetTargetSettings(slice.GetGroupID()) != settings) slices.push_back(slice.GetSliceID());
+  }
+  if (slices.size() == 1) return;
+  MemBlockPort port;
+  SWriteStream stream(port, std::endian::big);
+  for (int32_t name : NameSlices(slices, document.GetSliceLists())) stream.WriteLong(name);
+  stream.Finish();
+  const StHostHandle names(*record.handles, port.GetBlock()->GetBytes());
+  record.properties->Set(kVDSignature, kVDPropertyRecordedSlices, 0, 0, names.Get());
 }
 
 void RecordScale(ImageScale scale, ActionDescriptor& recording) {
@@ -204,15 +225,17 @@ void RecordJump(ActionDescriptor& recording) {
 
 }  // namespace
 
-void RecordExportDescriptor(const CImageDocument& document, const FilePath& saved, VDDescriptorParameters& parameters) {
+void RecordExportDescriptor(const CImageDocument& document, const FilePath& saved, const VDExportRecord& record) {
   ActionDescriptor recording;
   recording.PutEnumerated(kVDKeyOperation, kVDTypeOperation, kVDOperationSave);
-  RecordSettings(document, ChooseAmongAll(document), recording);
+  const FirstUserSlice recorded = ChooseAmongAll(document);
+  RecordSettings(document, recorded.GetKey(), recording);
   RecordScale(document.GetImageSource().GetScale(), recording);
   RecordChoices(document, recording);
   const std::string name = document.GetImageSource().GetDocumentName().UTF8();
   RecordDestination(MakeRecordedDestination(saved, name), recording);
-  parameters.descriptor = recording.MakeHandle();
+  record.descriptor_parameters->descriptor = recording.MakeHandle();
+  if (recorded.Get()) TellOfOtherSettings(document, *recorded.Get(), record);
 }
 
 void RecordRememberDescriptor(const CImageDocument& document, VDDescriptorParameters& parameters, bool jump) {

@@ -69,5 +69,5 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   const FilePath target = ChooseTarget(recorded.destination, document);
   LProgressScope saving(&progress);
   SaveTargets(document, target, saving);
-  RecordIfPossible([&] { RecordExportDescriptor(document, target, *record.descriptor_parameters); });
+  RecordIfPossible([&] { RecordExportDescriptor(document, target, record); });
 }

@@ -151,7 +151,8 @@ ColorTable COptimizationManager::GetGeneratedColorTable(const COptimizationSetti
                                                         LProgressScope* progress) {
   if (!HasFormat(settings, group)) return {};
   FollowSlices();
-  return targets_.GetGeneratedColorTable(settings.GetTargetSettings(group), GetFrameSet(), group, progress);
+  return ColorTable(
+      targets_.GetGeneratedColorTable(settings.GetTargetSettings(group), GetFrameSet(), group, progress).GetColors());
 }
 
 ColorTable COptimizationManager::PeekFinalColorTable(const COptimizationSettings& settings, SliceGroupID group) const {

@@ -58,7 +58,8 @@ class COptimizationManager : public SBroadcaster, private SListener {
   std::optional<int64_t> PeekFileSize(const COptimizationSettings& settings, SliceID slice) const;
 
   // The palette of a group of slices as its files hold it, and as it was before the user's edits; empty for formats
-  // without one.
+  // without one. The latter has the colours alone, as settings do: a custom palette mustn't depend on what else the
+  // optimiser has noted.
   ColorTable GetFinalColorTable(const COptimizationSettings& settings, SliceGroupID group,
                                 LProgressScope* progress = nullptr);
   ColorTable GetGeneratedColorTable(const COptimizationSettings& settings, SliceGroupID group,

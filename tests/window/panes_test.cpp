@@ -191,6 +191,17 @@ TEST_F(Panes, FollowTheirMenuAndGiveTheirColors) {
   });
 }
 
+TEST_F(Panes, StayWithoutBrowserDitherOnceItIsOff) {
+  Open("photo.png", {"--format", "png-24"}, "2-Up", [&](Driver& user) {
+    for (const char* view : {"4-Up", "2-Up"}) {
+      user.Choose(kMenu, "Browser Dither");
+      user.Click(view);
+      user.WaitForIdle();
+    }
+    EXPECT_TRUE(Shows(user, "Preview 2", photo_, {0, 0}));
+  });
+}
+
 TEST_F(Panes, OfferTheUsersOwnColorsTheNextTime) {
   Open("badge.png", {}, "Optimized", [](Driver& user) {
     user.Click(kSwatch);

@@ -197,7 +197,7 @@ void ImagePane::ListenToMessage(MessageId message, void* parameter) {
   } else if (message == DialogContext::kFrameChangedMessage) {
     UpdateView();
   } else if (message == CImageDocument::kTargetSettingsChangedMessage) {
-    if (IsCurrentCompositeView() && target_.optimized && parameter == &GetImageDocument())
+    if (owner_.GetSettingsPane() == this && target_.optimized && parameter == &GetImageDocument())
       SetTarget(ImagePaneTarget::Optimized(GetImageDocument().GetOptimizationSettings(), target_.browser_dither));
   } else if (message == CImageDocument::kSliceSelectionChangedMessage) {
     RefreshView();

@@ -65,7 +65,7 @@ void MultiImagePane::SetViewMode(ViewMode mode) {
   if (count == 1 || !keeps_its_panes) {
     if (!ReturnToView()) {
       AssignPaneTargets();
-      if (count > 1) ActivateAResult();
+      ActivateAResult();
     }
     UpdateViewMenu();
   }
@@ -83,15 +83,16 @@ void MultiImagePane::AddPane() {
   panes_.push_back(std::move(pane));
 }
 
-// The document keeps the settings of an active pane that goes.
+// The document keeps its settings when the active pane goes.
 void MultiImagePane::RemovePanesFrom(int count) {
   router_.AbandonDrag();
   if (count >= CountPanes()) return;
   if (IndexOfPane(GetActivePane()) >= count) {
-    const ImagePaneTarget kept = GetActivePane()->GetTarget();
+    const COptimizationSettings kept = context_.GetDocument().GetOptimizationSettings();
     SetActivePane(panes_[size_t(count - 1)].get());
-    if (kept.optimized) context_.GetDocument().SetOptimizationSettings(kept.settings);
+    context_.GetDocument().SetOptimizationSettings(kept);
   }
+  if (IndexOfPane(settings_pane_) >= count) settings_pane_ = nullptr;
   panes_.resize(size_t(count));
 }
 
@@ -106,8 +107,15 @@ void MultiImagePane::LayoutPanes() {
 void MultiImagePane::RememberView() {
   const CImageDocument& document = context_.GetDocument();
   LeftView& left = left_views_[view_mode_];
-  left = {{}, IndexOfPane(GetActivePane()), document.GetOptimizationSettings(), document.GetSliceLists().GetSliceIDs()};
-  for (const auto& pane : panes_) left.targets.push_back(pane->GetTarget());
+  left = {{},
+          IndexOfPane(active_pane_),
+          IndexOfPane(settings_pane_),
+          document.GetOptimizationSettings(),
+          document.GetSliceLists().GetSliceIDs()};
+  // A result that gave way to the original is there again afterwards.
+  for (const auto& pane : panes_)
+    left.targets.push_back(pane.get() == settings_pane_ ? ImagePaneTarget::Optimized(left.settings)
+                                                        : pane->GetTarget());
 }
 
 bool MultiImagePane::ReturnToView() {
@@ -117,7 +125,8 @@ bool MultiImagePane::ReturnToView() {
       left->second.groups != document.GetSliceLists().GetSliceIDs())
     return false;
   ShowTargets(left->second.targets);
-  if (const int slot = left->second.active_pane; slot >= 0) SetActivePane(panes_[size_t(slot)].get());
+  for (int slot : {left->second.settings_pane, left->second.active_pane})
+    if (slot >= 0) SetActivePane(panes_[size_t(slot)].get());
   return true;
 }
 
@@ -131,8 +140,12 @@ void MultiImagePane::AssignPaneTargets() {
   ShowTargets(targets);
 }
 
-void MultiImagePane::ShowTargets(const std::vector<ImagePaneTarget>& targets) {
-  for (size_t slot = 0; slot < panes_.size(); ++slot) panes_[slot]->SetTarget(targets[slot]);
+void MultiImagePane::ShowTargets(std::vector<ImagePaneTarget> targets) {
+  for (int slot = 0; ImagePaneTarget & target : targets) {
+    const Atom dither_key(GetBrowserDitherKey(slot));
+    target.browser_dither = target.optimized && GetGlobalProperties().GetBoolean(dither_key, false);
+    panes_[size_t(slot++)]->SetTarget(target);
+  }
   ListenToMessage(ImagePane::kViewStateChangedMessage, nullptr);
 }
 
@@ -150,12 +163,11 @@ int MultiImagePane::IndexOfPane(const ImagePane* pane) const {
 }
 
 void MultiImagePane::SetActivePane(ImagePane* pane) {
+  active_pane_ = pane;
   if (pane && !pane->IsShowingOriginal()) {
-    std::optional<StChangeListening> keeps_its_settings;
-    if (GetActivePane()) keeps_its_settings.emplace(*GetActivePane(), false);
+    settings_pane_ = pane;  // first, or the one before would take over its settings
     context_.GetDocument().SetOptimizationSettings(pane->GetTarget().settings);
   }
-  active_pane_ = pane;
   BroadcastMessage(kActivePaneChangedMessage);
   UpdateViewMenu();
   Invalidate();

@@ -35,6 +35,8 @@ class MultiImagePane : public Trellis::BaseKVXItem, public SBroadcaster, private
 
   ImagePane* GetActivePane() const { return active_pane_; }  // there may be none
   void SetActivePane(ImagePane* pane);
+  // The last active pane that showed a result. It follows the document's settings, also while the original is active.
+  const ImagePane* GetSettingsPane() const { return settings_pane_; }
   // Fills the panes anew from the document's settings, and makes one active that shows them.
   void ChooseActivePane();
 
@@ -67,7 +69,7 @@ class MultiImagePane : public Trellis::BaseKVXItem, public SBroadcaster, private
   void RememberView();
   bool ReturnToView();  // false when it has to be made anew
   void AssignPaneTargets();
-  void ShowTargets(const std::vector<ImagePaneTarget>& targets);
+  void ShowTargets(std::vector<ImagePaneTarget> targets);  // dithered where the user prefers it
   void ActivateAResult();
   void DrawPaneFrames(KVXDrawer& drawer) const;
   ViewMenuState GetMenuState(const ImagePane* pane) const;
@@ -76,6 +78,7 @@ class MultiImagePane : public Trellis::BaseKVXItem, public SBroadcaster, private
   struct LeftView {
     std::vector<ImagePaneTarget> targets;
     int active_pane = -1;
+    int settings_pane = -1;
     COptimizationSettings settings;
     std::map<SliceGroupID, std::vector<SliceID>> groups;
   };
@@ -85,6 +88,7 @@ class MultiImagePane : public Trellis::BaseKVXItem, public SBroadcaster, private
   std::map<ViewMode, LeftView> left_views_;  // those with several panes
   std::vector<std::unique_ptr<ImagePane>> panes_;
   ImagePane* active_pane_ = nullptr;
+  ImagePane* settings_pane_ = nullptr;
   PointerRouter router_;
   KVXIconPopup view_options_;
   std::function<GRect()> find_tab_;

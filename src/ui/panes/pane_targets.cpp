@@ -123,9 +123,5 @@ std::vector<ImagePaneTarget> ChoosePaneTargets(std::vector<ImagePaneTarget> targ
   for (size_t slot : variant_slots)
     targets[slot] =
         ImagePaneTarget::Optimized(MakeAutoSettings(current, slices, ++position, int(variant_slots.size())));
-  for (int slot = 0; ImagePaneTarget & target : targets) {
-    const Atom dither_key(GetBrowserDitherKey(slot++));
-    target.browser_dither = target.optimized && GetGlobalProperties().GetBoolean(dither_key, false);
-  }
   return targets;
 }

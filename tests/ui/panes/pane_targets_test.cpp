@@ -46,7 +46,6 @@ std::vector<std::string> Choose(const std::vector<const char*>& preferences) {
   const char* keys[] = {"Prefs/4Up1st/Settings", "Prefs/4Up2nd/Settings", "Prefs/4Up3rd/Settings",
                         "Prefs/4Up4th/Settings"};
   for (size_t i = 0; i < 4; ++i) GetGlobalProperties().SetValue(keys[i], NanoTrellis::UnicodeString(preferences[i]));
-  GetGlobalProperties().SetInteger("Pane4BrowserDither", 1);
   const auto find = [](const NanoTrellis::UnicodeString& name) {
     return name == u"Mine" ? std::optional(Make(FileFormat::kGIF)) : std::nullopt;
   };
@@ -54,14 +53,13 @@ std::vector<std::string> Choose(const std::vector<const char*>& preferences) {
   std::vector<std::string> texts;
   for (const auto& target : ChoosePaneTargets(shown, COptimizationSettings(Make(FileFormat::kJPEG)), {}, find)) {
     texts.push_back(target.optimized ? Describe(target.settings.GetTargetSettings(kDefaultSliceGroup)) : "original");
-    if (target.browser_dither) texts.back() += " dithered";
   }
   GetGlobalProperties().ResetValues();
   return texts;
 }
 
 TEST(PaneTargets, FollowThePreferences) {
-  EXPECT_THAT(Choose({"Original", "Current", "Auto", "Auto"}), ElementsAre("original", "q80", "q40", "q20 dithered"));
+  EXPECT_THAT(Choose({"Original", "Current", "Auto", "Auto"}), ElementsAre("original", "q80", "q40", "q20"));
   EXPECT_THAT(Choose({"Auto", "Mine", "Deleted", "Original"}), ElementsAre("c8d100", "c64d100", "q80", "original"));
 }
 

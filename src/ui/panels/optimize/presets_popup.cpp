@@ -50,7 +50,9 @@ void PresetsPopup::ApplyChoice(CMixedOptimizationSettings& mixed) {
   }
   if (!entries_.has_original) return;  // a single pane shows what its tab says
   ImagePane& pane = *ThrowIfNull(context_.preview_area->GetActivePane());
-  code == kOriginal ? pane.ShowOriginal() : pane.ShowOptimized();
+  if (code == kOriginal) return pane.ShowOriginal();
+  pane.ShowOptimized();
+  context_.preview_area->SetActivePane(&pane);  // now for its result
 }
 
 int32_t PresetsPopup::GetChosenCode() const {

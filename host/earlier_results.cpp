@@ -2,6 +2,7 @@
 
 #include <sys/xattr.h>
 
+#include <cerrno>
 #include <cstdint>
 #include <optional>
 #include <sstream>
@@ -18,11 +19,12 @@ namespace {
 
 constexpr char kAttribute[] = "user.trimwell";
 
-// Paths would tell about their user wherever a result is copied to.
+// Hashes, and 0 for what there is none of.
 struct Source {
-  uint64_t path = 0;           // as the user names it: a link may lead to another picture each day
-  uint64_t state = 0;          // its size and time of change, which stay when it is moved
-  std::string temporary_name;  // below the folder for temporary files, if it lies there
+  uint64_t way = 0;              // from the result, as the user names both: a link may lead to another picture each day
+  uint64_t state = 0;            // its size and time of change, which stay when it is moved
+  uint64_t temporary_name = 0;   // its own name, if it lies below the folder for temporary files
+  uint64_t temporary_entry = 0;  // the name in that folder which leads to it
 };
 
 struct Note {
@@ -30,21 +32,32 @@ struct Note {
   Source source;
 };
 
-Source Describe(const fs::path& source) {
+uint64_t HashName(const fs::path& name) { return HashText(name.native()); }
+
+fs::path MakePlainPath(const fs::path& path) { return fs::absolute(path).lexically_normal(); }
+
+Source Describe(const fs::path& source, const fs::path& result) {
   std::error_code error;  // it may be gone by now
   const auto time = fs::last_write_time(source, error).time_since_epoch().count();
+  Source description = {.way = HashName(MakePlainPath(source).lexically_relative(MakePlainPath(result).parent_path())),
+                        .state = HashText(std::to_string(fs::file_size(source, error)) + ' ' + std::to_string(time))};
   const fs::path temporary = fs::weakly_canonical(fs::temp_directory_path(error), error);
-  const std::string below = fs::weakly_canonical(source, error).lexically_relative(temporary);
-  return {.path = HashText(fs::absolute(source).lexically_normal().native()),
-          .state = HashText(std::to_string(fs::file_size(source, error)) + ' ' + std::to_string(time)),
-          .temporary_name = below.starts_with("..") ? "" : below};
+  const fs::path below = fs::weakly_canonical(source, error).lexically_relative(temporary);
+  if (!below.empty() && *below.begin() != "..") {
+    description.temporary_name = HashName(below.filename());
+    description.temporary_entry = HashName(*below.begin());
+  }
+  return description;
 }
 
 // Scripts work in a fresh folder each time, and remove it.
-bool HasTakenOver(const std::string& name, const std::string& former) {
+bool HasTakenOver(const Source& own, const Source& former) {
+  if (own.temporary_name == 0 || own.temporary_name != former.temporary_name) return false;
   std::error_code error;
-  return !name.empty() && !former.empty() && fs::path(name).filename() == fs::path(former).filename() &&
-         !fs::exists(fs::temp_directory_path(error) / former, error);
+  fs::directory_iterator entry(fs::temp_directory_path(error), error);
+  for (; !error && entry != fs::directory_iterator(); entry.increment(error))
+    if (HashName(entry->path().filename()) == former.temporary_entry) return false;
+  return !error;
 }
 
 uint64_t HashFile(const fs::path& file) { return HashText(platform::AsText(ReadFile(file))); }
@@ -55,9 +68,13 @@ std::optional<Note> ReadNote(const fs::path& file) {
   if (length < 0) return std::nullopt;
   std::istringstream words(text.substr(0, size_t(length)));
   Note note;
-  words >> note.bytes >> note.source.path >> note.source.state >> std::ws;
-  std::getline(words, note.source.temporary_name);
+  Source& source = note.source;
+  words >> note.bytes >> source.way >> source.state >> source.temporary_name >> source.temporary_entry;
   return note;
+}
+
+bool CanKeepNote(const fs::path& file) {
+  return getxattr(file.c_str(), kAttribute, nullptr, 0) >= 0 || errno != ENOTSUP;
 }
 
 // Ours name us behind JFIF or EXIF, and hold both quantization tables in one segment. Programs that write such a
@@ -83,7 +100,21 @@ bool IsOurPNG(std::span<const uint8_t> bytes) {
   return text.starts_with("\x89PNG") && text.find("Orvane Coppice") != text.npos;
 }
 
-bool IsOurPicture(const fs::path& file) try {
+}  // namespace
+
+std::string MakeResultNote(const fs::path& file, const fs::path& place, const fs::path& source) {
+  const Source from = Describe(source, place);
+  std::ostringstream words;
+  words << HashFile(file) << ' ' << from.way << ' ' << from.state << ' ' << from.temporary_name << ' '
+        << from.temporary_entry;
+  return words.str();
+}
+
+void PutNote(const fs::path& file, const std::string& note) {
+  setxattr(file.c_str(), kAttribute, note.data(), note.size(), 0);
+}
+
+bool BeginsAsOurPicture(const fs::path& file) try {
   constexpr uint64_t kMost = 1 << 20;  // all that stands before the pixels
   const Bytes bytes = ReadFile(file, kMost);
   return IsOurPNG(bytes) || IsOurJPEG(bytes);
@@ -91,27 +122,17 @@ bool IsOurPicture(const fs::path& file) try {
   return false;
 }
 
-}  // namespace
-
-void MarkAsResult(const fs::path& file, const fs::path& source) try {
-  const Source from = Describe(source);
-  std::ostringstream words;
-  words << HashFile(file) << ' ' << from.path << ' ' << from.state << ' ' << from.temporary_name;
-  const std::string text = words.str();
-  setxattr(file.c_str(), kAttribute, text.data(), text.size(), 0);
-} catch (const std::exception&) {  // the file is written all the same
-}
-
-bool IsEarlierResult(const fs::path& file) {
+bool IsEarlierResult(const fs::path& file, bool is_place_named) {
   if (const auto note = ReadNote(file)) return note->bytes == HashFile(file);
-  return file.extension() == ".xmp" ? HoldsOurNotes(file) : IsOurPicture(file);
+  if (!is_place_named && CanKeepNote(file)) return false;
+  return file.extension() == ".xmp" ? HoldsOurNotes(file) : BeginsAsOurPicture(file);
 }
 
 bool IsResultOfOther(const fs::path& file, const fs::path& source) {
   const auto note = ReadNote(file);
   if (!note) return false;
-  const Source own = Describe(source), &other = note->source;
-  return own.path != other.path && own.state != other.state && !HasTakenOver(own.temporary_name, other.temporary_name);
+  const Source own = Describe(source, file), &other = note->source;
+  return own.way != other.way && own.state != other.state && !HasTakenOver(own, other);
 }
 
 bool HoldsOurNotes(const fs::path& file) {

@@ -13,6 +13,7 @@
 #include <set>
 #include <utility>
 
+#include "host/earlier_results.h"
 #include "host/file_bytes.h"
 #include "platform/file_tree.h"
 #include "platform/files.h"
@@ -135,8 +136,8 @@ class FileMover {
   };
 
   void MakeFolder(const fs::path& folder);
-  bool Rename(const fs::path& staged, const fs::path& target, StagingFolder& keeper);
-  void MoveToOtherDisk(const fs::path& staged, const fs::path& target);
+  bool Rename(const FileMove& move, StagingFolder& keeper);
+  void MoveToOtherDisk(const FileMove& move);
 
   StagingFolder& staging_;
   std::map<fs::path, StagingFolder> on_other_disks_;  // by the folder that they serve
@@ -164,11 +165,11 @@ void FileMover::Keep() {
 }
 
 void FileMover::Move(const FileMove& move) {
-  const auto& [staged, target] = move;
+  const fs::path& target = move.target;
   try {
     MakeFolder(target.parent_path());
     if (fs::exists(target)) RequireReplaceable(target);
-    if (!Rename(staged, target, staging_)) MoveToOtherDisk(staged, target);
+    if (!Rename(move, staging_)) MoveToOtherDisk(move);
   } catch (const std::system_error& error) {
     throw Failure(target.string() + ": can't be written: " + SystemReason(error.code()));
   }
@@ -181,7 +182,9 @@ void FileMover::MakeFolder(const fs::path& folder) {
 }
 
 // False when the target lies on another disk. The old file gets a second name, under which it outlives the new one.
-bool FileMover::Rename(const fs::path& staged, const fs::path& target, StagingFolder& keeper) {
+bool FileMover::Rename(const FileMove& move, StagingFolder& keeper) {
+  const auto& [staged, target, note] = move;
+  if (!note.empty()) PutNote(staged, note);  // a file that arrived without it would count as the user's
   if (fs::exists(target)) TakeOwnerAndPermissions(staged, target);
   std::error_code error, ignored;
   fs::path old;
@@ -200,14 +203,15 @@ bool FileMover::Rename(const fs::path& staged, const fs::path& target, StagingFo
   return true;
 }
 
-void FileMover::MoveToOtherDisk(const fs::path& staged, const fs::path& target) {
-  const fs::path folder = fs::absolute(target).parent_path();
+void FileMover::MoveToOtherDisk(const FileMove& move) {
+  const fs::path folder = fs::absolute(move.target).parent_path();
   const auto [entry, is_new] = on_other_disks_.try_emplace(folder, folder);
   if (is_new) RemoveAbandonedStagingFolders(folder);
   StagingFolder& near = entry->second;
-  const fs::path copy = near.path() / target.filename();
-  WriteNewFile(copy, ReadFile(staged));
-  if (!Rename(copy, target, near)) throw std::system_error(std::make_error_code(std::errc::cross_device_link));
+  const fs::path copy = near.path() / move.target.filename();
+  WriteNewFile(copy, ReadFile(move.staged));
+  if (!Rename({copy, move.target, move.note}, near))
+    throw std::system_error(std::make_error_code(std::errc::cross_device_link));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <span>
+#include <string>
 #include <vector>
 
 // Stands in for a folder as long as the object lives. It has the same name and lies in a hidden folder of its own, so
@@ -46,6 +47,7 @@ std::filesystem::path FollowLink(const std::filesystem::path& path);
 struct FileMove {
   std::filesystem::path staged;
   std::filesystem::path target;
+  std::string note = {};  // for the disk to keep beside the file; see earlier_results.h
 };
 
 // Moves files out of a staging folder to their places: all of them, or none and throws a Failure that says why. Older

@@ -40,9 +40,17 @@ bool IsNamedAfter(const fs::path& file, const fs::path& name) {
   return !name.empty() && file.filename().native().starts_with(name.stem().native());
 }
 
-// Where nothing is lost, there is nothing to refuse.
+Bytes ReadWithPlainLineEnds(const fs::path& file) {
+  Bytes bytes = ReadFile(file);
+  std::erase(bytes, '\r');
+  return bytes;
+}
+
+// Where nothing is lost, there is nothing to refuse. Whoever passes pages on may change their line ends, as git does.
 bool HoldSameBytes(const fs::path& staged, const fs::path& target) {
-  return fs::exists(target) && fs::file_size(staged) == fs::file_size(target) && ReadFile(staged) == ReadFile(target);
+  if (!fs::exists(target)) return false;
+  if (IsPageName(staged)) return ReadWithPlainLineEnds(staged) == ReadWithPlainLineEnds(target);
+  return fs::file_size(staged) == fs::file_size(target) && ReadFile(staged) == ReadFile(target);
 }
 
 }  // namespace
@@ -87,7 +95,9 @@ std::string OutputFiles::FindReasonToStay(const fs::path& target, bool is_behind
   if (IsSource(target)) return " is a source and would be replaced" + elsewhere;
   if (IsResult(target)) return " was already written for another document" + elsewhere;
   if (rules.replaceable == Replaceable::kEverything && !is_behind_link) return "";
-  if (!IsEarlierResult(target))
+  const bool is_place_named =
+      rules.replaceable == Replaceable::kEverything || rules.replaceable == Replaceable::kOwnResults;
+  if (!IsEarlierResult(target, is_place_named))
     return is_behind_link ? " lies behind a link and isn't known as an earlier result" + elsewhere
                           : " isn't known as an earlier result, or was edited since" + with_out;
   const bool is_taken = rules.replaceable == Replaceable::kOwnResults && !IsNamedAfter(target, rules.owned_name) &&
@@ -114,14 +124,11 @@ std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::p
                     ": the image folder of the output settings leads there; choose another one with --image-folder");
     const std::string reason = FindReasonToStay(target, LeadsThroughLink(target, name), rules);
     if (!reason.empty() && !HoldSameBytes(staged, target)) throw Failure(target.string() + reason);
-    moves.push_back({staged, FollowLink(target)});
+    moves.push_back({staged, FollowLink(target), MakeResultNote(staged, target, rules.source)});
     written.push_back({target, fs::file_size(staged), fs::exists(target) && !IsResult(target)});
   }
   if (tidied_folders_.insert(folder).second) RemoveAbandonedStagingFolders(folder);
   MoveFiles(staging, moves);
-  for (const WrittenFile& file : written) {
-    written_.Add(file.path);
-    MarkAsResult(file.path, rules.source);
-  }
+  for (const WrittenFile& file : written) written_.Add(file.path);
   return written;
 }

@@ -32,7 +32,7 @@ PluginAnswer Replay(VDEntryPoint plugin, Document& document, const ExportRequest
   };
   PluginAnswer answer = CallPlugin(plugin, session, action);
   if (answer.result == kVDResultCanceled && watcher.is_canceled()) throw Canceled();
-  if (save != nullptr && !save->refusal.empty()) throw Failure(save->refusal);
+  if (save != nullptr && !save->refusal.empty()) throw Failure(document.GetSource().string() + ": " + save->refusal);
   if (answer.result != kVDResultDone && errors.empty()) errors = DescribeResult(answer.result);
   if (!errors.empty()) throw Failure(document.name + ": " + errors);
   return answer;

@@ -336,11 +336,9 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
        "for O in '' '--width 9' '-f gif' '-f gif --colors 4' '-f wbmp' '-f wbmp --dither none' --html '--html "
        "--xhtml'; "
        "do $T p.png $O || exit 1; done"},
-      {"a copy", "$T p.png -o a.jpg && cat a.jpg > p.jpg && $T p.png --width 9 | grep replaced"},
-      {"behind a link",
-       "$T p.png && mkdir www && mv p.jpg www && ln -s www/p.jpg . && $T p.png --width 9 && test -L p.jpg && "
-       "identify www/p.jpg | grep 9x6"},
-      {"given another date", "$T p.png -f gif && touch -d yesterday p.gif && $T p.png -f gif --colors 4"},
+      {"of the same bytes, apart from line ends that git has changed",
+       "for END in '' '\\r'; do $T p.png --html && cp images/p.jpg q && mv q images/p.jpg && "
+       "sed \"s/\\r*$/$END/\" p.html > q && mv q p.html || exit 1; done && $T p.png --html"},
       {"of a picture that was moved",
        "export TMPDIR=/none && mkdir a b && cp p.png a && $T a/p.png -o b/q.jpg --record r && mv a c && "
        "$T c/p.png -r r --width 9 && identify b/q.jpg | grep 9x6"},
@@ -381,6 +379,32 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "cp p.png q.png && echo 'destination = x.gif' > r && $T ?.png -r r && test -f p.gif && test -f q.gif && "
        "echo 'destination = x.webp' > r && $T p.png -r r 2>&1 | grep 'r: destination takes'"},
   });
+}
+
+// Where nobody has named the place, a file that may hold somebody's work stays.
+TEST_F(Program, KnowsItsResultsWhateverHappensToThem) {
+  constexpr bool kReplaced = true, kKept = false;
+  const std::string no_notes = "export ASAN_OPTIONS=verify_asan_link_order=0 NO_NOTES=1 LD_PRELOAD=../failing_disk.so";
+  const struct {
+    std::string what, commands;
+    bool is_replaced;
+  } kCases[] = {
+      {"given another date", "touch -d yesterday p.jpg", kReplaced},
+      {"moved with its source", "mkdir a && mv p.* a && cd a", kReplaced},
+      {"moved behind a link", "mkdir a && mv p.jpg a && ln -s a/p.jpg .", kReplaced},
+      {"edited by a program that writes a new file", "wrjpgcom -comment mine p.jpg > q && mv q p.jpg", kKept},
+      {"the same behind a link", "wrjpgcom -comment mine p.jpg > q && ln -sf q p.jpg", kKept},
+      {"copied or cloned, which looks the same", "cp p.jpg q && mv q p.jpg", kKept},
+      {"copied on a disk without notes", "cp p.jpg q && mv q p.jpg && " + no_notes, kReplaced},
+      {"edited on a disk without notes", "mogrify -flop p.jpg && " + no_notes, kKept},
+  };
+  Expect("convert $S/photo.png -resize 48x32 p.png");
+  for (const auto& [what, commands, is_replaced] : kCases) {
+    SCOPED_TRACE(what);
+    Expect("rm -rf t && mkdir t && cd t && cp ../p.png . && $T p.png && " + commands + " && cp p.jpg old && " +
+           (is_replaced ? "$T p.png --width 9 && identify p.jpg | grep 9x6"
+                        : "! $T p.png --width 9 2> said && cmp p.jpg old && grep -e --out said"));
+  }
 }
 
 // Saving a part again replaces its own images, and no others.

@@ -1,5 +1,5 @@
 // Loaded before the program: call number $FAILING_CALL of those that change the disk fails with the error $FAILURE, and
-// says so. With $LASTING so do all that follow.
+// says so. With $LASTING so do all that follow. With $NO_NOTES the disk keeps no notes beside files.
 #define _GNU_SOURCE
 #include <dlfcn.h>
 #include <errno.h>
@@ -9,6 +9,7 @@
 #include <sys/types.h>
 
 static int Fails(const char* call) {
+  if (!getenv("FAILING_CALL")) return 0;
   static atomic_int calls;
   const int ahead = atoi(getenv("FAILING_CALL")) - atomic_fetch_add(&calls, 1) - 1;
   if (ahead > 0 || (ahead < 0 && !getenv("LASTING"))) return 0;
@@ -28,3 +29,10 @@ MAY_FAIL(int, ftruncate, (int file, off_t size), (file, size))
 MAY_FAIL(int, fsync, (int file), (file))
 MAY_FAIL(int, mkdir, (const char* path, mode_t mode), (path, mode))
 MAY_FAIL(int, rename, (const char* from, const char* to), (from, to))
+
+__attribute__((visibility("default"))) ssize_t getxattr(const char* file, const char* name, void* value, size_t size) {
+  ssize_t (*real)(const char*, const char*, void*, size_t) = dlsym(RTLD_NEXT, "getxattr");
+  if (!getenv("NO_NOTES")) return real(file, name, value, size);
+  errno = ENOTSUP;
+  return -1;
+}

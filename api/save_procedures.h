@@ -17,7 +17,7 @@ typedef struct VDSaveProcs {
   /* Ends the save: the written files move to their places if `keep` isn't 0, and are dropped otherwise. */
   VDError (*Finish)(int32_t keep, const char** text);
 
-  /* Gives an error for a file that no save may replace, so that the user isn't asked about it in vain. */
+  /* Gives an error for a file that no save may write, old or new, so that the user isn't asked about it in vain. */
   VDError (*CheckReplace)(const char* file, const char** text);
 } VDSaveProcs;
 

@@ -62,6 +62,12 @@ bool IsPageName(const fs::path& file) {
   return extension == ".html" || extension == ".htm";
 }
 
+fs::path NameResult(const fs::path& source, std::string_view extension) {
+  std::string name = source.stem();
+  std::ranges::replace(name, ' ', '-');
+  return name.append(extension);
+}
+
 void FileSet::Add(const fs::path& file) {
   struct stat status;
   if (stat(file.c_str(), &status) != 0) return;
@@ -87,6 +93,12 @@ std::string OutputFiles::FindReasonToStay(const fs::path& target, bool is_behind
                                    ? ": export its picture alone with --out to replace it"
                                    : ": use --out to replace it, or to choose another place";
   if (target == rules.reserved_file) return " is recorded as the result of another source" + elsewhere;
+  for (const fs::path& follower : rules.followers) {
+    const fs::path next = target.parent_path() / NameResult(follower, target.extension().native());
+    if (IsSource(next))
+      return " can't be saved there: the next pictures go to the same folder, and would replace the source " +
+             next.string() + ": choose another folder with --out";
+  }
   std::error_code error;
   if (!fs::exists(target, error)) return fs::is_symlink(target) ? " is a link that leads nowhere" + elsewhere : "";
   if (!fs::is_regular_file(target)) return "";  // the move says what is wrong
@@ -105,8 +117,7 @@ std::string OutputFiles::FindReasonToStay(const fs::path& target, bool is_behind
   return is_taken ? " is the result of another source" + with_out : "";
 }
 
-void OutputFiles::RequireMayReplace(const fs::path& target) const {
-  const SaveRules rules = {.replaceable = Replaceable::kEverything};
+void OutputFiles::RequireMayWrite(const fs::path& target, const SaveRules& rules) const {
   const std::string reason = FindReasonToStay(target, fs::is_symlink(target), rules);
   if (!reason.empty()) throw Failure(target.string() + reason);
 }

@@ -31,10 +31,14 @@ struct SaveRules {
   std::filesystem::path typed_name = {};     // of the page or the lone picture; empty where the plug-in's name holds
   std::string owned_name = {};               // by the recording: results of this name are the source's own
   std::filesystem::path reserved_file = {};  // that a recording keeps for another source
+  std::vector<std::filesystem::path> followers = {};  // pictures whose results will lie beside them
 };
 
 std::string GetLowerExtension(const std::filesystem::path& file);  // with its dot
 bool IsPageName(const std::filesystem::path& file);
+
+// The name that the picture of a source usually gets.
+std::filesystem::path NameResult(const std::filesystem::path& source, std::string_view extension);
 
 // Files of the disk, whatever name leads to them.
 class FileSet {
@@ -60,9 +64,10 @@ class OutputFiles {
 
   bool IsSource(const std::filesystem::path& path) const { return sources_.Contains(path); }
 
-  // Throws a Failure for what no save may replace: a source, a file behind a link that is no earlier result, and an
-  // .xmp file in which another program keeps the user's work on a picture.
-  void RequireMayReplace(const std::filesystem::path& target) const;
+  // Throws a Failure for what a save that the user is asked about may not write: over a source, over a file behind a
+  // link that is no earlier result, over an .xmp file in which another program keeps the user's work on a picture, and
+  // where a follower's result would replace a source.
+  void RequireMayWrite(const std::filesystem::path& target, const SaveRules& rules) const;
 
   bool IsResult(const std::filesystem::path& path) const { return written_.Contains(path); }
 

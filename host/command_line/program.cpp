@@ -126,8 +126,11 @@ class Run {
 
   // Answers what is asked of all further sources when the user has saved.
   std::optional<ExportRequest> ShowWindow() {
-    const ExportRequest& asked = command_.request;
+    ExportRequest asked = command_.request;
     const fs::path& source = command_.sources[0];
+    if (!command_.is_animation)
+      std::copy_if(command_.sources.begin() + 1, command_.sources.end(), std::back_inserter(asked.followers),
+                   std::not_fn(IsDocumentFile));
     const ExportWatcher watcher = MakeWatcher(source.filename());
     const DeepColors deep_colors = GetDeepColors(asked);
     Document document =

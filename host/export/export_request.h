@@ -41,6 +41,7 @@ struct ExportRequest {
   std::optional<bool> remove_redundant_pixels;  // empty removes
   // Empty converts what won't carry its colour profile; in a window, as the user prefers.
   std::optional<bool> convert_to_srgb;
+  std::vector<std::filesystem::path> followers;  // pictures that will be saved as the one in the window
   // What the files may replace.
   Replaceable replaceable = Replaceable::kEarlierResults;
 };

@@ -79,7 +79,8 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   SaveSession save{.output = output,
                    .rules = {.source = document.GetSource(),
                              .replaceable = Replaceable::kEverything,  // of what the user has agreed to
-                             .is_image_folder_chosen = request.output.IsChosen("image-folder")},
+                             .is_image_folder_chosen = request.output.IsChosen("image-folder"),
+                             .followers = request.followers},
                    .usual_folder = request.folder};
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),
                        .drawers = GetSuite<KVXDrawerSuite>(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion)};

@@ -70,7 +70,7 @@ VDError Finish(int32_t keep, const char** text) {
 
 VDError CheckReplace(const char* file, const char** text) {
   return Answer(text, [&](SaveSession& save) {
-    if (CurrentSession().window != nullptr) save.output.RequireMayReplace(file);  // else nobody is asked
+    if (CurrentSession().window != nullptr) save.output.RequireMayWrite(file, save.rules);  // else nobody is asked
     return std::string();
   });
 }

@@ -48,12 +48,12 @@ void StagedSave::Commit() {
   CheckRefusal(error, text);
 }
 
-bool EditorLetsReplace(const VDSaveProcs& editor, const FilePath& file) {
+bool EditorLetsWrite(const VDSaveProcs& editor, const FilePath& file) {
   const char* text = "";
   return editor.CheckReplace(file.GetText().c_str(), &text) == kVDNoError;
 }
 
-void RequireEditorLetsReplace(const VDSaveProcs& editor, const FilePath& file) {
+void RequireEditorLetsWrite(const VDSaveProcs& editor, const FilePath& file) {
   const char* text = "";
   const VDError error = editor.CheckReplace(file.GetText().c_str(), &text);
   CheckRefusal(error, text);

@@ -25,8 +25,8 @@ class StagedSave {
   bool finished_ = false;
 };
 
-// False for a file that the editor keeps, as it does with its documents.
-bool EditorLetsReplace(const VDSaveProcs& editor, const FilePath& file);
+// False for a file that the editor keeps, as it does with its documents, and where it takes no new one.
+bool EditorLetsWrite(const VDSaveProcs& editor, const FilePath& file);
 
-// Raises the refusal that a save over this file would end with.
-void RequireEditorLetsReplace(const VDSaveProcs& editor, const FilePath& file);
+// Raises the refusal that a save of this file would end with.
+void RequireEditorLetsWrite(const VDSaveProcs& editor, const FilePath& file);

@@ -101,8 +101,7 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     const VDSaveProcs* editor = document.GetImageSource().GetSaveProcs();
     // Among several files the user may leave out one that the editor would refuse; about a lone one we'd ask in vain.
     if (editor && IsLoneImage(job, choice))
-      if (const FilePath& image = job.GetPlan().GetFilesToWrite().begin()->second.path; Exists(image))
-        RequireEditorLetsReplace(*editor, image);
+      RequireEditorLetsWrite(*editor, job.GetPlan().GetFilesToWrite().begin()->second.path);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
     Write(job, editor, target, progress);
     records.Keep();

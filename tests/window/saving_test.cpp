@@ -280,6 +280,24 @@ TEST_F(Saving, ProposesAFreeNameBesideTheSourceAndThenWhatWasTyped) {
   EXPECT_TRUE(after.at("mine.jpg") == after.at("photo-1.jpg"));
 }
 
+TEST_F(Saving, TheFolderSuitsTheNextPicturesToo) {
+  const fs::path here = home_.path() / "here";
+  fs::create_directory(here);
+  const std::string make = "cd " + here.string() + " && convert -size 8x8 xc:red a.png && convert a.png b.jpg";
+  ASSERT_EQ(std::system(make.c_str()), 0);
+  const Files before = ReadFiles(here);
+  home_.RunWindow({here / "a.png", here / "b.jpg", "--format", "jpeg", "--out", here}, [&](Driver& user) {
+    user.WaitForIdle();
+    Save(user);
+    EXPECT_THAT(user.Read(100).text, testing::HasSubstr("b.jpg"));
+    user.Key("Return");
+    user.Click("Save");
+    user.ChooseFile(out_ / "a.jpg");
+  });
+  EXPECT_TRUE(ReadFiles(here) == before);
+  EXPECT_EQ(ReadFiles(out_).size(), 2u);
+}
+
 TEST_F(Saving, APageIsSavedOnceItsSourceIsUnmarked) {
   const fs::path source = out_ / "images" / "badge.png";
   fs::create_directory(source.parent_path());

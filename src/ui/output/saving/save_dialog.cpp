@@ -62,17 +62,19 @@ SaveOptimizedChoices MakeChoices(CImageDocument& document, const SaveWishes& wis
   return choices;
 }
 
-// Counts the name on where the editor keeps the file, as it does for a photograph that is open.
+// Counts the name on where the editor keeps the file, as it does for a photograph that is open. Where the editor takes
+// no new file either, the user needs another folder, and the name can stay.
 std::string AvoidKeptFiles(const CImageDocument& document, const DirectoryPath& folder, const std::string& name) {
   const VDSaveProcs* editor = document.GetImageSource().GetSaveProcs();
-  const auto is_kept = [&](const std::string& candidate) {
-    const FilePath file(folder, candidate);
-    return editor && Exists(file) && !EditorLetsReplace(*editor, file);
+  const auto is_refused = [&](const std::string& candidate) {
+    return editor && !EditorLetsWrite(*editor, FilePath(folder, candidate));
   };
   const size_t dot = name.rfind('.');
   std::string free = name;
-  for (int number = 1; is_kept(free); ++number)
+  for (int number = 1; is_refused(free); ++number) {
+    if (!Exists(FilePath(folder, free))) return name;
     free = name.substr(0, dot) + '-' + std::to_string(number) + name.substr(dot);
+  }
   return free;
 }
 

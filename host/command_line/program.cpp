@@ -33,6 +33,13 @@ void Tell(std::ostream& errors, const std::string& text) {
   errors << "trimwell: " << MakeTerminalText(text) << std::endl;
 }
 
+template <typename Names>
+std::string JoinNames(const Names& names) {
+  std::string text;
+  for (const auto& name : names) text.append(text.empty() ? "" : ", ").append(name);
+  return text;
+}
+
 // What holds for every document so far, when it also holds for this one.
 template <typename Text>
 void KeepCommon(std::optional<std::set<Text>>& common, const std::set<Text>& own) {
@@ -42,7 +49,10 @@ void KeepCommon(std::optional<std::set<Text>>& common, const std::set<Text>& own
 
 // What the command line, the recording and the number of pictures say together, before anything is opened.
 CommandLine Settle(CommandLine command, std::ostream& errors) {
-  command.sources = ExpandFolders(command.sources);
+  std::set<fs::path> left_out;
+  command.sources = ExpandFolders(command.sources, left_out);
+  if (!left_out.empty() && !command.is_quiet)
+    Tell(errors, "left out, as results that lie beside their sources: " + JoinNames(left_out));
   RequireMayRecord(command.record);
   ExportRequest& request = command.request;
   ExportSettings& settings = request.settings;
@@ -115,10 +125,10 @@ class Run {
   void RefuseToReplaceSources() const {
     const ExportRequest& request = command_.request;
     const std::string_view extension = request.settings.GetExtension();
-    if (extension.empty() || command_.is_animation) return;
+    if (extension.empty() || request.settings.WritesPage() || command_.is_animation) return;
     for (const fs::path& source : command_.sources) {
       if (!request.GetFileName(source.filename()).empty()) continue;
-      const fs::path result = request.folder / source.filename().replace_extension(extension);
+      const fs::path result = request.folder / NameResult(source, extension);
       if (!IsDocumentFile(source) && output_.IsSource(result))
         throw UsageError(result.string() + " is a source and would be replaced: choose another folder with --out");
     }
@@ -247,9 +257,7 @@ class Run {
   }
 
   void TellOfUnusedSettings() const {
-    std::string names;
-    for (std::string_view name : unused_settings_.value_or(std::set<std::string_view>()))
-      names += (names.empty() ? "" : ", ") + std::string(name);
+    const std::string names = JoinNames(unused_settings_.value_or(std::set<std::string_view>()));
     if (!names.empty())
       Tell(errors_, command_.request.replay.string() + ": not used, since the format has no such setting: " + names);
   }

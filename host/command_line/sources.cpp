@@ -4,8 +4,11 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
+#include <set>
 
 #include "host/documents/document_file.h"
+#include "host/earlier_results.h"
 #include "host/failure.h"
 #include "host/output_files.h"
 
@@ -36,6 +39,19 @@ std::vector<fs::path> ListPicturesIn(const fs::path& folder) {
   return files;
 }
 
+// Results that lie beside their sources, and would be exported over and over again.
+std::set<fs::path> FindResults(const std::vector<fs::path>& pictures) {
+  std::map<fs::path, std::vector<fs::path>> by_name;
+  for (const fs::path& picture : pictures) by_name[NameResult(picture, "")].push_back(picture);
+  std::set<fs::path> results;
+  for (auto& [name, files] : by_name) {
+    if (files.size() == 1) continue;
+    const auto own = std::ranges::partition(files, std::not_fn(BeginsAsOurPicture));
+    if (own.begin() != files.begin()) results.insert(own.begin(), own.end());
+  }
+  return results;
+}
+
 // The folders that are left in the list are those whose pictures can't be listed.
 void RefuseFolder(const fs::path& source) {
   if (IsFolder(source)) ListPicturesIn(source);
@@ -43,11 +59,15 @@ void RefuseFolder(const fs::path& source) {
 
 }  // namespace
 
-std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources) {
+std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources, std::set<fs::path>& left_out) {
   std::vector<fs::path> files;
   for (const fs::path& source : sources) {
     try {
-      std::ranges::move(IsFolder(source) ? ListPicturesIn(source) : std::vector{source}, std::back_inserter(files));
+      std::vector<fs::path> pictures = IsFolder(source) ? ListPicturesIn(source) : std::vector{source};
+      std::set<fs::path> results = FindResults(pictures);
+      std::erase_if(pictures, [&](const fs::path& picture) { return results.contains(picture); });
+      std::ranges::move(pictures, std::back_inserter(files));
+      left_out.merge(results);
     } catch (const std::runtime_error&) {
       files.push_back(source);
     }

@@ -2,12 +2,15 @@
 #pragma once
 
 #include <filesystem>
+#include <set>
 #include <vector>
 
 #include "host/documents/document.h"
 
-// A folder stands for the pictures in it. One without any stays in the list, and fails when it is opened.
-std::vector<std::filesystem::path> ExpandFolders(const std::vector<std::filesystem::path>& sources);
+// A folder stands for the pictures in it. One without any stays in the list, and fails when it is opened. Results that
+// lie beside their sources aren't exported again, and are added to `left_out`.
+std::vector<std::filesystem::path> ExpandFolders(const std::vector<std::filesystem::path>& sources,
+                                                 std::set<std::filesystem::path>& left_out);
 
 // All source files, also those that are opened late: an earlier result mustn't replace them.
 std::vector<std::filesystem::path> ListAllSources(const std::vector<std::filesystem::path>& sources);

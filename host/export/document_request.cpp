@@ -27,10 +27,12 @@ bool IsNameForSlices(const ExportRequest& request, const Document& document) {
          !request.settings.WritesPage();
 }
 
-// This happens to a drawing that is exported beside itself. The images of pages lie in a folder of their own.
+// This happens to a drawing that is exported beside itself. The images of pages lie in a folder of their own, unless
+// the user wants another.
 bool WouldReplaceSourceAsPNG(const ExportRequest& request, const Document& document, const OutputFiles& output) {
-  return request.GetFileName(document.name).empty() && !IsCut(document) &&
-         output.IsSource(request.folder / fs::path(document.name).replace_extension(".png"));
+  const bool lies_apart = request.settings.WritesPage() && !request.output.IsChosen("image-folder");
+  return request.GetFileName(document.name).empty() && !IsCut(document) && !lies_apart &&
+         output.IsSource(request.folder / NameResult(document.name, ".png"));
 }
 
 }  // namespace

@@ -342,6 +342,16 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
       {"of a picture that was moved",
        "export TMPDIR=/none && mkdir a b && cp p.png a && $T a/p.png -o b/q.jpg --record r && mv a c && "
        "$T c/p.png -r r --width 9 && identify b/q.jpg | grep 9x6"},
+      {"of a project that was renamed, from a picture that has changed since",
+       "export TMPDIR=/none && mkdir a && cp p.png a && echo destination = o/q.jpg > r && mkdir a/o && "
+       "(cd a && $T p.png -r ../r) && mv a b && cd b && convert p.png -flop p.png && $T p.png -r ../r --width 9 && "
+       "identify o/q.jpg | grep 9x6"},
+      {"in a folder that was exported from within, where they are no sources",
+       "mkdir a && cp p.png a && cp p.png 'a/my p.png' && cd a && $T . -f jpeg && $T . -f jpeg --quality 9 2> said && "
+       "grep './my-p.jpg, ./p.jpg' said && $T . -o ../b && $T p.png -o ../c && cmp ../b/p.jpg ../c/p.jpg && "
+       "test $(ls ../b | wc -l) = 2 && convert p.png -flop p.jpg && ! $T . -o ../b 2> said && grep './p.png: "
+       "../b/p.jpg' said"},
+      {"beside a source of the name that the page's image has", "$T p.png -f png-24 --html && test -f images/p.png"},
       {"of what a link leads to by now",
        "export TMPDIR=/none && ln -s p.png l.png && $T l.png -o b/q.jpg --record r && convert p.png -flop q.png && "
        "ln -sf q.png l.png && $T l.png -r r --width 9 && identify b/q.jpg | grep 9x6"},
@@ -451,7 +461,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"a grey photograph", "convert $S/photo.png -colorspace gray g.jpg && $T g.jpg -o a && test -f a/g.jpg"},
       {"a drawing",
        "convert $S/layout.png +dither -colors 200 g.png && $T g.png -o a && identify -verbose a/g.png | grep Indexed"},
-      {"a drawing beside itself", "convert $S/layout.png +dither -colors 200 g.png && $T g.png && test -f g.gif"},
+      {"a drawing beside itself, and on a page there",
+       "convert $S/layout.png +dither -colors 200 g.png && $T g.png && test -f g.gif && $T g.png --html && "
+       "test -f images/g.png"},
       {"settings of one format choose it, from a recording as from options",
        "echo lossy = 20 > r && $T p.png -r r -o a && test -f a/p.gif && $T p.png --lossy 20 -o b && diff -r a b && "
        "echo colors = 16 > r && $T p.png -r r -o c && $T p.png --colors 16 -o d && identify -verbose d/p.png | grep "

@@ -405,6 +405,8 @@ TEST_F(Program, KnowsItsResultsWhateverHappensToThem) {
       {"edited by a program that writes a new file", "wrjpgcom -comment mine p.jpg > q && mv q p.jpg", kKept},
       {"the same behind a link", "wrjpgcom -comment mine p.jpg > q && ln -sf q p.jpg", kKept},
       {"copied or cloned, which looks the same", "cp p.jpg q && mv q p.jpg", kKept},
+      {"copied, where a recording names the place",
+       "cp p.jpg q && mv q p.jpg && echo destination = p.jpg > r && O='-r r'", kReplaced},
       {"copied on a disk without notes", "cp p.jpg q && mv q p.jpg && " + no_notes, kReplaced},
       {"edited on a disk without notes", "mogrify -flop p.jpg && " + no_notes, kKept},
   };
@@ -412,7 +414,7 @@ TEST_F(Program, KnowsItsResultsWhateverHappensToThem) {
   for (const auto& [what, commands, is_replaced] : kCases) {
     SCOPED_TRACE(what);
     Expect("rm -rf t && mkdir t && cd t && cp ../p.png . && $T p.png && " + commands + " && cp p.jpg old && " +
-           (is_replaced ? "$T p.png --width 9 && identify p.jpg | grep 9x6"
+           (is_replaced ? "$T p.png $O --width 9 && identify p.jpg | grep 9x6"
                         : "! $T p.png --width 9 2> said && cmp p.jpg old && grep -e --out said"));
   }
 }

@@ -74,7 +74,9 @@ void ColorTableEditor::ReplaceColor(NativeQuad shown, NativeQuad wanted) {
 
 void ColorTableEditor::DeleteColors(Colors colors) {
   CMixedOptimizationSettings selection = GetSelection();
-  const CustomPalette rest = RemoveColors(selection.GetFirst().color_table_control, GetBaseColorTable(), colors);
+  const TargetSettings& first = selection.GetFirst();
+  const CustomPalette rest =
+      RemoveColors(first.color_table_control, GetBaseColorTable(), first.web_shift_percent, colors);
   SetCustomPalette(selection, rest, rest.table.GetCount());
   Apply(selection);
 }

@@ -1,10 +1,11 @@
 #include "target_settings/color_tables/color_table_commands.h"
 
 #include <algorithm>
+#include <set>
 #include <vector>
 
+#include "target_settings/color_tables/apply_color_table_control.h"
 #include "target_settings/color_tables/built_in_color_tables.h"
-#include "target_settings/color_tables/color_table_edits.h"
 #include "target_settings/color_tables/color_table_search.h"
 
 namespace {
@@ -59,12 +60,14 @@ ColorTableControl ToggleShifts(ColorTableControl control, const ColorTable& base
   return control;
 }
 
-// A shifted colour stands for its sources, however unlike them it looks. Any other may have been snapped to the web.
-void RemoveShownColor(const ColorTableControl& control, NativeQuad shown, ColorTable& table) {
-  const int count = table.GetCount();
-  for (const ShiftEntry& entry : control.GetShiftEntries())
-    if (entry.remap_color == shown) RemoveColorAt(FindColorIndex(table, entry.range_start), table);
-  if (table.GetCount() == count) RemoveColorAt(FindNearestColorIndex(table, shown), table);
+// The entries that the palette shows as one colour, however unlike it they look; without any, the nearest one.
+std::set<int> FindEntriesBehind(NativeQuad shown, const EditedColorTable& tables) {
+  std::set<int> entries;
+  const int index = FindColorIndex(tables.final_table, shown);
+  for (int i = 0; i < tables.generated.GetCount(); ++i)
+    if (tables.index_map[size_t(i)] == index) entries.insert(i);
+  if (entries.empty()) entries.insert(FindNearestColorIndex(tables.generated, shown));
+  return entries;
 }
 
 }  // namespace
@@ -115,12 +118,16 @@ ColorTable PrependColor(const ColorTable& table, NativeQuad color) {
   return result;
 }
 
-CustomPalette RemoveColors(ColorTableControl control, const ColorTable& base, ColorSpan colors) {
-  ColorTable table(base.GetColors());  // what the optimiser has noted in it isn't part of the settings
+CustomPalette RemoveColors(ColorTableControl control, const ColorTable& base, int web_shift_percent, ColorSpan colors) {
+  const EditedColorTable tables = ApplyColorTableControl(base, control, web_shift_percent);
+  std::set<int> removed;
   for (NativeQuad color : colors) {
-    RemoveShownColor(control, color, table);
+    removed.merge(FindEntriesBehind(color, tables));
     Unshift(control, color);
   }
+  ColorTable table;
+  for (int i = 0; i < tables.generated.GetCount(); ++i)
+    if (!removed.contains(i)) table.Append(tables.generated.GetColor(i));
   if (table.IsEmpty()) table.Append(kWhiteQuad);
   if (table.GetCount() == 1) table.Append(table.GetColor(0) == kBlackQuad ? kWhiteQuad : kBlackQuad);
   return {table, control};

@@ -31,5 +31,7 @@ struct CustomPalette {
   ColorTable table;
   ColorTableControl control;
 };
-// The palette without the colours and their edits. White and black fill it up to the two colours that it must have.
-CustomPalette RemoveColors(ColorTableControl control, const ColorTable& base, std::span<const NativeQuad> colors);
+// The palette without all that these edits, and the web shift, show as one of the colours, and without their edits.
+// White and black fill it up to the two colours that it must have.
+CustomPalette RemoveColors(ColorTableControl control, const ColorTable& base, int web_shift_percent,
+                           std::span<const NativeQuad> colors);

@@ -62,15 +62,22 @@ TEST(ColorTableCommands, Deleting) {
     ColorTableControl before;
     Colors colors;
     ColorTable after;
+    ColorTable base = kBase;
+    int web_shift_percent = 0;
   } kCases[] = {
       {Edits({kRust}, {{kRust, kWebSky}}), {kWebSky}, {kSky, kBlack, kHole}},  // not the one that it looks like
-      {{}, {kWebRust}, {kSky, kBlack, kHole}},                                 // snapped to the web
+      {Edits({kRust}, {{kRust, kBlack}}), {kBlack}, {kSky, kHole}},            // and what it was shifted onto
+      {{},
+       {kWebRust},
+       {kBlack, kHole},
+       {kRust, kBlack, Opaque(0xCA3204), kHole},
+       100},  // all that became one web colour
       {Edits({kSky}), {kRust, kSky, kBlack, kHole}, {kWhite, kBlack}},
       {{}, {kSky, kBlack, kHole}, {kRust, kBlack}},
       {{}, {kRust, kSky, kHole}, {kBlack, kWhite}},
   };
   for (const auto& row : kCases) {
-    const CustomPalette rest = RemoveColors(row.before, kBase, row.colors);
+    const CustomPalette rest = RemoveColors(row.before, row.base, row.web_shift_percent, row.colors);
     EXPECT_EQ(rest.table, row.after) << &row - kCases;
     EXPECT_EQ(rest.control, ColorTableControl()) << &row - kCases;
   }

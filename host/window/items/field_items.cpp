@@ -116,10 +116,11 @@ class Field : public Item {
   bool changing_ = false;  // the text, by our own hand
 
  private:
+  // A longer text that the field was given may stay, but doesn't grow.
   void KeepToLength() {
     if (max_text_length <= 0) return;
     const QString text = Text();
-    qsizetype excess = text.toUtf8().size() - max_text_length;
+    qsizetype excess = text.toUtf8().size() - std::max<qsizetype>(max_text_length, text_.toUtf8().size());
     int end = Caret();
     while (excess > 0 && end > 0) {
       const int length = end > 1 && text[end - 1].isLowSurrogate() ? 2 : 1;

@@ -241,6 +241,20 @@ TEST(Fields, ReturnCommitsBeforeItConfirmsAndOnlyOtherKeysReachTheDialog) {
   EXPECT_EQ(stage.TakeHeard(), (Stage::Heard{{2, kChanged}, {2, kChanged}}));
 }
 
+TEST(Fields, ATextAboveTheLimitLosesOnlyWhatTheUserTakesAway) {
+  for (const char* type : {kKVXTextEditType, kKVXTextEditMultiLineType}) {
+    Stage stage;
+    const KVXItemHandle field = stage.Add(type, "a long link");
+    items.SetMaxTextLength(field, 3);
+    stage.Run([](Driver& user) {
+      user.Click(1);
+      for (const char* key : {"Ctrl+End", "Backspace", "Backspace"}) user.Key(key);
+      user.Type("me or more");
+    });
+    EXPECT_STREQ(items.GetText(field), "a long lime");
+  }
+}
+
 TEST(Fields, ANumberIsClampedAndNonsenseIsPutBack) {
   Stage stage;
   const KVXItemHandle field = stage.Add(kKVXPopupControlType);

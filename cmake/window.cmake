@@ -48,6 +48,8 @@ function(trimwell_window name)
   list(TRANSFORM no_tests PREPEND tests/window/)
   trimwell_tests(test_window tests/window "${no_tests}" program_driver)
   trimwell_tests(test_wayland tests/window/wayland "" program_driver)
+  set_property(TEST test_window_layer test_window_layer_at_scale_2 test_window test_wayland
+               APPEND PROPERTY ENVIRONMENT LC_ALL=C.UTF-8)  # numbers with a full stop
   foreach(target test_window test_wayland)
     target_sources(${target} PRIVATE tests/formats/decoded_picture.cpp)
   endforeach()

@@ -1,5 +1,6 @@
 #include "host/window/items/number_text.h"
 
+#include <QLocale>
 #include <algorithm>
 #include <cmath>
 
@@ -123,6 +124,7 @@ QString FormatNumber(double number, const KVXNumberFormat& format) {
   QString text = QString::number(number, 'f', Decimals(format));
   while (text.contains('.') && (text.endsWith('0') || text.endsWith('.'))) text.chop(1);
   if (text == "-0") text = "0";
+  text.replace('.', QLocale::system().decimalPoint());  // numbers are read with either
   const Unit* unit = FindUnit(format.units);
   return unit && format.show_units ? text + QString::fromUtf16(unit->suffix) : text;
 }

@@ -4,6 +4,7 @@
 
 #include "foundation/null_check.h"
 #include "foundation/streams/memory_port.h"
+#include "foundation/text/languages.h"
 #include "framework/core/texts/number_texts.h"
 #include "html/text/output_charset.h"
 #include "html/tree/code_style.h"
@@ -196,8 +197,9 @@ std::vector<u16string> DescribePreview(const PreviewFacts& facts) {
   const bool one_format = !mixed.IsMixed(&TargetSettings::file_format);
   const ZString format = one_format ? GetFormatName(mixed.GetFirst().file_format)
                                     : ZString::FromKey("$$$/BrowserPreview/MixedFileFormat=Mixed");
-  const ZString size =
-      facts.total_size < 0 ? GetUnknownText() : FormatByteSize(uint64_t(facts.total_size), kSizeDigits);
+  const ZString size = facts.total_size < 0
+                           ? GetUnknownText()
+                           : FormatByteSize(uint64_t(facts.total_size), kSizeDigits, GetNumberFormatInfo());
   std::vector<u16string> lines = {Text("$$$/BrowserPreview/Format=Format: ") + format.ToStdWString(),
                                   Text("$$$/BrowserPreview/Dimensions=Dimensions: ") + Number(facts.width) +
                                       Text("$$$/BrowserPreview/WidthLabel=w") + Text("$$$/BrowserPreview/by= x ") +

@@ -1,5 +1,6 @@
 #include "ui/panels/optimize/number_fields.h"
 
+#include "foundation/text/languages.h"
 #include "framework/dialogs/popup_list.h"
 
 namespace {
@@ -35,7 +36,8 @@ std::optional<std::string> ColorCountField::NumberToText(double number) {
 std::string BlurValueToText(double hundredths) {
   constexpr double kFloatError = 0.0005;  // the setting has 32 bits: 1.15 comes as 114.999997
   const int whole = int(hundredths + kFloatError);
-  return std::to_string(whole / 100) + '.' + char('0' + whole / 10 % 10) + char('0' + whole % 10);
+  return std::to_string(whole / 100) + GetNumberFormatInfo().decimal_point + char('0' + whole / 10 % 10) +
+         char('0' + whole % 10);
 }
 
 BlurField::BlurField(KVXItemRef item) : BaseKVXItem(item) {

@@ -5,6 +5,7 @@
 
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
+#include "foundation/text/languages.h"
 #include "framework/core/texts/number_texts.h"
 #include "target_settings/settings_comparison.h"
 #include "target_settings/vector_options.h"
@@ -16,7 +17,7 @@
 namespace {
 
 ZString SizeText(int64_t size, int digits) {
-  return size < 0 ? GetUnknownText() : FormatByteSize(uint64_t(size), digits);
+  return size < 0 ? GetUnknownText() : FormatByteSize(uint64_t(size), digits, GetNumberFormatInfo());
 }
 
 ZString DitherText(const TargetSettings& settings) {

@@ -67,6 +67,14 @@ void AnnouncePlans(ExportJob& job, CImageDocument& document, const FilePath& tar
   }
 }
 
+// A page may consist of texts alone.
+void RequireFiles(const ExportJob& job, const ExportChoice& choice) {
+  bool has_files = choice.write_html;
+  for (size_t i = 0; i < job.GetDocumentCount(); ++i) has_files |= !job.GetPlan(i).GetFilesToWrite().empty();
+  if (!has_files)
+    NanoTrellis::ThrowOperationFailedText("$$$/Err/SaveOptimized/NoImages=The chosen slices have no images.");
+}
+
 bool IsLoneImage(const ExportJob& job, const ExportChoice& choice) {
   return !choice.write_html && job.GetDocumentCount() == 1 && job.GetPlan().GetFilesToWrite().size() == 1;
 }
@@ -96,6 +104,7 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
   try {
     DocumentExport planned(document, target, choice, DocumentExport::Metadata::kOfEachImage, progress);
     ExportJob& job = planned.GetJob();
+    RequireFiles(job, choice);
     job.SetTargetSaverHook(hook);
     AnnouncePlans(job, document, target, hook, progress);
     const VDSaveProcs* editor = document.GetImageSource().GetSaveProcs();

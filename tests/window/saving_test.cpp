@@ -415,6 +415,22 @@ TEST_F(Saving, SelectedSlicesAreSavedOnlyWhileThereAreSome) {
   EXPECT_TRUE(fs::exists(out_ / "badge.gif"));
 }
 
+TEST_F(Saving, SlicesOfTextGiveNoImagesAndTheWindowStays) {
+  const fs::path page = home_.path() / "text.json";
+  home_.CopySample("photo.png");
+  std::ofstream(page) << R"({"layers": [{"file": "photo.png"}], "slices": [{"text": "Hi", "width": 300}]})";
+  home_.RunWindow({page, "--format", "jpeg", "--out", out_}, [&](Driver& user) {
+    user.WaitForIdle();
+    user.Click("Save");
+    user.Choose("Files of type", "Images Only (*.jpg)");
+    user.Choose("Slices", "All User Slices");
+    user.Key("Return");
+    EXPECT_THAT(user.Read(100).text, testing::EndsWith("The chosen slices have no images."));
+    user.Key("Return");
+    user.Click("Done");
+  });
+}
+
 TEST_F(Saving, AskedOrNotEachDocumentGetsTheFilesThatSuitIt) {
   using Options = std::vector<std::string>;
   const struct {

@@ -368,6 +368,19 @@ TEST_F(Saving, AChosenLoopCountIsForAllAnimationsAndStaysWithTheFirst) {
   EXPECT_THAT(repeating, testing::ElementsAre("later/second.gif"));
 }
 
+TEST_F(Saving, ALoopCountThatWasNotConfirmedChangesNothing) {
+  std::string document = ReadFiles(home_.CopySample("boat.json").parent_path())["boat.json"];
+  document.replace(document.find("\"loops\": 0"), 10, "\"loops\": 40");  // more than the dialog takes
+  std::ofstream(home_.path() / "boat.json") << document;
+  home_.RunWindow({home_.path() / "boat.json"}, [](Driver& user) {
+    user.WaitForIdle();
+    user.Choose("Looping Options", "Other...");
+    user.Click("Cancel");
+    user.Click("Done");
+  });
+  EXPECT_THAT(ReadFiles(home_.path())["boat.json"], testing::HasSubstr("\"loops\": 40"));
+}
+
 TEST_F(Saving, FilesThatAreUnmarkedStayAsTheyAre) {
   Open("layout.json", {}, Save);
   const Files fresh = ReadFiles(out_);

@@ -32,9 +32,8 @@ class LoopCountDialog : public TemplateDialog {
  public:
   explicit LoopCountDialog(int32_t count) : TemplateDialog(kLoopCountTemplate), count_(count) {}
 
-  int32_t Ask() {
-    RunTemplate();
-    return count_;
+  std::optional<int32_t> Ask() {  // nothing after Cancel
+    return RunTemplate() == kDefaultItem ? std::optional(count_) : std::nullopt;
   }
 
  private:
@@ -170,7 +169,10 @@ void VDAnimationPanel::ChooseLooping() {
   CImageDocument& document = GetContext().GetDocument();
   AnimationLoop loop = document.GetImageSource().GetAnimationLoop();
   const int32_t entry = GetSelectedPopupID(GetContext().Item(kLooping));
-  loop.count = entry == kOther ? LoopCountDialog(loop.count).Ask() : entry == kOnce ? 1 : 0;
+  const std::optional<int32_t> count =
+      entry == kOther ? LoopCountDialog(loop.count).Ask() : std::optional(entry == kOnce ? 1 : 0);
+  if (!count) return Refresh();
+  loop.count = *count;
   if (loop.count > 1) loop.other_count = loop.count;
   loop.is_chosen = true;
   document.SetAnimationLoop(loop);

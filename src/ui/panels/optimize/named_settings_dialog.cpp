@@ -1,6 +1,7 @@
 #include "ui/panels/optimize/named_settings_dialog.h"
 
 #include "document/settings/settings_manager.h"
+#include "foundation/as_operation.h"
 #include "framework/dialogs/files/file_dialogs.h"
 
 void SaveSettingsDialog(CSettingsManager& manager, const TargetSettings& settings) {
@@ -13,5 +14,6 @@ void SaveSettingsDialog(CSettingsManager& manager, const TargetSettings& setting
   if (ChooseFileToSaveWithTypes(file, type_index, type, name.GetUnicodeString(), FourCC("seto"),
                                 "$$$/OptimizePalette/SaveSettingsTitle=Save Optimization Settings",
                                 manager.GetUserFolder()))
-    manager.SaveSettings(file, settings);
+    AsOperation("$$$/Oper/OptimizationSettings/Save=Could not save the optimization settings.",
+                [&] { manager.SaveSettings(file, settings); });
 }

@@ -36,8 +36,7 @@ void ZoomField::Init() {
 }
 
 std::optional<double> ZoomField::TextToNumber(const std::string& text) {
-  was_fitted_ = KVXText(kFitOnScreen).UTF8().starts_with(text);
-  if (!was_fitted_) return DefaultTextToNumber(text);
+  if (!KVXText(kFitOnScreen).UTF8().starts_with(text)) return DefaultTextToNumber(text);
   if (ImagePane* pane = context_.preview_area->GetActivePane()) pane->ZoomToFit(true);
   return std::nullopt;
 }
@@ -45,7 +44,7 @@ std::optional<double> ZoomField::TextToNumber(const std::string& text) {
 void ZoomField::Notify(const KVXNotifier& notifier) {
   if (notifier.kind != kKVXNotifyUserChanged) return;
   ImagePane* const pane = context_.preview_area->GetActivePane();
-  if (!std::exchange(was_fitted_, false) && pane) pane->SetZoom(GetFloatValue() / 100, true);
+  if (pane) pane->SetZoom(GetFloatValue() / 100, true);
   PropertyChanged();
 }
 

@@ -18,5 +18,4 @@ class ZoomField : public Trellis::BaseKVXItem, private LPropertyListener {
   void PropertyChanged() override;
 
   DialogContext& context_;
-  bool was_fitted_ = false;  // by what was entered last
 };

@@ -22,8 +22,13 @@ namespace {
 class SlowSource : public FakeSource {
  public:
   std::function<void(LProgressScope&)> before_loading = [](LProgressScope&) {};
+  NanoTrellis::UnicodeString obstacle;
 
  private:
+  bool CanOptimize(NanoTrellis::UnicodeString& reason) const override {
+    reason = obstacle;
+    return obstacle.IsEmpty();
+  }
   std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) override {
     before_loading(progress);
     return FakeSource::BuildImage(method, progress);
@@ -163,6 +168,14 @@ TEST_F(MainDialogTest, DoneStaysOpenWhileTheEditorRefusesTheSettings) {
   EXPECT_EQ(code, DialogEndCode::kDone);
 }
 
+TEST_F(MainDialogTest, TellsWhyTheDocumentCannotBeOptimised) {
+  source_.obstacle = u"Its layers are locked";
+  Run([](Driver& user) {
+    EXPECT_EQ(user.Read(kOptimizeMessage).text, "Its layers are locked");
+    EXPECT_TRUE(user.Read(kOptimizeMessage).visible && !user.Read(kFormat).visible);
+  });
+}
+
 TEST_F(MainDialogTest, EndsWithoutItsFirstPicture) {
   source_.before_loading = [](LProgressScope&) { throw ReadOffEndException(); };
   EXPECT_EQ(Run([](Driver& user) {
@@ -246,7 +259,10 @@ TEST_F(MainDialogTest, KeysChooseToolsAndTheFieldZooms) {
     EXPECT_EQ(FromKVX(user.Read(kPreviewArea).bounds), (GRect{44, 36, 876, 744}));
     EXPECT_EQ(user.Read(kSave).bounds.right, 1256);
     user.Choose(kZoom, "Fit on Screen");
-    EXPECT_GT(user.Read(kZoom).value, fitted);
+    const double fitted_anew = user.Read(kZoom).value;
+    EXPECT_GT(fitted_anew, fitted);
+    user.Key("Up");
+    EXPECT_GT(user.Read(kZoom).value, fitted_anew);
   });
 }
 

@@ -10,6 +10,8 @@
 using namespace ItemID;
 
 void OptimizePanel::ShowSelection() {
+  NanoTrellis::UnicodeString reason;
+  if (!context_.GetDocument().CheckSourceState(reason)) return ShowMessage(reason);
   if (context_.HasImage() && context_.GetDocument().GetSelectedSliceCount() == 0)
     return ShowMessage("$$$/Trimwell/OptimizePanel/NoSlicesSelected=No Slices Selected");
   UpdateFromSettings(GetSelection());

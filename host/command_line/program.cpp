@@ -212,7 +212,7 @@ class Run {
     if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
     ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
     progress_.Clear();
-    if (!command_.HasSeveralDocuments() && request.GetFileName(document.name) != request.file_name)
+    if (!command_.HasSeveralDocuments() && request.IsNameOfOther(document.name))
       watcher.show_warning("it keeps its own name, since " + request.file_name + " is recorded for " +
                            request.name_owner);
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);

@@ -15,10 +15,8 @@ std::string GetTypedName(const Document& document, const ExportRequest& request)
   return is_named && !request.output.IsChosen("name-rules") ? request.GetFileName(document.name) : "";
 }
 
-// The file that is kept for another document.
 fs::path GetReservedFile(const Document& document, const ExportRequest& request) {
-  const bool is_reserved = request.GetFileName(document.name) != request.file_name;
-  return is_reserved ? (request.folder / request.file_name).lexically_normal() : fs::path();
+  return request.IsNameOfOther(document.name) ? (request.folder / request.file_name).lexically_normal() : fs::path();
 }
 
 void RecordAsAsked(const Document& document, const ExportRequest& request, EditorDescriptor& recorded) {

@@ -20,9 +20,14 @@ struct ModelDocument {
 
 // What the command line asks of every document.
 struct ExportRequest {
+  // Whether a recording keeps the name of its file for another document.
+  bool IsNameOfOther(const std::filesystem::path& document) const {
+    return !name_owner.empty() && name_owner != document.stem();
+  }
+
   // The name of the document's picture or page; empty for its own.
   std::string GetFileName(const std::filesystem::path& document) const {
-    return name_owner.empty() || name_owner == document.stem() ? file_name : "";
+    return IsNameOfOther(document) ? "" : file_name;
   }
 
   std::filesystem::path out;     // a folder, or a file; empty for the current folder or the recorded one

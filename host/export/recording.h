@@ -13,8 +13,8 @@ void RecordSize(const Document& document, const ExportSettings& settings, Editor
 void RecordPlace(const std::filesystem::path& folder, const std::string& file_name, const std::string& owner,
                  EditorDescriptor& recorded);
 
-// "the recording holds the settings of logo; lake has others": what the plug-in told of slices whose settings differ.
-std::string DescribeRecordedSlices(std::span<const uint8_t> told, const Document& document);
-
 // Without a place a replay takes the current folder.
 void RemovePlace(EditorDescriptor& recorded);
+
+// "the recording holds the settings of logo; lake has others": what the plug-in told of slices whose settings differ.
+std::string DescribeRecordedSlices(std::span<const uint8_t> told, const Document& document);

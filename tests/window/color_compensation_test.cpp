@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int32_t kViewMenu = 12, kSwatch = 8;
+constexpr int32_t kViewMenu = 12, kSwatch = 8, kMatteMenu = 135;
 
 }  // namespace
 
@@ -47,6 +47,30 @@ TEST(ColorCompensation, ConvertsColorsOnce) {
       user.Click("Preview 1");
       const Snapshot swatch = user.Grab(kSwatch);
       EXPECT_EQ(swatch.At(swatch.width / 2, swatch.height / 2) & 0xFF, blue);
+    });
+  }
+}
+
+// A matte is sRGB, and the eyedropper's colour may be in the space of the document.
+TEST(ColorCompensation, AMatteThatWasPickedFromThePictureMatchesIt) {
+  for (const char* option : {"--embed-profile", "--srgb", "--no-srgb"}) {
+    const TemporaryHome home;
+    const std::string picture = home.path() / "half.png";
+    const std::string draw =
+        "convert -size 60x60 xc:none -fill '#C08040' -draw 'rectangle 0,0 29,59' -set gamma 1 "
+        "-define png:exclude-chunk=sRGB PNG32:";
+    ASSERT_EQ(std::system((draw + picture).c_str()), 0);
+    home.RunWindow({picture, "--format", "jpeg", "--quality", "100", option}, [option](Driver& user) {
+      user.Click("Optimized");
+      user.WaitForIdle();
+      Snapshot pane = user.Grab("Preview 1");
+      const int32_t middle = pane.width / 2, y = (pane.height - 50) / 2;
+      user.Key("I");
+      user.Click("Preview 1", KVXPoint{middle - 15, y});
+      user.Choose(kMatteMenu, "Eyedropper Color");
+      user.WaitForIdle();
+      pane = user.Grab("Preview 1");
+      EXPECT_EQ(pane.At(middle + 15, y), pane.At(middle - 15, y)) << option;
     });
   }
 }

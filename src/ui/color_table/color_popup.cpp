@@ -6,7 +6,6 @@
 #include "framework/dialogs/color_picker.h"
 #include "framework/widgets/icon_popup.h"
 #include "framework/widgets/visual_styles.h"
-#include "ui/panes/tools/eyedropper_color.h"
 
 std::vector<ColorPopupEntry> ListColorPopupEntries(const ColorPopupOptions& options) {
   std::vector<ColorPopupEntry> entries;
@@ -40,7 +39,7 @@ std::optional<int32_t> GetColorPopupValue(ColorChoice choice, const ColorPopupOp
     case kColorChoiceBackground:
       return ColorWithoutAlpha(options.background);
     case kColorChoiceEyedropper:
-      return ColorWithoutAlpha(GetEyedropperColor());
+      return ColorWithoutAlpha(options.get_eyedropper_color());
     default:
       return std::nullopt;
   }

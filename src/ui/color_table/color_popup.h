@@ -1,12 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
 
 #include "foundation/values/native_quad.h"
 #include "framework/dialogs/item_ref.h"
+#include "ui/panes/tools/eyedropper_color.h"
 
 // What a colour popup can stand for beside a colour, which is 0xRRGGBB. Only the first two are ever its value.
 enum ColorChoice : int32_t {
@@ -30,6 +32,7 @@ struct ColorPopupOptions {
   bool offer_editor_colors = false;  // the next two
   NativeQuad foreground = MakeOpaqueColor(0xFFFFFF);
   NativeQuad background = MakeOpaqueColor(0xFFFFFF);
+  std::function<NativeQuad()> get_eyedropper_color = GetEyedropperColor;
 };
 
 struct ColorPopupEntry {

@@ -4,22 +4,33 @@
 #include "imaging/persistence/image_resources.h"
 #include "webdoc/image_doc_data.h"
 
+namespace {
+
+platform::ColorProfile GetDocumentProfile(const CImageDocData& document) {
+  return platform::ColorProfile(document.GetImageResources().GetData(ResourceID::kColorProfile).GetBytes());
+}
+
+}  // namespace
+
 platform::SRGBTransform MakeOutputTransform(const CImageDocData& document) {
-  if (!IsConvertToSRGBOn()) return platform::SRGBTransform({});
-  return platform::SRGBTransform(
-      platform::ColorProfile(document.GetImageResources().GetData(ResourceID::kColorProfile).GetBytes()));
+  return platform::SRGBTransform(IsConvertToSRGBOn() ? GetDocumentProfile(document) : platform::ColorProfile());
 }
 
 MemBlockRef GetOutputProfile(const CImageDocData& document) {
-  // Without a profile of their own the pixels stay as they are, and count as sRGB.
-  if (IsConvertToSRGBOn()) return NewMemBlockFromBytes(platform::ColorProfile::SRGB().GetBytes());
-  const std::vector<uint8_t> bytes = document.GetImageResources().GetData(ResourceID::kColorProfile).GetBytes();
-  return bytes.empty() ? nullptr : NewMemBlockFromBytes(bytes);
+  const platform::ColorProfile profile = GetDocumentProfile(document);
+  if (profile.IsNone()) return nullptr;
+  return NewMemBlockFromBytes(IsConvertToSRGBOn() ? platform::ColorProfile::SRGB().GetBytes() : profile.GetBytes());
 }
 
 NativeQuad FitPageColor(NativeQuad color, const CImageDocData& document) {
   if (IsConvertToSRGBOn()) return color;
-  const platform::ColorProfile profile(document.GetImageResources().GetData(ResourceID::kColorProfile).GetBytes());
-  const auto [red, green, blue] = platform::ConvertFromSRGB({color.red, color.green, color.blue}, profile);
+  const auto [red, green, blue] =
+      platform::ConvertFromSRGB({color.red, color.green, color.blue}, GetDocumentProfile(document));
   return {.blue = blue, .green = green, .red = red, .alpha = color.alpha};
+}
+
+NativeQuad MakePageColor(NativeQuad color, const CImageDocData& document) {
+  if (!IsConvertToSRGBOn())
+    platform::SRGBTransform(GetDocumentProfile(document)).Convert(&color.red, &color.green, &color.blue, 1);
+  return color;
 }

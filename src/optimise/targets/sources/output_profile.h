@@ -11,8 +11,11 @@ class CImageDocData;
 // Leads from the document's colours to those of the optimised pictures.
 platform::SRGBTransform MakeOutputTransform(const CImageDocData& document);
 
-// The ICC profile that belongs to the optimised pictures; null when nobody knows their colours.
+// The ICC profile that belongs to the optimised pictures; null when the document has none, so that they count as sRGB.
 MemBlockRef GetOutputProfile(const CImageDocData& document);
 
 // A colour of the page, which is sRGB, for pictures that carry this profile.
 NativeQuad FitPageColor(NativeQuad color, const CImageDocData& document);
+
+// A colour out of such a picture for the page.
+NativeQuad MakePageColor(NativeQuad color, const CImageDocData& document);

@@ -1,8 +1,12 @@
 #include "ui/panels/optimize/optimize_panel.h"
 
+#include <algorithm>
+
 #include "document/image_document.h"
 #include "document/settings/color_table_provider.h"
 #include "document/settings/settings_manager.h"
+#include "optimise/targets/sources/output_profile.h"
+#include "target_settings/settings_comparison.h"
 #include "ui/context/dialog_context.h"
 #include "ui/panes/multi_image_pane.h"
 
@@ -10,11 +14,20 @@ using namespace ItemID;
 
 namespace {
 
+// A matte is a colour of the page. The eyedropper has the picture's own numbers, which look otherwise there when its
+// file explains them by a profile.
+NativeQuad GetEyedropperMatte(const CImageDocument& document) {
+  const bool embeds_profile = std::ranges::all_of(document.GetSelectionTargetSettings(),
+                                                  [](const auto& entry) { return EmbedsICCProfile(entry.second); });
+  return embeds_profile ? MakePageColor(GetEyedropperColor(), document.GetDocData()) : GetEyedropperColor();
+}
+
 ColorPopupOptions GetMatteOptions(const CImageDocument& document) {
   return {.offer_none = true,
           .offer_editor_colors = true,
           .foreground = document.GetForegroundColor(),
-          .background = document.GetBackgroundColor()};
+          .background = document.GetBackgroundColor(),
+          .get_eyedropper_color = [&document] { return GetEyedropperMatte(document); }};
 }
 
 }  // namespace

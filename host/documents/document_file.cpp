@@ -54,15 +54,15 @@ class Builder {
     double opacity;
   };
 
-  Picture Open(const Node& node) {
+  Picture Open(const Node& node, DeepColors deep_colors) {
     const std::string file = node.GetText("file");
     if (file.empty()) node.Fail("needs a \"file\"");
-    return Read(file);
+    return Read(file, deep_colors);
   }
 
   // One small picture may be named a thousand times.
-  Picture Read(const std::string& file) {
-    Picture picture = ReadPicture(folder_ / file, deep_colors_);
+  Picture Read(const std::string& file, DeepColors deep_colors) {
+    Picture picture = ReadPicture(folder_ / file, deep_colors);
     memory_.Add(picture.rgba.size());
     const std::string warning = file + " may be damaged";
     if (picture.may_be_damaged && std::ranges::count(document_.warnings, warning) == 0)
@@ -71,7 +71,7 @@ class Builder {
   }
 
   Layer ReadLayer(const Node& node) {
-    return {Open(node), node.GetInteger("left", 0, -kLargestSide, kLargestSide),
+    return {Open(node, deep_colors_), node.GetInteger("left", 0, -kLargestSide, kLargestSide),
             node.GetInteger("top", 0, -kLargestSide, kLargestSide), node.GetNumber("opacity", 100, 0, 100) / 100};
   }
 
@@ -126,16 +126,18 @@ class Builder {
     node.Fail("has the disposal \"" + disposal + "\": it can be automatic, keep or background");
   }
 
+  // Their samples are no colours: a mask of 16 bits steers like the same one of eight.
   void ReadMasks(const Node& root) {
+    constexpr DeepColors kSamples = DeepColors::kKeepSpace;
     root.ForEach("channels", [&](const Node& node) {
       const std::string name = node.GetText("name");
       std::string unlike_others = name;
       while (std::ranges::count(document_.alphas, NumberOfName(unlike_others), &AlphaChannel::id) > 0)
         unlike_others += '+';
-      document_.alphas.push_back({name, NumberOfName(unlike_others), ToMask(Open(node))});
+      document_.alphas.push_back({name, NumberOfName(unlike_others), ToMask(Open(node, kSamples))});
     });
     const auto read = [&](const char* key, Mask& mask) {
-      if (root.Has(key)) mask = ToMask(Read(root.GetText(key)));
+      if (root.Has(key)) mask = ToMask(Read(root.GetText(key), kSamples));
     };
     read("text-mask", document_.text_mask);
     read("vector-mask", document_.vector_mask);
@@ -299,7 +301,7 @@ Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_col
     JSON json = Parse(text);
     ListPictures(json, path.parent_path(), document.sources);
     ReadRecords(json, document);
-    if (EmbedsProfile(document)) deep_colors = DeepColors::kKeepSpace;
+    if (deep_colors == DeepColors::kAsStored && EmbedsProfile(document)) deep_colors = DeepColors::kKeepSpace;
     Builder(document, path.parent_path(), deep_colors).Build(Node(json, "", &document.warnings));
     ReadSlices(json, document);
     WarnOfHiddenSlices(document);

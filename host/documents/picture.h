@@ -16,8 +16,9 @@ struct PictureTexts {
 size_t CountPictureBytes(int width, int height);
 
 // What becomes of colours with 16 bits a sample and a profile. Eight bits hold all their dark tones only as sRGB; the
-// file's own colour space, which loses some, is for results that are to be in it.
-enum class DeepColors { kBecomeSRGB, kKeepSpace };
+// file's own colour space, which loses some, is for results that are to be in it. A document's stored settings can ask
+// for those, too.
+enum class DeepColors { kBecomeSRGB, kKeepSpace, kAsStored };
 
 // A flat picture: four bytes a pixel (red, green, blue, alpha), rows one after the other.
 struct Picture {

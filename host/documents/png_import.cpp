@@ -12,6 +12,7 @@
 #include "host/documents/picture_texts.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
+#include "platform/colors/color_engine.h"
 #include "platform/memory.h"
 
 namespace {
@@ -166,8 +167,9 @@ void Decode(PngDecoder& decoder, DeepColors deep_colors) {
   ReadProfile(decoder.png, decoder.info, decoder.picture);
   decoder.has_gray_profile = is_gray && !decoder.picture.profile.empty();
   ReadGammaAndPrimaries(decoder.png, decoder.info, decoder.picture);
-  const bool is_deep = deep_colors == DeepColors::kBecomeSRGB && !decoder.picture.profile.empty() &&
-                       png_get_bit_depth(decoder.png, decoder.info) == 16;
+  const bool is_deep = deep_colors != DeepColors::kKeepSpace && !decoder.picture.profile.empty() &&
+                       png_get_bit_depth(decoder.png, decoder.info) == 16 &&
+                       platform::ColorProfile(decoder.picture.profile) != platform::ColorProfile::SRGB();
   AskForRGBA(decoder.png, decoder.info, is_deep);
   ListRows(decoder, is_deep);
   png_read_image(decoder.png, decoder.rows.data());

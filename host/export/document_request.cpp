@@ -38,10 +38,10 @@ bool WouldReplaceSourceAsPNG(const ExportRequest& request, const Document& docum
 }  // namespace
 
 DeepColors GetDeepColors(const ExportRequest& request) {
-  const ActionValue* embeds = request.settings.Find(kVDKeyEmbedProfile);
-  const bool embeds_profile = embeds != nullptr && *embeds == ActionValue(true);
-  const bool keeps_space = embeds_profile || request.convert_to_srgb == false;
-  return keeps_space ? DeepColors::kKeepSpace : DeepColors::kBecomeSRGB;
+  if (request.convert_to_srgb == false) return DeepColors::kKeepSpace;
+  const std::optional<bool> embeds_profile = request.settings.EmbedsProfile();
+  if (!embeds_profile) return DeepColors::kAsStored;
+  return *embeds_profile ? DeepColors::kKeepSpace : DeepColors::kBecomeSRGB;
 }
 
 void PrepareDocument(Document& document, const ExportRequest& request, const ExportWatcher& watcher) {

@@ -174,6 +174,17 @@ void ExportSettings::RemoveUnnamed(EditorDescriptor& recorded) const {
   if (const ActionValue* format = Find(kVDKeyFormat)) recorded.Put(kVDKeyFormat, *format);
 }
 
+std::optional<bool> ExportSettings::EmbedsProfile() const {
+  const Term& embeds = *FindTerm(kVDKeyEmbedProfile);
+  const ActionValue* format = Find(kVDKeyFormat);
+  bool may_embed = false;
+  for (size_t row = 0; row < kFormats.size(); ++row)
+    may_embed = may_embed || (AllowsFormat(format, row) && embeds.IsUsedBy(row));
+  if (!may_embed) return false;
+  if (const ActionValue* value = Find(embeds.key)) return *value == ActionValue(true);
+  return NamesFormat() ? std::optional(false) : std::nullopt;
+}
+
 bool ExportSettings::LeavesFormatOpen() const { return FindFormatRow(Find(kVDKeyFormat)) == kFormats.size(); }
 
 std::string_view ExportSettings::GetExtension() const {

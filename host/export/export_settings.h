@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -58,6 +59,9 @@ class ExportSettings {
 
   // Takes out of a recording how pictures are optimised, but for what somebody has said, as he said it.
   void RemoveUnnamed(EditorDescriptor& recorded) const;
+
+  // Whether files carry the profile of their document; nothing when its stored settings tell.
+  std::optional<bool> EmbedsProfile() const;
 
   // Whether documents can get different formats.
   bool LeavesFormatOpen() const;

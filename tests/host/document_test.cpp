@@ -225,6 +225,16 @@ TEST(DocumentFile, BuildsLayersFramesAndSlices) {
   EXPECT_EQ(document.slices[1].group, document.slices[2].group);
 }
 
+TEST(DocumentFile, AMaskOfSixteenBitsSteersAsOneOfEight) {
+  const TestFolder folder;
+  const std::string gray = "-size 4x4 xc:'#404040' -set gamma 1 -define png:exclude-chunk=sRGB";
+  folder.MakePicture("8.png", gray);
+  folder.MakePicture("16.png", gray + " -define png:bit-depth=16");
+  const Document document = ReadDocumentFile(folder.MakeText("page.json", R"({
+    "layers": [{"file": "8.png"}], "text-mask": "8.png", "vector-mask": "16.png"})"));
+  EXPECT_EQ(document.text_mask.samples, document.vector_mask.samples);
+}
+
 TEST(DocumentFile, IsAsLargeAsWhatReachesIntoIt) {
   const TestFolder folder;
   folder.MakePicture("red.png", "-size 10x8 xc:red");

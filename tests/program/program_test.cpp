@@ -531,9 +531,11 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"gamma",
        "convert -size 2x2 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && $T g.png -o a.png && "
        "test $(convert a.png -format '%[hex:p.g]' -depth 8 info: | cut -c1-2) = BC"},
-      {"dark tones of a linear picture, also with stored settings",
+      {"dark tones of a linear picture, also with stored settings, and with those of a JPEG that had a profile",
        "convert -size 4x256 gradient:black-'#111' -set gamma 1 -define png:exclude-chunk=sRGB PNG48:p.png && "
-       "$T d.json -f png-24 -o a --update && $T d.json -o b && cmp a/d.png b/d.png"},
+       "$T d.json -f png-24 -o a --update && $T d.json -o b && cmp a/d.png b/d.png && "
+       "$T d.json -f jpeg --embed-profile --remember && $T d.json -f png-24 -o c && cmp a/d.png c/d.png && "
+       "printf 'format = jpeg\\nembed-profile = yes' > r && $T p.png -r r -f png-24 -o e/d.png && cmp a/d.png e/d.png"},
       {"frames and layers of different profiles",
        "convert -size 2x2 xc:'#808080' -strip PNG24:n.png && "
        "convert n.png -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && "
@@ -550,6 +552,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "printf 'format = jpeg\\nembed-profile = yes' > r.action && "
        R"(sed -i 's/"layers"/"slices": [{"width": 48}, {"width": 8}], &/' d.json && )"
        "$T d.json -r r.action -o c && $T d.json --srgb -o e && diff -r c e"},
+      {"no profile where there was none",
+       "convert p.png -strip PNG24:n.png && $T n.png -f jpeg --embed-profile --srgb -o n.jpg && "
+       "test \"$(exiftool -T -ICC_Profile:ProfileDescription n.jpg)\" = -"},
       {"copyright of a photograph",
        "convert p.png p.jpg && exiftool -q -Copyright=Änne -Artist=Bo -ImageDescription=Lake p.jpg && $T p.jpg -o "
        "a.jpg "

@@ -35,6 +35,10 @@ class OptimizePanel : public testing::Test {
     return entries;
   }
 
+  void GiveBadgeAProfile() const {
+    ASSERT_EQ(std::system(("convert " + badge_ + " -set gamma 1 -define png:exclude-chunk=sRGB " + badge_).c_str()), 0);
+  }
+
   TemporaryHome home_;
   const std::string badge_ = home_.CopySample("badge.png");
 };
@@ -229,23 +233,24 @@ TEST_F(OptimizePanel, AChannelSteersASettingOnlyAfterOK) {
 }
 
 TEST_F(OptimizePanel, AReplayLeavesTheChoiceOfConversion) {
+  GiveBadgeAProfile();
   const auto save = [&](const char* name, bool switch_conversion) {
     Open({badge_, "--format", "jpeg", "--embed-profile", "--out", home_.path() / name}, [&](Driver& user) {
       if (switch_conversion) user.Choose(kOptimizeMenu, "Convert to sRGB");
       user.Click("Save");
       user.ChooseFile(home_.path() / name);
     });
-    return fs::file_size(home_.path() / name);
+    return ReadFiles(home_.path())[name];
   };
-  const auto with_profile = save("on.jpg", true);
+  const auto converted = save("on.jpg", true);
   ASSERT_EQ(home_.Run({badge_, "--no-srgb", "--out", home_.path() / "replay/"}).status, 0);
-  EXPECT_EQ(save("still.jpg", false), with_profile);
-  EXPECT_LT(save("off.jpg", true), with_profile);
+  EXPECT_TRUE(save("still.jpg", false) == converted);
+  EXPECT_FALSE(save("off.jpg", true) == converted);
 }
 
 // Which conversion is usual depends on the document, and an earlier one's says nothing about the user's choice.
 TEST_F(OptimizePanel, AChoiceOfConversionHoldsAlsoBehindADocumentOfOtherSettings) {
-  ASSERT_EQ(std::system(("convert " + badge_ + " -set gamma 1 -define png:exclude-chunk=sRGB " + badge_).c_str()), 0);
+  GiveBadgeAProfile();
   const auto save = [&](const char* name, std::vector<std::string> options, bool switch_conversion) {
     options.insert(options.end(), {badge_, "--format", "jpeg", "--out", home_.path() / ""});
     Open(options, [&](Driver& user) {

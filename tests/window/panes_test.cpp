@@ -105,7 +105,9 @@ TEST_F(Panes, KeepTheSettingsOfAnActivePaneThatGoes) {
 
 TEST_F(Panes, AllFollowTheConversionOfColors) {
   Open("badge.png", {"--format", "jpeg"}, "4-Up", [](Driver&) {});
-  home_.RunWindow({home_.path() / "badge.png", "--format", "jpeg", "--embed-profile"}, [](Driver& user) {
+  const std::string badge = home_.path() / "badge.png";
+  ASSERT_EQ(std::system(("convert " + badge + " -set gamma 1 -define png:exclude-chunk=sRGB " + badge).c_str()), 0);
+  home_.RunWindow({badge, "--format", "jpeg", "--embed-profile"}, [](Driver& user) {
     user.WaitForIdle();  // in 4-Up from the start
     const std::string before = user.Read("Preview 4").text;
     user.Choose(kOptimizeMenu, "Convert to sRGB");

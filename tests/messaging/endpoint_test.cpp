@@ -70,7 +70,8 @@ TEST_F(Endpoints, OneWhoWaitsNeedsNoHandlerOfItsOwn) {
   const StEndpoint other("trimwellvd-01#other", other_);
   for (const auto& [type, answers, last] :
        {std::tuple(kScriptType, "Result", "result:done"), std::tuple("Debug", "Received Result", "result:done"),
-        std::tuple("Debug", "Received", "received:run")}) {
+        std::tuple("Debug", "Received", "received:run"),
+        std::tuple("Debug", "Error", "received:run")}) {  // which doesn't come, nor does anything else
     Message question = MakeScript("trimwellvd-01#other", "run", answers);
     question.type = type;
     EXPECT_TRUE(Send(question, {.wait_seconds = 2}));

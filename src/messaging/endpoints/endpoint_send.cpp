@@ -67,9 +67,9 @@ bool Hubline::Send(Message& message, const SendOptions& options) {
 // A general handler doesn't tell when it has the last answer. So somebody else waits for the end.
 bool Hubline::SendAndAwaitAnswers(const Message& message, const std::string& text, const SendOptions& options) {
   const std::shared_ptr<Hubline> asker = GetAsker(message);
-  const auto end =
-      std::make_shared<LastAnswerMsgHandler>(GetLastAnswer(message), message.serial_number, asker->GetHandlers());
-  const bool is_needed = !message.response_request.empty() && !asker->handlers_.FindHandler("", message.serial_number);
+  const std::string last = GetLastAnswer(message);
+  const auto end = std::make_shared<LastAnswerMsgHandler>(last, message.serial_number, asker->GetHandlers());
+  const bool is_needed = message.Requests(last) && !asker->handlers_.FindHandler("", message.serial_number);
   if (is_needed) asker->InstallHandler(end);
   const Fate fate = Dispatch(message, text, options);
   if (fate == Fate::kQueued) WaitUntil(kLongestLaunch, [&] { return Specifier(message.target).IsRunning(); });

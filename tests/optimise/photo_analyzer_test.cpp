@@ -33,7 +33,10 @@ TEST_F(PhotoAnalyzerTest, TellsPhotosFromGraphics) {
   const CPhotoAnalyzer::Result photo = Analyze([&] { return noise(6); });
   EXPECT_TRUE(photo.is_photo);
   EXPECT_FALSE(photo.has_transparency);
-  EXPECT_TRUE(Analyze([&] { return random() % 100 ? noise(6) : NativeQuad{}; }).has_transparency);
+  int32_t left = kWidth * kHeight;
+  const CPhotoAnalyzer::Result pierced = Analyze([&] { return --left ? noise(6) : NativeQuad{}; });
+  EXPECT_TRUE(pierced.is_photo);
+  EXPECT_TRUE(pierced.has_transparency);
 }
 
 }  // namespace

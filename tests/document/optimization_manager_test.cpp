@@ -340,7 +340,6 @@ TEST_F(SavedFiles, AreShownWithTheTrailOfFramesThatStay) {
   square_->SetOrigin({3, 15});
   const auto set_disposal = [&](int32_t frame, FrameDisposal disposal) {
     CFrameInfo info = GetAnimation().GetFrame(frame);
-    info.SetID(GetAnimation().NewFrameID());
     info.SetDisposal(disposal);
     GetAnimation().InsertFrame(info, frame);
     GetAnimation().DeleteFrame(frame + 1);

@@ -150,7 +150,7 @@ class Animation : public ImageExtension, private CTossable {
   FrameID NewFrameID() const;
   FrameSetID AddFrameSet(const CFrameSet& frame_set = {});
   // The new frame is as the layers look now. An inserted frame becomes the current one, unless it is the first of its
-  // set.
+  // set. One that has the ID of another frame, as a copy does, gets its own.
   void InsertNewFrame(int32_t position = -1, FrameSetID set = kCurrentFrameSet, int32_t delay = 0,
                       FrameDisposal disposal = FrameDisposal::kAutomatic);
   void InsertFrame(CFrameInfo frame, int32_t position = -1, FrameSetID set = kCurrentFrameSet);

@@ -26,7 +26,7 @@ void OffsetPlaces(CLayerSettings& settings, GPoint origin, GPoint layer_mask, GP
 
 void Animation::FollowLayer(const CLayer& layer, const std::function<void(CLayerSettings&)>& move) {
   // Frames that share their position with the layer have moved along already.
-  const bool is_shared = layer.GetFlags() & kUnifyPosition;
+  const bool is_shared = GetUnifiedGroups(layer) & kPositionSettings;
   ModifyLayerIn(Records::kOtherFrames, layer.GetLayerID(), [&](const CFrameInfo&, CLayerSettings& settings) {
     if (!is_shared) move(settings);
   });
@@ -37,7 +37,7 @@ void Animation::FollowLayer(const CLayer& layer, const std::function<void(CLayer
 void Animation::ImageDidChange(const ImageInvalidation& change) {
   if (StFrameEditScope::IsApplyingFrame()) return;  // no frame changes by being shown
   const CLayer* layer = change.pixels_changed ? image_.FindLayerByID(change.layer) : nullptr;
-  const bool shared = layer && (layer->GetFlags() & kUnifyAll) != 0;
+  const bool shared = layer && GetUnifiedGroups(*layer) != 0;
   if (!change.all_frames && !shared) return;
   for (auto& [id, frame] : frames_) frame.GetCompositeCache().InvalidateRect(image_.GetBounds());
 }

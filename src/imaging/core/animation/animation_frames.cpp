@@ -30,10 +30,11 @@ void Animation::EraseFrame(int32_t frame, FrameSetID set) {
 }
 
 void Animation::InsertNewFrame(int32_t position, FrameSetID set, int32_t delay, FrameDisposal disposal) {
-  InsertFrame(MakeFrameFromImage(delay, disposal, NewFrameID()), position, set);
+  InsertFrame(MakeFrameFromImage(delay, disposal, kNoFrame), position, set);
 }
 
 void Animation::InsertFrame(CFrameInfo frame, int32_t position, FrameSetID set) {
+  if (frame.GetID() == kNoFrame || frames_.contains(frame.GetID())) frame.SetID(NewFrameID());
   set = Resolve(set);
   std::vector<FrameID>& ids = frame_sets_[set].frames;
   const bool is_first = ids.empty();
@@ -51,9 +52,7 @@ void Animation::InsertFrame(CFrameInfo frame, int32_t position, FrameSetID set) 
 
 void Animation::DuplicateFrame(int32_t frame, int32_t position, FrameSetID set) {
   if (IsCurrent(frame, set)) StoreCurrentFrame();
-  CFrameInfo copy = GetFrame(frame, set);
-  copy.SetID(NewFrameID());
-  InsertFrame(std::move(copy), position, set);
+  InsertFrame(GetFrame(frame, set), position, set);
 }
 
 void Animation::DeleteFrame(int32_t frame, FrameSetID set) {

@@ -6,21 +6,6 @@
 #include "imaging/core/image/layer_structure.h"
 
 namespace Tamarind {
-namespace {
-
-// The groups of settings that a layer shares among all frames.
-uint32_t GetUnifiedGroups(const CLayer& layer) {
-  const uint32_t flags = layer.GetFlags();
-  if ((flags & kUnifyAll) == kUnifyAll) return kAllSettings;
-  uint32_t groups = 0;
-  if (flags & kUnifyVisibility) groups |= kVisibilitySettings;
-  if (flags & kUnifyPosition) groups |= kPositionSettings;
-  if (flags & kUnifyStyle) groups |= kStyleSettings | kContentSettings;
-  if (flags & kUnifyContent) groups |= kContentSettings;
-  return groups;
-}
-
-}  // namespace
 
 CLayerSettings Animation::GetEffectiveLayerSettings(const CFrameInfo& frame, LayerID id, bool unify) const {
   const CLayer* layer = image_.FindLayerByID(id);

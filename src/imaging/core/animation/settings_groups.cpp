@@ -13,6 +13,17 @@ std::array<bool, 5> GetMaskStates(const CLayerSettings& settings) {
 
 }  // namespace
 
+uint32_t GetUnifiedGroups(const CLayer& layer) {
+  const uint32_t flags = layer.GetFlags();
+  if ((flags & kUnifyAll) == kUnifyAll) return kAllSettings;
+  uint32_t groups = layer.IsBackground() ? kPositionSettings | kStyleSettings | kContentSettings : 0;
+  if (flags & kUnifyVisibility) groups |= kVisibilitySettings;
+  if (flags & kUnifyPosition) groups |= kPositionSettings;
+  if (flags & kUnifyStyle) groups |= kStyleSettings | kContentSettings;
+  if (flags & kUnifyContent) groups |= kContentSettings;
+  return groups;
+}
+
 void CopyLayerSettingsGroups(CLayerSettings& to, const CLayerSettings& from, uint32_t groups) {
   if (groups == kAllSettings) {
     to = from;

@@ -16,6 +16,9 @@ enum SettingsGroups : uint32_t {
   kAllSettings = 0xFFFF,
 };
 
+// What a layer shares among all frames. A background would be none if it could look otherwise in another frame.
+uint32_t GetUnifiedGroups(const CLayer& layer);
+
 void CopyLayerSettingsGroups(CLayerSettings& to, const CLayerSettings& from, uint32_t groups);
 
 // Whether the groups are alike. Content counts as style here, and has no bit of its own. The switches of a mask count

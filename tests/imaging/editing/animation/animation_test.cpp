@@ -54,8 +54,11 @@ TEST_F(AnimationTest, EditsItsFrameList) {
   EXPECT_EQ(animation.GetCurrentFrame(), 2);
   animation.DuplicateFrame(1);
   EXPECT_THAT(Delays(), ElementsAre(3, 1, 2, 1));
+  animation.InsertFrame(animation.GetFrame(0));  // which stays one of its own
+  animation.DeleteFrame(0);
+  EXPECT_THAT(Delays(), ElementsAre(1, 2, 1, 3));
   for (int i = 0; i < 9; ++i) animation.DeleteFrame(0);
-  EXPECT_THAT(Delays(), ElementsAre(1));
+  EXPECT_THAT(Delays(), ElementsAre(3));
 
   const FrameSetID copy = animation.DuplicateFrameSet();
   animation.SetCurrentFrameSet(copy);
@@ -130,6 +133,21 @@ TEST_F(AnimationTest, OtherSetsComeWithoutBeingShown) {
   EXPECT_EQ(animation.GetFrameCount(), 1);
   EXPECT_EQ(animation.GetFrameDelay(0, empty), 0);
   EXPECT_FALSE(animation.IsLayerVisibleInFrame(top_id, 0, empty));
+}
+
+TEST_F(AnimationTest, ABackgroundLooksAlikeInAllFrames) {
+  image.SetHasBackground(true);
+  top.SetVisible(false);
+  animation.InsertNewFrame();
+  EXPECT_EQ(FramePixel(0), kRed);
+  bottom.SetOpacity(100);
+  bottom.SetLayerEffects(MakeShadow());
+  for (const int32_t frame : {0, 1}) {
+    EXPECT_EQ(FramePixel(0), FramePixel(1));
+    animation.SetCurrentFrame(frame);
+    EXPECT_TRUE(image.HasBackground());
+    EXPECT_EQ(bottom.GetOpacity(), 100);
+  }
 }
 
 TEST_F(AnimationTest, LightBelongsToTheFrame) {

@@ -118,10 +118,8 @@ void TakeLookOfFolder(const CLayer& folder, CLayer& merged) {
 
 // Whether a layer is clipped to one that isn't among these.
 bool IsClippedToOther(const CLayer& layer, const std::set<LayerID>& layers) {
-  const CImage& image = ImageOf(layer);
-  int32_t base = PositionOf(layer);
-  while (base > 0 && image.GetLayer(base).IsClipped()) --base;
-  return layer.IsClipped() && !layers.contains(image.GetLayerIDAt(base));
+  const CLayer* base = FindClippingBase(layer);
+  return base && base != &layer && !layers.contains(base->GetLayerID());
 }
 
 void MergeWithSoleSelected(CImage& image, bool only_group, bool remove, LProgressScope* progress) {
@@ -151,8 +149,9 @@ void ReplaceVisibleLayers(CLayer& target, std::unique_ptr<CLayer> layer) {
   const std::set<LayerID> hidden = FindHiddenLayers(image);
   const CLayer* outermost = &target;
   while (const CLayer* folder = GetParentSection(*outermost)) outermost = folder;
+  const CLayer* base = FindClippingBase(*outermost);
   CLayer& merged = hidden.contains(outermost->GetLayerID())
-                       ? image.AddLayer(std::move(layer), PositionAboveClippingGroup(*outermost))
+                       ? image.AddLayer(std::move(layer), PositionAboveClippingGroup(base ? *base : *outermost))
                        : Replace(target, std::move(layer), false);
   merged.SetClipped(false);
   merged.SetLinkGroup(0);

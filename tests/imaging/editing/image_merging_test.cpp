@@ -64,6 +64,7 @@ const MergeCase kMerges[] = {
     {MergeSelected, "ab.*c.*", "ac.", "ab.c."},
     {MergeVisible, "ab-c*d", "b-c", "ab-cd"},
     {MergeVisible, "ab-*c", "b-b", "abc"},
+    {MergeVisible, "ab-c.*d.e", "b-c.d.c", "ab-c.d.e"},
     {MergeVisible, "a(b-c*G%", "(b-G%c", "a(b-cG%"},
     {MergeVisible, "a(bcG%*(dH-", "g(dH-", "abcg(dH-"},
     {FlattenWithoutMatte, "(a%G%b-c.d", "a", "a"},

@@ -143,6 +143,12 @@ bool AreInSameClippingGroup(const CLayer& a, const CLayer& b) {
   return true;
 }
 
+const CLayer* FindClippingBase(const CLayer& layer) {
+  const CLayer* base = &layer;
+  while (base && base->IsClipped()) base = GetNeighbour(*base, -1);
+  return base;
+}
+
 bool IsClippingGroupBase(const CLayer& layer) {
   const CLayer* above = GetNeighbour(layer, 1);
   return !layer.IsClipped() && above && above->IsClipped();
@@ -169,12 +175,8 @@ void AdjustClippingOnInsert(CLayer& layer, bool keep) {
 }
 
 bool IsEffectivelyVisible(const CLayer& layer) {
-  if (!layer.IsVisible()) return false;
-  if (layer.IsClipped()) {
-    const CLayer* base = &layer;
-    while (base && base->IsClipped()) base = GetNeighbour(*base, -1);
-    if (base && !base->IsVisible()) return false;  // a clipped layer without a base shows like any other
-  }
+  const CLayer* base = FindClippingBase(layer);
+  if (!layer.IsVisible() || (base && !base->IsVisible())) return false;
   const CLayer* group = GetParentSection(layer);
   return !group || IsEffectivelyVisible(*group);
 }

@@ -33,6 +33,9 @@ void DeleteGroup(const Tamarind::SectionDividerLayer& folder, bool keep_contents
 
 // A clipping group is a layer and the clipped ones right above it, which show only where it does.
 bool IsInClippingGroup(const CLayer& layer);
+// What a layer shows on: itself unless it is clipped. Null for a clipped one without a base, which shows like any
+// other.
+const CLayer* FindClippingBase(const CLayer& layer);
 bool IsClippingGroupBase(const CLayer& layer);
 bool IsTopOfClippingGroup(const CLayer& layer);
 bool AreInSameClippingGroup(const CLayer& a, const CLayer& b);

@@ -55,7 +55,7 @@ ValueDictionary Describe(const GradientColorStop& stop) {
 
 ValueDictionary Describe(const GradientTransparencyStop& stop) {
   ValueDictionary descriptor = DescribePlace(kTransparencyStopClass, stop.location, stop.midpoint);
-  SetDescriptorInteger(descriptor, kOpacityKey, stop.opacity * 100 / 255);
+  SetDescriptorInteger(descriptor, kOpacityKey, RoundToLong(stop.opacity / 2.55));
   return descriptor;
 }
 
@@ -67,7 +67,7 @@ void WriteStops(ValueDictionary& descriptor, Atom key, const auto& stops) {
 
 void WriteLimits(ValueDictionary& descriptor, Atom key, const GradientNoise::Limits& limits) {
   ValueList list;
-  for (int32_t limit : limits) list.Append(limit * 100 / GradientNoise::kFullRange);
+  for (int32_t limit : limits) list.Append(RoundToLong(limit * 100.0 / GradientNoise::kFullRange));
   SetDescriptorList(descriptor, key, list);
 }
 

@@ -87,6 +87,7 @@ bool VDPattern::IsEmpty() const { return GetTile().GetBounds().IsEmpty(); }
 const ImageTileArray& VDPattern::GetTile() const { return picture_->pixels; }
 
 void VDPattern::SetTile(const ImageTileArray& pixels) {
+  if (!IsEmpty() && !(GetTile() == pixels)) id_ = {};
   mode_ = pixels.GetColorSpace()->GetImageMode();
   SetPixels(pixels);
   RequireID();

@@ -35,7 +35,8 @@ class VDPattern {
 
   bool IsEmpty() const;
   const ImageTileArray& GetTile() const;
-  void SetTile(const ImageTileArray& pixels);    // takes their mode, too; a pattern without an identifier gets one
+  // Takes their mode, too. Whatever has other pixels afterwards is another pattern, and gets an identifier of its own.
+  void SetTile(const ImageTileArray& pixels);
   void SetPixels(const ImageTileArray& pixels);  // changes nothing else
 
   // The brightness, and the same over white where the pattern is transparent. Each is made once, when first asked for.

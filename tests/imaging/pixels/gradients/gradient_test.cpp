@@ -109,10 +109,11 @@ TEST(GradientDescriptor, HoldsWholePercent) {
   gradient.SetSmoothness(4096);
   gradient.SetTransparencyStops({{0, 0.25, 127}, {1, 0.5, 255}});
   EXPECT_EQ(read, gradient);
+  EXPECT_EQ(ReadGradientDescriptor(MakeGradientDescriptor(read)), read);
 }
 
 TEST(GradientDescriptor, HoldsNoise) {
-  const Gradient noise = Noise({42, true, true, 1000, ColorCode::kLab, {0, 8192, 16384, 0}});
+  const Gradient noise = Noise({42, true, true, 1000, ColorCode::kLab, {0, 3276, 16384, 0}});
   ValueDictionary descriptor = MakeGradientDescriptor(noise).GetDictionary();
   EXPECT_EQ(ReadGradientDescriptor(descriptor), noise);
 

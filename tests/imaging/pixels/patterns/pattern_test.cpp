@@ -33,6 +33,12 @@ TEST(Pattern, IsKnownByItsIdentifier) {
   EXPECT_FALSE(pattern == twin);
   EXPECT_FALSE(pattern.IsEquivalent(reference));
 
+  VDPattern repainted = pattern;
+  repainted.SetTile(twin.GetTile());
+  EXPECT_TRUE(repainted == pattern);
+  repainted.SetTile(MakePicture({0, 0, 2, 2}, 2));
+  EXPECT_FALSE(repainted.IsEquivalent(pattern));
+
   VDPatternList list;
   EXPECT_FALSE(AddPattern(list, reference));
   EXPECT_TRUE(AddPattern(list, pattern));

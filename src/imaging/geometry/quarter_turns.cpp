@@ -49,13 +49,21 @@ VPoint RotatedSize(VPoint size, int32_t angle) {
   return result.GetEnclosingVRect().GetSize();
 }
 
-FloatPoint RotatedTopLeft(const VRect& rect, const FloatRect& reference, int32_t angle) {
+FloatPoint RotatedCenter(const FloatRect& reference, int32_t angle) {
   const QuarterTurns turns = NormalizeQuarterTurns(angle);
   const FloatPoint center = QuadCenter(RectToQuad(reference));
+  if (turns.rest != 0 || !turns.orientation.transpose) return center;
+  const FloatPoint half{center.h - reference.left, center.v - reference.top}, corner = center - half;
+  return half + FloatPoint{double(RoundToLong(corner.v)), double(RoundToLong(corner.h))};
+}
+
+FloatPoint RotatedTopLeft(const VRect& rect, const FloatRect& reference, int32_t angle) {
+  const QuarterTurns turns = NormalizeQuarterTurns(angle);
+  const FloatPoint center = QuadCenter(RectToQuad(reference)), new_center = RotatedCenter(reference, angle);
   const FloatMatrix rest = FloatMatrix::MakeRotation(HundredthsToRadians(turns.rest));
   Quad corners = RectToQuad(FloatRect::From(rect));
   for (FloatPoint& corner : corners)
-    corner = center + rest.Map(OrientPoint(corner - center, {}, {}, turns.orientation));
+    corner = new_center + rest.Map(OrientPoint(corner - center, {}, {}, turns.orientation));
   const FloatRect bounds = QuadBounds(corners);
   return {bounds.top, bounds.left};
 }

@@ -12,9 +12,9 @@ namespace {
 
 Background ToBackground(uint8_t fill, bool extend_edges) { return extend_edges ? kExtendEdges : fill; }
 
-FloatMatrix AroundCenter(const FloatRect& bounds, const FloatMatrix& matrix) {
+FloatMatrix AroundCenter(const FloatRect& bounds, const FloatMatrix& matrix, FloatPoint new_center) {
   const FloatPoint center = QuadCenter(RectToQuad(bounds));
-  return FloatMatrix::MakeTranslation(center * -1).Concat(matrix).Concat(FloatMatrix::MakeTranslation(center));
+  return FloatMatrix::MakeTranslation(center * -1).Concat(matrix).Concat(FloatMatrix::MakeTranslation(new_center));
 }
 
 }  // namespace
@@ -56,8 +56,9 @@ std::unique_ptr<PixelTransform> PixelFlip::Clone() const {
 }
 
 std::optional<FloatMatrix> PixelFlip::GetMatrix() const {
-  return AroundCenter(FloatRect::From(bounds_),
-                      FloatMatrix::Scale(mirrors_.mirror_h ? -1 : 1, mirrors_.mirror_v ? -1 : 1));
+  const FloatRect bounds = FloatRect::From(bounds_);
+  return AroundCenter(bounds, FloatMatrix::Scale(mirrors_.mirror_h ? -1 : 1, mirrors_.mirror_v ? -1 : 1),
+                      QuadCenter(RectToQuad(bounds)));
 }
 
 void PixelFlip::Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
@@ -73,7 +74,8 @@ std::unique_ptr<PixelTransform> PixelRotation::Clone() const {
 std::optional<FloatMatrix> PixelRotation::GetMatrix() const {
   const FloatMatrix turn = angle_ % kQuarterTurn == 0 ? FloatMatrix::Rotate(angle_ / 100.0)
                                                       : FloatMatrix::MakeRotation(HundredthsToRadians(angle_));
-  return AroundCenter(bounds_, FloatMatrix::Scale(aspect_, 1).Concat(turn).Concat(FloatMatrix::Scale(1 / aspect_, 1)));
+  return AroundCenter(bounds_, FloatMatrix::Scale(aspect_, 1).Concat(turn).Concat(FloatMatrix::Scale(1 / aspect_, 1)),
+                      RotatedCenter(bounds_, angle_));
 }
 
 void PixelRotation::Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,

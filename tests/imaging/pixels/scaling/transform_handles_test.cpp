@@ -73,6 +73,17 @@ TEST(PixelTransform, QuarterTurnsAndFlipsAreExact) {
   EXPECT_TRUE(Moved(noise, DistortTransform(kBounds, {.rotation = 90})) == Moved(noise, quarter));
 }
 
+// Those of a layer, its masks and its path do, wherever they lie.
+TEST(PixelTransform, PartsStayTogetherInAQuarterTurn) {
+  const PixelRotation quarter({0, 0, 3, 2}, 90);
+  for (const GPoint place : {GPoint{-9, -7}, GPoint{0, 0}, GPoint{50, 40}}) {
+    const GRect turned = quarter.MapBounds(GRect::FromSize(4, 5).MovedBy(place));
+    const CornerQuad::Point corner = quarter.MapPoint({double(place.x), place.y + 5.0});
+    EXPECT_EQ(turned.left, corner.x);
+    EXPECT_EQ(turned.top, corner.y);
+  }
+}
+
 const std::vector<PixelTransform>& SmoothTransforms() {
   static const std::vector<PixelTransform> transforms = {
       PixelRotation(kBounds, 30),

@@ -13,8 +13,10 @@
 #include "imaging/editing/image_merging.h"
 #include "imaging/editing/layer_editor.h"
 #include "imaging/editing/layer_enumerators.h"
+#include "imaging/effects/combine_channels.h"
 #include "imaging/pixels/scaling/transform_handles.h"
 #include "imaging/pixels/tiles/pixel_exceptions.h"
+#include "imaging/suites/blend/blend_suite.h"
 
 using namespace Tamarind;
 
@@ -109,16 +111,20 @@ void TransformAll(Reshaping& reshaping, const PixelTransform& transform, Resampl
   });
 }
 
-// Scaling mixes the nothing around a layer into its edges. One that covered the canvas would get a see-through rim.
-void KeepCoveringLayersOpaque(const CImage& image, CImage& scaled) {
+// Scaling mixes the nothing around a layer into its edges. Where the layer ends only because the canvas does, that
+// would give it a see-through rim.
+void KeepLayersOpaqueAtCanvasEdges(const CImage& image, CImage& scaled, const PixelTransform& scaling,
+                                   ResampleMethod method) {
+  GRect covered;
+  Channel cover;
   for (int32_t position = 0; position < image.GetLayerCount(); ++position) {
     const auto* layer = dynamic_cast<const PixelLayer*>(&image.GetLayer(position));
-    if (!layer || !layer->GetBounds().Contains(image.GetBounds()) ||
-        !layer->GetPixels().GetChannel(kAlphaChannel).IsAllFull(image.GetBounds()))
-      continue;
+    if (!layer) continue;
+    const GRect area = image.GetBounds().Union(layer->GetBounds());
+    if (area != covered) cover = scaling.TransformCover(covered = area, int32_t(method));
     auto& scaled_layer = static_cast<PixelLayer&>(scaled.GetLayer(position));
     ImageTileArray pixels = scaled_layer.GetPixels();
-    pixels.GetChannel(kAlphaChannel).FillRect(scaled.GetBounds(), 255);
+    JoinChannels(cover, pixels.GetChannel(kAlphaChannel), scaled.GetBounds(), BlendSuite::DivideInPlace8);
     scaled_layer.SetPixels(pixels);
   }
 }
@@ -237,7 +243,7 @@ void ResizeImage(CImage& image, int32_t width, int32_t height, ResampleMethod me
   const ScalingTransform scaling(image.GetBounds(), canvas);
   Reshaping reshaping(image, canvas, scaling.GetMatrix().value(), progress);
   TransformAll(reshaping, scaling, method);
-  KeepCoveringLayersOpaque(image, reshaping.GetChanged());
+  KeepLayersOpaqueAtCanvasEdges(image, reshaping.GetChanged(), scaling, method);
   GetImageEditor(reshaping.GetChanged()).ForgetSelection();
   reshaping.Finish();
 }

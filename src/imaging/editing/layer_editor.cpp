@@ -7,8 +7,10 @@
 #include "imaging/core/layers/extension_slot.h"
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/layers/pixel_layer.h"
+#include "imaging/effects/combine_channels.h"
 #include "imaging/pixels/scaling/rotate_channel.h"
 #include "imaging/pixels/shapes/vector_mask_transform.h"
+#include "imaging/suites/blend/blend_suite.h"
 
 namespace Tamarind {
 
@@ -18,6 +20,17 @@ constexpr int32_t kNearest = 0;
 
 bool VectorMaskFollowsSettings(const CLayer& layer, const CLayerSettings& settings) {
   return layer.HasVectorMask() && (layer.IsVectorMaskTarget() || settings.GetVectorMaskLinked());
+}
+
+// A turned layer has soft edges. Its mask must not change to the colour outside it just there: what it hides would show
+// as a line. So the mask goes on as it ends wherever anything of `area` can be.
+void TurnMask(Channel& mask, const GRect& area, uint8_t outside, const PixelTransform& transform, int32_t interpolation,
+              LProgressScope* progress) {
+  mask.SetBounds(mask.GetBounds().Union(area), outside);
+  const Channel cover = transform.TransformCover(mask.GetBounds(), interpolation);
+  transform.TransformPixels(mask, interpolation, true, outside, progress);
+  JoinChannels(cover, mask, mask.GetBounds(),
+               [&](auto... arguments) { BlendSuite::SetWhereZero8(arguments..., outside); });
 }
 
 // At least one pixel remains.
@@ -108,8 +121,9 @@ bool LayerEditor::VectorMaskFollows(bool force) const {
 void LayerEditor::Transform(const PixelTransform& transform, int32_t interpolation, bool force,
                             LProgressScope* progress) {
   CLayer& layer = GetLayer();
-  const bool with_layer_mask = LayerMaskFollows(force);
-  if (ContentFollows(force)) {
+  const bool with_content = ContentFollows(force), with_layer_mask = LayerMaskFollows(force);
+  const GRect old_bounds = layer.GetBounds();
+  if (with_content) {
     LProgressScope step(progress, with_layer_mask ? 0.5 : 1);
     TransformContent(transform, interpolation, &step);
     step.SetProgress(1);
@@ -117,8 +131,11 @@ void LayerEditor::Transform(const PixelTransform& transform, int32_t interpolati
   if (with_layer_mask) {
     LProgressScope step(progress);
     Channel mask = layer.GetLayerMask();
-    transform.TransformPixels(mask, interpolation, transform.KeepsRectangles(), layer.GetLayerMaskDefaultColor(),
-                              &step);
+    const uint8_t outside = layer.GetLayerMaskDefaultColor();
+    if (with_content && dynamic_cast<const PixelLayer*>(&layer) && !transform.KeepsRectangles())
+      TurnMask(mask, old_bounds, outside, transform, interpolation, &step);
+    else
+      transform.TransformPixels(mask, interpolation, transform.KeepsRectangles(), outside, &step);
     layer.SetLayerMask(mask);
     step.SetProgress(1);
   }

@@ -64,6 +64,18 @@ void CombineChannels(const Channel& source, Channel& destination, ChannelCombine
   }
 }
 
+void JoinChannels(const Channel& source, Channel& destination, const GRect& area, const ChannelJoinLoop& loop) {
+  constexpr int32_t kSize = Channel::kTileSize;
+  const GRect shared = area.Intersection(source.GetBounds()).Intersection(destination.GetBounds());
+  if (shared.IsEmpty()) return;
+  StScratchBuffer from(size_t{kSize} * kSize);
+  destination.ProcessTiles(shared, [&](const GRect& piece, uint8_t* pixels, ptrdiff_t row_bytes) {
+    source.ReadPixels(piece, from.data(), kSize);
+    loop(from.data(), pixels, piece.Height(), piece.Width(), kSize, row_bytes);
+    return true;
+  });
+}
+
 void InvertChannel(Channel& channel) {
   if (const std::optional<uint8_t> value = channel.GetKnownValue(channel.GetBounds())) {
     channel = Channel(channel.GetBounds(), uint8_t(255 - *value));  // goes on taking no memory

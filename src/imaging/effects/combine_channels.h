@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <functional>
 
 #include "foundation/regions/gregion.h"
 #include "imaging/pixels/tiles/channel.h"
@@ -18,6 +20,12 @@ enum class ChannelCombineMode : int32_t {
 // Changes `destination` where `source` has pixels; kIntersect changes it everywhere, since there is nothing outside the
 // source. The destination keeps its bounds. An unknown mode changes nothing.
 void CombineChannels(const Tamarind::Channel& source, Tamarind::Channel& destination, ChannelCombineMode mode);
+
+// Runs a loop of the blend suite, as `DivideInPlace8`, over the pixels that both channels have in `area`.
+using ChannelJoinLoop = std::function<void(const uint8_t* source, uint8_t* destination, int32_t rows, int32_t columns,
+                                           ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes)>;
+void JoinChannels(const Tamarind::Channel& source, Tamarind::Channel& destination, const GRect& area,
+                  const ChannelJoinLoop& loop);
 
 // Every pixel becomes 255 minus itself.
 void InvertChannel(Tamarind::Channel& channel);

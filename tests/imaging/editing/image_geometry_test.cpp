@@ -168,6 +168,23 @@ TEST_F(ImageGeometryTest, AScaledBackgroundStaysOpaqueUpToTheLargestSize) {
   }
 }
 
+TEST_F(ImageGeometryTest, LayersThatEndWithTheCanvasStayOpaqueThere) {
+  image.AddLayer(MakeLayer({0, 0, 100, 12}, kGreen));   // a header
+  image.AddLayer(MakeLayer({80, 12, 130, 50}, kBlue));  // and a side bar, which goes on
+  for (const GPoint size : {GPoint{37, 131}, GPoint{170, 80}, GPoint{30, 15}, GPoint{99, 49}}) {
+    for (const ResampleMethod method :
+         {ResampleMethod::kNearest, ResampleMethod::kBilinear, ResampleMethod::kBicubic}) {
+      CImage scaled(image);
+      ResizeImage(scaled, size.x, size.y, method);
+      const ImageTileArray pixels = scaled.GetComposite();
+      EXPECT_EQ(PixelAt(pixels, {0, 0}), kGreen) << size.x;
+      EXPECT_EQ(PixelAt(pixels, {size.x - 1, 0}), kGreen) << size.x;
+      EXPECT_EQ(PixelAt(pixels, {size.x - 1, size.y - 1}), kBlue) << size.x;
+      EXPECT_EQ(PixelAt(pixels, {0, size.y - 1}), kRed) << size.x;
+    }
+  }
+}
+
 TEST_F(ImageGeometryTest, LayersWithoutPixelsNeverBecomeTooLarge) {
   AddStack(image, "(a)");
   image.GetLayer(image.GetLayerCount() - 1).CreateLayerMask(255);
@@ -253,6 +270,16 @@ TEST_F(ImageGeometryTest, AnOddTurnLeavesCornersEmpty) {
   EXPECT_EQ(PixelOf({46, 42}), kRed);
   EXPECT_EQ(image.GetChannel(0).GetPixel({5, 5}), 0);
   EXPECT_EQ(image.GetChannel(0).GetPixel({36, 42}), 255);
+}
+
+TEST_F(ImageGeometryTest, NothingShowsAroundWhatAMaskHides) {
+  bottom.SetLayerMask(Channel(image.GetBounds(), 0));
+  top.SetVisible(false);
+  for (const double degrees : {10, 45, 200}) {
+    CImage turned(image);
+    RotateImage(turned, degrees, ResampleMethod::kBicubic);
+    EXPECT_TRUE(turned.GetComposite().IsTransparent(turned.GetBounds())) << degrees;
+  }
 }
 
 TEST_F(ImageGeometryTest, Trims) {

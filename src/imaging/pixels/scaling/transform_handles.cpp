@@ -93,6 +93,12 @@ void PixelTransform::TransformPixels(ImageTileArray& image, int32_t interpolatio
   image = std::move(result);
 }
 
+Channel PixelTransform::TransformCover(const GRect& area, int32_t interpolation) const {
+  Channel cover(area, 255);
+  TransformPixels(cover, interpolation, false, 0);
+  return cover;
+}
+
 ScalingTransform::ScalingTransform(const GRect& source, const GRect& target)
     : PixelTransform(std::make_shared<Transforms::ScalingTransform>(ToVRect(source), ToVRect(target))) {}
 

@@ -33,6 +33,9 @@ class PixelTransform {
   void TransformPixels(ImageTileArray& image, int32_t interpolation, uint8_t fill,
                        LProgressScope* progress = nullptr) const;
 
+  // How opaque that becomes which is opaque all over `area`, and has nothing around it.
+  Channel TransformCover(const GRect& area, int32_t interpolation) const;
+
  private:
   std::unique_ptr<Transforms::PixelTransform> MakeWorker(int32_t interpolation) const;
 

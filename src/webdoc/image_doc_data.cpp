@@ -10,6 +10,7 @@
 #include "imaging/persistence/image_resources.h"
 #include "target_settings/optimization_settings.h"
 #include "webdoc/slices/reconcile.h"
+#include "webdoc/slices/slice_iterator.h"
 
 using Vireo::Rollover;
 using Vireo::SliceList;
@@ -51,11 +52,15 @@ void RegisterDocument(CImageDocData* document) {
 
 }  // namespace
 
-CImageDocData::CImageDocData() : content_(std::make_unique<Content>()) { RegisterDocument(this); }
+CImageDocData::CImageDocData() : content_(std::make_unique<Content>()) {
+  GetImage().AddListener(this);
+  RegisterDocument(this);
+}
 
 CImageDocData::CImageDocData(const CImageDocData& other)
-    : SBroadcaster(), content_(std::make_unique<Content>(*other.content_)), settings_(other.settings_) {
+    : SBroadcaster(), SListener(), content_(std::make_unique<Content>(*other.content_)), settings_(other.settings_) {
   GetAnimation().SetCurrentFrame(other.GetAnimation().GetCurrentFrame());
+  GetImage().AddListener(this);
   RegisterDocument(this);
 }
 
@@ -84,6 +89,16 @@ CImage& CImageDocData::GetImage() { return content_->image; }
 void CImageDocData::SetImage(const CImage& image) {
   content_->image = image;
   content_->slices.SetBounds(image.GetBounds());
+}
+
+// Layers don't tell when they are resized, turned or cut with the whole image.
+void CImageDocData::ListenToMessage(MessageId message, void*) {
+  if (message != kImageSizeChangedMessage) return;
+  PendingLayerChanges& pending = GetPendingLayerChanges();
+  for (const auto& map : GetImageMaps())
+    if (map->IsLayerBased()) pending.image_maps.insert(map->id);
+  for (const Vireo::Slice& slice : SliceIterator(GetSliceLists(), SliceDepth::kAll, SliceMask::kLayer))
+    pending.slices.insert(slice.GetSliceID());
 }
 
 const Tamarind::Animation& CImageDocData::GetAnimation() const { return Tamarind::GetAnimation(GetImage()); }

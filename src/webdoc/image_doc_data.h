@@ -80,7 +80,7 @@ struct ExporterValues {
 // silently.
 //
 // A copy is a document of its own, without the listeners, and shares memory with the first until one of them changes.
-class CImageDocData : public SBroadcaster {
+class CImageDocData : public SBroadcaster, private SListener {
  public:
   static const MessageId kSliceListChangedMessage;
   static const MessageId kImageMapListChangedMessage;
@@ -181,6 +181,8 @@ class CImageDocData : public SBroadcaster {
 
  private:
   struct Content;  // what is copied with the document
+
+  void ListenToMessage(MessageId message, void* parameter) override;  // of the image
 
   struct Settings {  // what copies share until one of them changes
     OutputSettings output;

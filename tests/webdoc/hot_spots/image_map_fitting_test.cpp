@@ -6,6 +6,7 @@
 
 #include "imaging/core/styles/kinds/stroke_fx.h"
 #include "imaging/editing/image_editor.h"
+#include "imaging/editing/image_geometry.h"
 #include "tests/imaging/sample_effects.h"
 #include "tests/webdoc/layered_document.h"
 #include "webdoc/hot_spots/enclosing_circle.h"
@@ -180,6 +181,10 @@ TEST_F(LayerImageMaps, AMapFollowsItsLayerAsTheFirstFrameShowsIt) {
   RefitImageMaps(document_, {id, id}, image_);
   RefitImageMaps(document_, {id}, CImage(1, 1));
   EXPECT_THAT(recorder.messages, ElementsAre(CImageDocData::kImageMapListChangedMessage));
+
+  ResizeImage(image_, 2 * kPage.Width(), kPage.Height(), ResampleMethod::kNearest);
+  FlushPendingImageMapChanges(document_);
+  EXPECT_THAT(BoundsOfShapes(document_.GetImageMaps().FindImageMap(id)->shapes), ElementsAre(GRect{30, 10, 49, 19}));
 }
 
 TEST_F(LayerImageMaps, AMapGoesWithItsLayerButNotWithADuplicate) {

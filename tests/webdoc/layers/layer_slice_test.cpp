@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "imaging/editing/image_geometry.h"
 #include "tests/webdoc/layered_document.h"
 #include "webdoc/hot_spots/hot_spot_states.h"
 #include "webdoc/layers/layer_fitting.h"
@@ -52,6 +53,10 @@ TEST_F(LayerSlices, ChangesAreNotedForTheLayerAndAllGroupsAroundIt) {
   layer.SetOpacity(1);
   EXPECT_THAT(document_.GetPendingLayerChanges().slices, ElementsAre(SliceID(7), SliceID(9)));
   EXPECT_EQ(document_.GetSliceLists().FindSlice(SliceID(7))->GetBounds(), kButton);
+
+  document_.GetPendingLayerChanges() = {};
+  FlipImageHorizontal(image_);
+  EXPECT_THAT(document_.GetPendingLayerChanges().slices, ElementsAre(SliceID(7), SliceID(9)));
 }
 
 TEST_F(LayerSlices, ASliceGoesWithItsLayerAndWithNoOther) {

@@ -112,6 +112,10 @@ TEST_F(LayerEditorTest, CropsPixelsAndMask) {
   EXPECT_EQ(layer.GetMaskRect(), (GRect{0, 0, 20, 20}));
   EXPECT_EQ(layer.GetMaskNonDefaultBounds(), (GRect{10, 10, 20, 20}));
   EXPECT_EQ(PixelAt(image.GetComposite(), {25, 25})[3], 0);
+
+  CLayer& whole = image.AddLayer(MakeLayer(image.GetBounds(), kRed));
+  GetLayerEditor(whole).SetBounds({5, 5, 5, 9});
+  EXPECT_TRUE(whole.GetContentBounds().IsEmpty());
 }
 
 TEST_F(LayerEditorTest, TurnsAndScalesPixelsAndIndexes) {

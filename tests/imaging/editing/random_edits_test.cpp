@@ -20,6 +20,7 @@
 #include "imaging/editing/layer_enumerators.h"
 #include "imaging/editing/moving/tracker_compositor.h"
 #include "imaging/pixels/scaling/transform_handles.h"
+#include "tests/imaging/color_spaces.h"
 #include "tests/imaging/editing/sample_styles.h"
 #include "tests/imaging/layer_stacks.h"
 #include "tests/imaging/record_layers.h"
@@ -48,7 +49,12 @@ class RandomEditsTest : public testing::TestWithParam<int> {
   CLayer& Layer() { return image.GetLayer(Position()); }
   int32_t Frame() { return Number(0, animation.GetFrameCount() - 1); }
   CropMode Mode() { return Coin() ? CropMode::kCutPixels : CropMode::kKeepPixels; }
-  std::unique_ptr<CLayer> NewLayer() { return MakeLayer(Rect(), {Byte(), Byte(), Number(0, 255), Byte()}); }
+  // Some come from documents in other modes.
+  std::unique_ptr<CLayer> NewLayer() {
+    const ColorSpace* space = Coin() ? RGBSpace() : AllSpaces()[size_t(Number(1, 4))];
+    const Color color(Byte(), Byte(), uint8_t(Number(0, 255)));
+    return std::make_unique<PixelLayer>(ImageTileArray(Rect(), space, color, Byte(), true));
+  }
 
   std::unique_ptr<CLayer> NewComputedLayer();
   void AddGroup();
@@ -234,8 +240,9 @@ std::vector<RandomEditsTest::Edit> RandomEditsTest::ListImageEdits() {
 
 void RandomEditsTest::CheckWhatIsKept() {
   const ImageTileArray fresh = RenderAnew(image);
-  const auto read_alpha = [&](ChannelBuffer& buffer) { image.CompositeChannel(buffer, kAlphaChannel); };
-  ASSERT_TRUE(ReadChannel(image.GetBounds(), read_alpha) == fresh.GetChannel(kAlphaChannel));
+  const int channel = Number(kAlphaChannel, 2);
+  const auto read = [&](ChannelBuffer& buffer) { image.CompositeChannel(buffer, channel); };
+  ASSERT_TRUE(ReadChannel(image.GetBounds(), read) == fresh.GetChannel(channel));
   ASSERT_EQ(LargestDifference(fresh, image.GetComposite()), 0);
   ASSERT_EQ(LargestDifference(fresh, RenderInPieces(image, Number(7, 30), 13)), 0);
 
@@ -243,6 +250,7 @@ void RandomEditsTest::CheckWhatIsKept() {
   CImage copy(image);
   GetAnimation(copy).SetCurrentFrame(frame);
   ASSERT_EQ(LargestDifference(RenderAnew(copy), animation.GetFramePixels(frame)), 0) << "frame " << frame;
+  ASSERT_EQ(copy.HasBackground(), image.HasBackground()) << "frame " << frame;
 
   copy = image;
   Flatten(copy);

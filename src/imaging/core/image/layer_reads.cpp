@@ -58,12 +58,17 @@ ImageTileArray CImage::ReadLayerTiles(const GRect& area, LayerID id) const {
 void CImage::ReadLayerChannel(ChannelBuffer& buffer, const CLayer& layer, int channel) const {
   if (channel == Tamarind::kLayerMaskChannel) return layer.ReadLayerMask(buffer);
   if (!layer.HasPixels()) return layer.GetChannelBuffer(buffer, channel);
+  const auto read_through_tiles = [&] {
+    Tamarind::FillChannelFromTiles(buffer, channel, color_space_, [&](ImageTile& tile) { GetLayerTile(tile, layer); });
+  };
+  // The colour channels of a layer that comes from an image in another mode are others.
+  if (channel != Tamarind::kAlphaChannel && layer.GetColorSpace() != color_space_) return read_through_tiles();
   try {
     layer.GetChannelBuffer(buffer, channel);
     for (const auto& extension : extensions_) extension->AdjustLayerChannel(buffer, layer.GetLayerID(), channel);
   } catch (...) {  // not every kind of layer can make a channel by itself
     RethrowUnlessWorthRetrying();
-    Tamarind::FillChannelFromTiles(buffer, channel, color_space_, [&](ImageTile& tile) { GetLayerTile(tile, layer); });
+    read_through_tiles();
   }
 }
 

@@ -79,6 +79,7 @@ ImageTileArray PixelLayer::GetPixels() const {
 }
 
 void PixelLayer::SetPixels(const ImageTileArray& pixels) {
+  NanoTrellis::Require(pixels.GetColorSpace() == GetColorSpace());
   ChangeLayer(ChangeReason::kWholeLayer, [&] {
     pixels_ = WithAlpha(pixels);
     pixels_.SetOrigin(pixels.GetBounds().Origin() - GetOrigin());
@@ -117,9 +118,9 @@ void PixelLayer::SetChannelBuffer(ChannelBuffer& buffer, int channel, ChannelVal
 
 void PixelLayer::SetPixelBounds(const GRect& rect) {
   if (rect == GetBounds()) return;
+  const GRect bounds = ToLayer(rect);
   // A layer always has pixels: one transparent one when nothing is left.
-  const GRect bounds = rect.IsEmpty() ? GRect::FromSize(1, 1) : ToLayer(rect);
-  ImageTileArray resized(bounds, GetColorSpace(), 255, 0, true);
+  ImageTileArray resized(bounds.IsEmpty() ? GRect::FromSize(1, 1) : bounds, GetColorSpace(), 255, 0, true);
   const GRect kept = pixels_.GetChannel(kAlphaChannel).FindBoundsAbove(bounds.Intersection(pixels_.GetBounds()), 0);
   if (!kept.IsEmpty()) resized.CopyFrom(pixels_, kept, kept.Origin());
   pixels_ = resized;

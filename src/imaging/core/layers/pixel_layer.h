@@ -32,8 +32,8 @@ class PixelLayer : public CLayer {
   void TrimToContent() override;
   GPoint RebasePixels() override;
 
-  ImageTileArray GetPixels() const;  // in image coordinates; shares the pixels
-  void SetPixels(const ImageTileArray& pixels);
+  ImageTileArray GetPixels() const;              // in image coordinates; shares the pixels
+  void SetPixels(const ImageTileArray& pixels);  // which have the layer's colour space
   void GetTileWithEdgeMode(ImageTile& tile, EdgeMode edge) const;
   void ReadRawPixels(const GRect& rect, uint8_t* destination, ptrdiff_t row_bytes, ptrdiff_t column_bytes, int channel,
                      EdgeMode edge, uint8_t default_value = 0) const;

@@ -38,9 +38,11 @@ bool CoversItsReach(const LayerNode& node) {
 }
 
 // The layer whose own pixels are the composite. Composites are white where they are transparent, whatever colours a
-// layer hides there, so it must be opaque.
+// layer hides there, so it must be opaque. One that comes from an image in another mode has other channels.
 const CLayer* FindPlainLayer(Nodes nodes) {
-  return nodes.size() == 1 && CoversItsReach(nodes[0]) && nodes[0].clipped.empty() ? nodes[0].layer : nullptr;
+  if (nodes.size() != 1 || !CoversItsReach(nodes[0]) || !nodes[0].clipped.empty()) return nullptr;
+  const CLayer& layer = *nodes[0].layer;
+  return layer.GetColorSpace() == layer.GetImage()->GetColorSpace() ? &layer : nullptr;
 }
 
 // By how many pixels, both sides together, the area that the widest effect reads is wider than what it paints.
@@ -103,7 +105,8 @@ void LayerStackRenderer::RenderChannel(LayerStack layers, ChannelBuffer& buffer,
       return;
     }
   }
-  Tamarind::FillChannelFromTiles(buffer, channel, bottom.GetColorSpace(), PrepareTreeTiles(std::move(nodes)).fill);
+  Tamarind::FillChannelFromTiles(buffer, channel, bottom.GetImage()->GetColorSpace(),
+                                 PrepareTreeTiles(std::move(nodes)).fill);
 }
 
 bool LayerStackRenderer::IsSingleSimpleLayer(LayerStack layers) const {

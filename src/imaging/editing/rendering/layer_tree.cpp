@@ -16,7 +16,7 @@ namespace {
 bool IsSwitchedOff(const CLayer& layer) {
   const int disabled = layer.GetSettings().GetDisabledChannels().Count();
   return !layer.IsVisible() || layer.GetOpacity() == 0 ||
-         (disabled > 0 && disabled >= layer.GetColorSpace()->GetChannelCount());
+         (disabled > 0 && disabled >= layer.GetImage()->GetColorSpace()->GetChannelCount());
 }
 
 std::vector<LayerNode> BottomFirst(std::vector<LayerNode> nodes) {

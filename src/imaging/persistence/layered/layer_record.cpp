@@ -38,11 +38,12 @@ const CLayer* FindCounterpart(const CLayer& layer, const CImage& reference) {
   return reference.FindLayerByID(layer.GetLayerID());
 }
 
-// Empty for a layer that stores none.
+// Empty for a layer that stores none, or others than it has: those of the image's mode.
 std::vector<Channel> GetStoredChannels(const CLayer& layer) {
   if (const auto* indexed = dynamic_cast<const IndexedLayer*>(&layer)) return {indexed->GetIndexChannel()};
   std::vector<Channel> channels;
-  if (const auto* pixel_layer = dynamic_cast<const PixelLayer*>(&layer)) {
+  const auto* pixel_layer = dynamic_cast<const PixelLayer*>(&layer);
+  if (pixel_layer && layer.GetColorSpace() == layer.GetImage()->GetColorSpace()) {
     const ImageTileArray pixels = pixel_layer->GetPixels();
     for (int id = kAlphaChannel; id < pixels.GetColorChannelCount(); ++id) channels.push_back(pixels.GetChannel(id));
   }

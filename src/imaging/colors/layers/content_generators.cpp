@@ -95,6 +95,7 @@ void SolidColorGenerator::WriteSettings(ValueDictionary& descriptor) const {
 GradientGenerator::GradientGenerator() : GradientGenerator(MakeBarePaint(), false) {}
 
 GradientGenerator::GradientGenerator(const GradientPaint& paint, bool dither) : paint_(paint), dither_(dither) {
+  paint_.gradient.ResolveColorTypes();
   ReadDescriptor({});
 }
 
@@ -119,6 +120,7 @@ void GradientGenerator::ReadSettings(const ValueDictionary& descriptor) {
   if (fields.Find(kOffsetKey)) paint.offset = paint_.offset;  // for a coordinate that it lacks
   fields.Point(kOffsetKey, paint.offset);
   fields.Gradient(kGradientKey, paint.gradient);
+  paint.gradient.ResolveColorTypes();
   paint_ = paint;
   dither_ = dither;
 }
@@ -143,6 +145,14 @@ const VDPattern& PatternGenerator::GetPattern(const GeneratedLayer& layer) const
   if (!paint_.pattern.IsEmpty() || !layer.GetImage()) return paint_.pattern;
   const VDPattern* listed = FindPattern(layer.GetImage()->GetPatterns(), paint_.pattern.GetID());
   return listed ? *listed : paint_.pattern;
+}
+
+std::shared_ptr<const LayerContentGenerator> PatternGenerator::WithPatternOf(const VDPatternList& patterns) const {
+  const VDPattern* listed = paint_.pattern.IsEmpty() ? FindPattern(patterns, paint_.pattern.GetID()) : nullptr;
+  if (!listed) return nullptr;
+  auto linked = std::make_shared<PatternGenerator>(*this);
+  linked->paint_.pattern = *listed;
+  return linked;
 }
 
 EffectsPoint PatternGenerator::GetOrigin(const GeneratedLayer& layer) const {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "foundation/text/four_char_code.h"
 #include "foundation/values/value.h"
@@ -26,6 +27,8 @@ class LayerContentGenerator {
   virtual bool IsOpaque(const GeneratedLayer& layer) const = 0;
   virtual bool DependsOnLayerBounds() const { return false; }         // and so on the layer's masks
   virtual void CollectPatterns(VDPatternList& /*patterns*/) const {}  // of which the descriptor holds only the names
+  // A copy that holds the pixels of its pattern; null when it needs none or the list lacks it.
+  virtual std::shared_ptr<const LayerContentGenerator> WithPatternOf(const VDPatternList&) const { return nullptr; }
 
   // The content has no edge. Channel -1 is the opacity; the buffer may be left constant.
   virtual void FillTile(const GeneratedLayer& layer, ImageTile& tile) const = 0;
@@ -97,6 +100,7 @@ class PatternGenerator final : public LayerContentGenerator {
   GeneratorKind GetKind() const override { return GeneratorKind::kPattern; }
   bool IsOpaque(const GeneratedLayer& layer) const override;
   void CollectPatterns(VDPatternList& patterns) const override { AddPattern(patterns, paint_.pattern); }
+  std::shared_ptr<const LayerContentGenerator> WithPatternOf(const VDPatternList& patterns) const override;
   void FillTile(const GeneratedLayer& layer, ImageTile& tile) const override;
   void FillChannel(const GeneratedLayer& layer, ChannelBuffer& buffer, int channel) const override;
 

@@ -31,6 +31,10 @@ void GeneratedLayer::SetSolidColor(const Color& color) {
   ChangeLayer(ChangeReason::kWholeLayer, [&] { generator_ = std::make_shared<const SolidColorGenerator>(color); });
 }
 
+void GeneratedLayer::LinkPattern(const VDPatternList& patterns) {
+  if (auto linked = generator_->WithPatternOf(patterns)) generator_ = std::move(linked);
+}
+
 bool GeneratedLayer::Shape::IsSameAs(const Shape& other) const {
   return mask.SharesBodyWith(other.mask) && mask.GetBounds() == other.mask.GetBounds() &&
          mask_default == other.mask_default && vector_mask == other.vector_mask && settings == other.settings &&

@@ -20,7 +20,8 @@ class GeneratedLayer final : public RecordLayer {
   bool IsOpaque() const { return generator_->IsOpaque(*this); }
   bool DependsOnLayerBounds() const { return generator_->DependsOnLayerBounds(); }
   void CollectPatterns(VDPatternList& patterns) const { generator_->CollectPatterns(patterns); }
-  Color GetSolidColor() const;  // black for the other kinds
+  void LinkPattern(const VDPatternList& patterns);  // so that it also has it in another image
+  Color GetSolidColor() const;                      // black for the other kinds
   void SetSolidColor(const Color& color);
 
   // What its masks leave of it. The mask is scanned once after each change, not for each tile.

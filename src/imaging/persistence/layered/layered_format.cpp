@@ -115,6 +115,7 @@ bool LinkPatterns(CImage& image) {
   bool are_valid = true;
   for (int32_t position = 0; position < image.GetLayerCount(); ++position) {
     CLayer& layer = image.GetLayer(position);
+    if (auto* fill = dynamic_cast<GeneratedLayer*>(&layer)) fill->LinkPattern(image.GetPatterns());
     CLayerFX effects = layer.GetLayerEffects();
     if (!effects.HasAnyEffect()) continue;
     effects.ReplacePatterns(image.GetPatterns());
@@ -133,7 +134,7 @@ const char* GetConversionWarning(const LayeredFileInfo& file) {
   if (file.depth == 16)
     return "$$$/Coppice/ColorSpace/Converted16bit=This 16 bit image has been converted to 8 bit, some color shifting "
            "may occur.";
-  if (file.mode == ImageMode::kGrayscale && file.color_space == RGBColorSpace::Instance())
+  if (file.HasGrayAsRGB())
     return "$$$/Coppice/ColorSpace/ConvertedGrayscale=This grayscale image has been converted to RGB, some color "
            "shifting may occur.";
   return nullptr;

@@ -130,6 +130,17 @@ TEST(GradientFill, FollowsTheMaskWhenAligned) {
   EXPECT_EQ(ReadRow(aligned, 2, 0, 4), Samples({0, 0, 0, 255}));
 }
 
+TEST(GradientFill, LeadsFromWhiteToBlackUnlessItSaysMore) {
+  GradientPaint paint;
+  paint.angle = 0;
+  CImage image(4, 1);
+  const CLayer& made = image.AddLayer(
+      std::make_unique<GeneratedLayer>(LayerBasics{RGBSpace()}, std::make_shared<GradientGenerator>(paint, false)));
+  const CLayer& read = AddFill(image, "GdFl", {{"_Grad", MakeGradientDescriptor(paint.gradient)}});
+  const CLayer& plain = AddFill(image, "GdFl", {{"_Grad", BlackToWhite()}, {"_Rvrs", true}});
+  for (const CLayer* layer : {&made, &read}) EXPECT_EQ(ReadRow(*layer, 0, 0, 4), ReadRow(plain, 0, 0, 4));
+}
+
 TEST(PatternFill, TakesItsPatternFromTheImage) {
   const VDPattern stripes = MakeStripes();
   for (const ColorSpace* space : {RGBSpace(), LabSpace()}) {

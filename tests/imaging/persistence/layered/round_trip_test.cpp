@@ -1,6 +1,7 @@
 // Files that we write, as the walker and the reader see them.
 #include <gmock/gmock.h>
 
+#include "imaging/colors/layers/adjustment_factory.h"
 #include "imaging/colors/layers/generated_layer.h"
 #include "imaging/colors/layers/simple_adjustments.h"
 #include "imaging/core/animation/animation.h"
@@ -14,6 +15,7 @@
 #include "tests/imaging/editing/sample_stacks.h"
 #include "tests/imaging/persistence/layered/file_walker.h"
 #include "tests/imaging/persistence/layered/sample_files.h"
+#include "tests/imaging/record_layers.h"
 #include "tests/imaging/sample_effects.h"
 #include "tests/imaging/sample_paths.h"
 #include "tests/imaging/sample_pictures.h"
@@ -279,7 +281,46 @@ TEST_F(LayeredRoundTrip, AFillBringsItsPatternAlong) {
   PatternPaint paint;
   paint.pattern = MakeFlatPattern(90);
   image.AddLayer(std::make_unique<GeneratedLayer>(LayerBasics{RGBSpace()}, std::make_shared<PatternGenerator>(paint)));
-  EXPECT_EQ(LargestDifference(RenderAnew(LoadedFile(WriteLayeredFile(image)).image), RenderAnew(image)), 0);
+  const LoadedFile read(WriteLayeredFile(image));
+  EXPECT_EQ(LargestDifference(RenderAnew(read.image), RenderAnew(image)), 0);
+  CImage other(3, 1);
+  other.AddLayer(read.image.GetLayer(0).Clone());
+  EXPECT_EQ(LargestDifference(RenderAnew(other), RenderAnew(image)), 0);
+  EXPECT_EQ(LargestDifference(RenderAnew(LoadedFile(WriteLayeredFile(other)).image), RenderAnew(image)), 0);
+}
+
+TEST_F(LayeredRoundTrip, ALayerOfAnotherColourSpaceIsSavedAsItShows) {
+  for (const ColorSpace* shown : {RGBSpace(), CMYKSpace(), GraySpace()}) {
+    for (const ColorSpace* space : AllSpaces()) {
+      CImage image(3, 1, shown);
+      image.AddLayer(std::make_unique<PixelLayer>(ImageTileArray(image.GetBounds(), space, 80, 255, true)));
+      const ImageTileArray drawn = RenderAnew(image);
+      EXPECT_EQ(image.GetComposite(), drawn);
+      EXPECT_EQ(image.GetFlattenedChannel(0), drawn.GetChannel(0));
+      EXPECT_EQ(LoadedFile(WriteLayeredFile(image)).image.GetComposite(), drawn);
+    }
+  }
+}
+
+// Grey's setting stands where RGB has that of red, and the one for all channels means nothing to grey.
+TEST(LayeredRoundTripAsRGB, GreyStaysGreyUnderLevelsAndCurves) {
+  const std::initializer_list<int> curve{4, 0, 0, 30, 64, 225, 192, 255, 255};
+  InitImagingForAllModes();
+  CImage gray(1, 1, GraySpace());
+  gray.AddLayer(std::make_unique<PixelLayer>(ImageTileArray(gray.GetBounds(), GraySpace(), 80, 255, true)));
+  const RecordBytes curves =
+      RecordBytes().Zeros(1).Shorts({1, 0, 2}).Shorts(curve).Text("Crv ").Shorts({4, 0, 1, 1}).Shorts(curve).Zeros(1);
+  gray.AddLayer(ReadLayer(AdjustmentLayerFactory(), {"curv", curves}, gray));
+  gray.AddLayer(ReadLayer(AdjustmentLayerFactory(), LevelsOf({0, 9, 0, 255, 100, 30, 220, 0, 255, 140}), gray));
+  const int level = gray.GetComposite().GetChannel(0).GetPixel({0, 0});
+  const Bytes file = WriteLayeredFile(gray);
+  TermImagingForAllModes();
+
+  InitImagingForRGBModes();
+  const LoadedFile read(file), again(WriteLayeredFile(read.image));
+  for (const CImage* image : {&read.image, &again.image})
+    EXPECT_EQ(PixelAt(RenderAnew(*image), {0, 0}), (Pixel{level, level, level, 255}));
+  TermImagingForRGBModes();
 }
 
 TEST_F(LayeredRoundTrip, ALayersChannelIsPackedOnlyWhereThatHelpsAndTheSizesFit) {

@@ -37,6 +37,10 @@ void Animation::FollowLayer(const CLayer& layer, const std::function<void(CLayer
 void Animation::ImageDidChange(const ImageInvalidation& change) {
   if (StFrameEditScope::IsApplyingFrame()) return;  // no frame changes by being shown
   const CLayer* layer = change.pixels_changed ? image_.FindLayerByID(change.layer) : nullptr;
+  if (layer && change.reason == ChangeReason::kBackground && !layer->IsBackground())
+    ModifyLayerIn(Records::kOtherFrames, change.layer, [&](const CFrameInfo&, CLayerSettings& settings) {
+      CopyLayerSettingsGroups(settings, layer->GetSettings(), kAllButVisibility);  // as it was in all of them until now
+    });
   const bool shared = layer && GetUnifiedGroups(*layer) != 0;
   if (!change.all_frames && !shared) return;
   for (auto& [id, frame] : frames_) frame.GetCompositeCache().InvalidateRect(image_.GetBounds());

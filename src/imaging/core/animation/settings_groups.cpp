@@ -16,7 +16,7 @@ std::array<bool, 5> GetMaskStates(const CLayerSettings& settings) {
 uint32_t GetUnifiedGroups(const CLayer& layer) {
   const uint32_t flags = layer.GetFlags();
   if ((flags & kUnifyAll) == kUnifyAll) return kAllSettings;
-  uint32_t groups = layer.IsBackground() ? kPositionSettings | kStyleSettings | kContentSettings : 0;
+  uint32_t groups = layer.IsBackground() ? uint32_t{kAllButVisibility} : 0;
   if (flags & kUnifyVisibility) groups |= kVisibilitySettings;
   if (flags & kUnifyPosition) groups |= kPositionSettings;
   if (flags & kUnifyStyle) groups |= kStyleSettings | kContentSettings;

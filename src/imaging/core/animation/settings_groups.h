@@ -14,9 +14,10 @@ enum SettingsGroups : uint32_t {
   kStyleSettings = 4,
   kContentSettings = 8,  // of layers that make their own pixels
   kAllSettings = 0xFFFF,
+  kAllButVisibility = kPositionSettings | kStyleSettings | kContentSettings,
 };
 
-// What a layer shares among all frames. A background would be none if it could look otherwise in another frame.
+// What a layer shares among all frames. A background shares all but its visibility: with another look it would be none.
 uint32_t GetUnifiedGroups(const CLayer& layer);
 
 void CopyLayerSettingsGroups(CLayerSettings& to, const CLayerSettings& from, uint32_t groups);

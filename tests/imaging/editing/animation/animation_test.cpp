@@ -142,6 +142,10 @@ TEST_F(AnimationTest, ABackgroundLooksAlikeInAllFrames) {
   EXPECT_EQ(FramePixel(0), kRed);
   bottom.SetOpacity(100);
   bottom.SetLayerEffects(MakeShadow());
+  CImage released(image);
+  released.SetHasBackground(false);
+  GetAnimation(released).SetCurrentFrame(0);
+  EXPECT_EQ(released.GetLayer(0).GetOpacity(), 100);
   for (const int32_t frame : {0, 1}) {
     EXPECT_EQ(FramePixel(0), FramePixel(1));
     animation.SetCurrentFrame(frame);

@@ -19,6 +19,7 @@
 #include "host/documents/document_file.h"
 #include "host/export/document_request.h"
 #include "host/export/plugin_library.h"
+#include "host/export/stored_settings.h"
 #include "host/export/window_run.h"
 #include "host/file_bytes.h"
 #include "host/interrupt.h"
@@ -208,6 +209,7 @@ class Run {
 
   void Export(const fs::path& source, Document& document, const ExportRequest& asked, const ExportWatcher& watcher) {
     PrepareDocument(document, asked, watcher);
+    TakeSettingsOfSlices(plugin_, document, asked, watcher);
     const ExportRequest request = MakeDocumentRequest(asked, document, output_, watcher);
     if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
     ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);

@@ -49,8 +49,6 @@ void PrepareDocument(Document& document, const ExportRequest& request, const Exp
   for (const std::string& warning : document.warnings) watcher.show_warning(warning);
   document.loops = request.loops.value_or(document.loops);
   for (Frame& frame : document.frames) frame.delay = request.delay.value_or(frame.delay);
-  const std::string warning = TakeSettingsOfSlices(document, request.model);
-  if (!warning.empty()) watcher.show_warning(warning);
 }
 
 ExportRequest MakeWindowRequest(const ExportRequest& asked, const Document& document, const ExportWatcher& watcher) {

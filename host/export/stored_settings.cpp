@@ -15,30 +15,57 @@ EditorDescriptor MakeChange(EditorDescriptor action, bool is_for_some) {
   return action;
 }
 
+std::tuple<int, int, int, int> GetArea(const Slice& slice) {
+  return {slice.top, slice.left, slice.width, slice.height};
+}
+
+// Gives each slice the number of the model's in its place, under which its settings are stored. Answers those that lie
+// elsewhere: they get free numbers, since slices with the same one share their colours.
+std::vector<const Slice*> TakeGroups(std::vector<Slice>& slices, const std::vector<Slice>& model) {
+  std::vector<const Slice*> others;
+  int free = 1;
+  for (Slice& slice : slices) {
+    const auto same = std::ranges::find(model, GetArea(slice), GetArea);
+    if (same == model.end()) {
+      while (std::ranges::count(model, free, &Slice::group) > 0) ++free;
+      others.push_back(&slice);
+    }
+    slice.group = same == model.end() ? free++ : same->group;
+  }
+  return others;
+}
+
 }  // namespace
 
 bool HasStoredSettings(const Document& document) { return document.records.contains(kOptimizationRecord); }
 
 void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }
 
-std::string TakeSettingsOfSlices(Document& document, const ModelDocument& model) {
+void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+                          const ExportWatcher& watcher) {
+  const ModelDocument& model = request.model;
   const auto stored = model.records.find(kOptimizationRecord);
-  if (model.slices.empty() || stored == model.records.end() || HasStoredSettings(document)) return "";
-  const auto area = [](const Slice& slice) { return std::tuple(slice.top, slice.left, slice.width, slice.height); };
-  const Slice& first = *std::ranges::min_element(model.slices, {}, area);  // whose settings the recording holds
-  std::string others;
+  if (!model.has_different_slices || stored == model.records.end() || HasStoredSettings(document)) return;
+  std::string names;
   if (IsCut(document)) {
-    document.records.insert(*stored);
-    for (Slice& slice : document.slices) {
-      const auto same = std::ranges::find(model.slices, area(slice), area);
-      const bool is_there = same != model.slices.end();
-      slice.group = is_there ? same->group : first.group;  // under which they are stored
-      if (!is_there) others += (others.empty() ? " for slices that lie elsewhere: " : ", ") + GetLabel(slice);
+    ActionList others;
+    for (const Slice* slice : TakeGroups(document.slices, model.slices)) {
+      others.emplace_back(slice->id);
+      names += (names.empty() ? " for slices that lie elsewhere: " : ", ") + GetLabel(*slice);
     }
-    if (others.empty()) return "";
+    DocumentRecords records = document.records;  // the plug-in stores its output settings, too, which come later
+    document.records.insert(*stored);
+    if (!others.empty()) {
+      EditorDescriptor change = MakeChange(request.settings.MakeAction(document), true);
+      change.Put(kVDKeySelectedSlices, std::move(others));
+      Replay(plugin, document, request, watcher, change);
+    }
+    records[kOptimizationRecord] = std::move(document.records[kOptimizationRecord]);
+    document.records = std::move(records);
+    if (names.empty()) return;
   }
-  if (!model.has_different_slices) return "";
-  return "it gets the settings of the slice " + GetLabel(first) + " of " + model.name + others;
+  const Slice& first = *std::ranges::min_element(model.slices, {}, GetArea);  // whose settings the recording holds
+  watcher.show_warning("it gets the settings of the slice " + GetLabel(first) + " of " + model.name + names);
 }
 
 std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const ExportRequest& request,

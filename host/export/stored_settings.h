@@ -7,10 +7,11 @@
 bool HasStoredSettings(const Document& document);
 void DropStoredSettings(Document& document);
 
-// Gives each slice what the model has stored for the one in its place, unless the document has settings of its own.
-// Others get those of the model's first slice, and so does a picture without slices: answers so when the model's slices
-// differ.
-std::string TakeSettingsOfSlices(Document& document, const ModelDocument& model);
+// Where the slices of the request's model have different settings, gives each slice those of the one in its place,
+// unless the document has stored its own. Others keep what the request holds, which is for the model's first slice, and
+// so does a picture without slices: a warning says so.
+void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+                          const ExportWatcher& watcher);
 
 // The recording that lays the settings of `action` over what the document's slices have stored; nothing when there is
 // nothing to keep, and the action can hold for the whole document. Slices that aren't chosen are given the usual

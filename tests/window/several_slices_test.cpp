@@ -110,7 +110,7 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   constexpr const char* kTuneTheRightOne = "click \"Preview 1\" 550 100; choose 15 JPEG; wait; ";
   const std::string page = home_.path() / "two.json", site = home_.path() / "site/";
   WriteDocument("alike.json", R"({"name": "b", "left": 480}, {"name": "a", "width": 480})");
-  WriteDocument("other.json", R"({"name": "c", "width": 480, "height": 100}, {"name": "d", "left": 480})");
+  WriteDocument("other.json", R"({"name": "c", "left": 480, "height": 100}, {"name": "d", "width": 480})");
   const auto list_images = [&] {
     std::vector<std::string> images;
     for (const auto& [file, bytes] : ReadFiles(site + "images")) images.push_back(file);
@@ -127,8 +127,9 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
         user.Resize(1068, 680);
         RunSteps(user, std::string("click Optimized; key K; ") + kTuneTheRightOne + "click Save; key Return", out);
       });
+  EXPECT_TRUE(ReadFiles(site)["images/d.gif"] == ReadFiles(site)["images/l.gif"]) << "c has colours of its own";
   EXPECT_THAT(list_images(),
-              testing::ElementsAre("a.gif", "b.jpg", "badge.gif", "c.gif", "d.jpg", "l.gif", "other_03.gif", "r.jpg"));
+              testing::ElementsAre("a.gif", "b.jpg", "badge.gif", "c.gif", "d.gif", "l.gif", "other_03.gif", "r.jpg"));
   EXPECT_EQ(saved.err,
             "trimwell: the recording holds the settings of l; r has others\n"
             "trimwell: other.json: it gets the settings of the slice l of two.json for slices that lie elsewhere: c\n"

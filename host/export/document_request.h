@@ -6,8 +6,8 @@
 // How its pictures are opened.
 DeepColors GetDeepColors(const ExportRequest& request);
 
-// Gives the document what the request says about it, and the page's background that lies beside it. Shows what it had to
-// complain of when it was opened.
+// Gives the document what the request says about it, and the page's background that lies beside it. Shows what it had
+// to complain of when it was opened.
 void PrepareDocument(Document& document, const ExportRequest& request, const ExportWatcher& watcher);
 
 // What the plug-in's window begins with. Throws a Failure for a size or slices that the document can't have.

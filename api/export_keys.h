@@ -7,7 +7,7 @@
    recorded.
 
    A recording that only remembers is laid over what each selected slice has; over what all have when it says that it
-   isn't for selected slices only. */
+   isn't for selected slices only. When it says that it is, a window saves those alone, unless the user chooses others. */
 #ifndef TRIMWELL_API_EXPORT_KEYS_H
 #define TRIMWELL_API_EXPORT_KEYS_H
 

@@ -11,7 +11,9 @@ namespace {
 // The change is for all slices, unless some are chosen that the document has.
 EditorDescriptor MakeChange(EditorDescriptor action, bool is_for_some) {
   action.Put(kVDKeyOperation, Enumerated{kVDTypeOperation, kVDOperationRemember});
-  action.Put(kVDKeySelectedSlicesOnly, is_for_some);
+  // Save in a window begins with a few slices where these were to be saved, but not where they only were changed.
+  if (!is_for_some || action.Find(kVDKeySelectedSlicesOnly) != nullptr)
+    action.Put(kVDKeySelectedSlicesOnly, is_for_some);
   return action;
 }
 

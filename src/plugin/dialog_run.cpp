@@ -59,12 +59,13 @@ void RecordEnding(const DialogEnding& ending, const CImageDocument& document, co
 
 SaveWishes GetWishes(const RecordedExport& recorded) {
   SaveWishes wishes;
-  if (recorded.chooses_files)
+  if (recorded.chooses_slices && !recorded.remembers_for_all)
+    wishes.slices = SaveOptimizedChoices::Slices(recorded.choices.slices);
+  // A page of a few slices is made only for somebody who asks for it.
+  if (recorded.chooses_files || wishes.slices == SaveOptimizedChoices::Slices::kSelected)
     wishes.type_index = !recorded.choices.images ? kSaveHTMLOnly
                         : recorded.choices.html  ? kSaveHTMLAndImages
                                                  : kSaveImagesOnly;
-  if (recorded.chooses_slices && !recorded.only_remembers)
-    wishes.slices = SaveOptimizedChoices::Slices(recorded.choices.slices);
   return wishes;
 }
 

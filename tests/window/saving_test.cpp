@@ -458,6 +458,7 @@ TEST_F(Saving, AskedOrNotEachDocumentGetsTheFilesThatSuitIt) {
       {"photo.png", {}, {"photo.jpg"}},  // in spite of the page before
       {"photo.png", {"--no-images"}, {"photo.html"}},
       {"layout.json", {"--slices", "6", "--no-html"}, {"images/lake.jpg"}},
+      {"layout.json", {"--slices", "6", "--quality", "80"}, {"images/lake.jpg"}},
   };
   for (const auto& [sample, options, files] : cases) {
     SCOPED_TRACE(sample + testing::PrintToString(options));

@@ -193,7 +193,6 @@ void RecordRememberedSlices(const CImageDocument& document, ActionDescriptor& re
     return !slice.IsNull() && !document.IsSliceSelected(slice.GetSliceID());
   };
   if (selected.empty() || std::ranges::none_of(document.GetAllSlices(), is_left_out)) return;
-  recording.PutBoolean(kVDKeySelectedSlicesOnly, true);
   recording.PutIntegers(kVDKeySelectedSlices, NameSlices(selected, document.GetSliceLists()));
 }
 

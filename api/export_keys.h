@@ -17,6 +17,7 @@
 #define kVDKeyOperation VD_CODE('O', 'p', ' ', ' ')           /* enumerated: kVDOperation…; without it a save */
 #define kVDKeyDestination VD_CODE('I', 'n', ' ', ' ')         /* alias: a file, or a folder; see below */
 #define kVDKeyDestinationIsFolder VD_CODE('D', 'I', 'D', 'r') /* Boolean; the file is then named after the document */
+#define kVDKeyDestinationIsAsked VD_CODE('D', 'I', 'A', 's')  /* Boolean; see below */
 #define kVDKeyHorizontalScale VD_CODE('H', 'S', 'c', 'l')     /* unit float, in percent */
 #define kVDKeyVerticalScale VD_CODE('V', 'S', 'c', 'l')       /* unit float, in percent */
 #define kVDKeySaveHTML VD_CODE('S', 'H', 'T', 'M')            /* Boolean: with a page around the images */
@@ -25,7 +26,10 @@
 #define kVDKeySelectedSlices VD_CODE('S', 'S', 'L', 't')      /* list of integers: IDs; -N: the automatic slice N */
 
 /* The folder must exist, also that of a file. The images of several slices go into a folder `images` there, under the
-   slices' names; the file's name is that of the page, and of slices without one. Blanks in names become hyphens. */
+   slices' names; the file's name is that of the page, and of slices without one. Blanks in names become hyphens.
+
+   A window proposes only the folder, since a recorded name was another document's. An editor that knows better says that
+   the name is asked for: then it is proposed, too. */
 
 /* The settings of each image. */
 #define kVDKeyFormat VD_CODE('F', 'm', 't', ' ')       /* enumerated: kVDFormat… */

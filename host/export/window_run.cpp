@@ -73,7 +73,8 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && needs_format)
     action.Put(kVDKeyFormat, request.settings.GetFormat(document));
   action = PrepareChange(plugin, document, request, watcher, action).value_or(action);
-  PutDestination(action, request.folder, request.file_name);
+  PutDestination(action, request.folder, request.GetFileName(document.name));
+  action.Put(kVDKeyDestinationIsAsked, !request.out.empty() || !request.name_owner.empty());
   PutOutputSettings(document, request.output);
 
   SaveSession save{.output = output,

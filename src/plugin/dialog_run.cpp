@@ -39,10 +39,12 @@ class ConversionFitter : private SListener {
   CImageDocument& document_;
 };
 
-// The recorded file was another document's: only its folder is proposed.
-FilePath ProposeTarget(const FilePath& destination, const CImageDocument& document) {
+// A recorded file was another document's: only its folder is proposed.
+FilePath ProposeTarget(const RecordedExport& recorded, const CImageDocument& document) {
+  const FilePath& destination = recorded.destination;
   if (destination.IsEmpty()) return {};
-  return GetTargetFile(destination.IsFolder() ? destination : destination.GetParentDirectory(), document);
+  const bool is_kept = destination.IsFolder() || recorded.asks_for_name;
+  return GetTargetFile(is_kept ? destination : destination.GetParentDirectory(), document);
 }
 
 void RecordEnding(const DialogEnding& ending, const CImageDocument& document, const VDExportRecord& record) {
@@ -100,7 +102,7 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, StUserSe
   const ConversionFitter conversion(record, document);
   user_settings.WindowOpens(document);
   const DialogEnding ending =
-      dialog(document, ProposeTarget(recorded.destination, document), is_replay ? GetWishes(recorded) : SaveWishes());
+      dialog(document, ProposeTarget(recorded, document), is_replay ? GetWishes(recorded) : SaveWishes());
   // After Cancel the next document begins as this one did, unless settings were stored here.
   const bool is_given_up = ending.code == DialogEndCode::kCancelled && !source.WasModified();
   if (!is_given_up) {

@@ -23,7 +23,7 @@ class Saving : public testing::Test {
 
   // The steps begin with the picture loaded.
   void Open(const char* sample, std::vector<std::string> options, const std::function<void(Driver&)>& steps) {
-    options.insert(options.end(), {home_.CopySample(sample), "--out", out_, "--no-update"});
+    options.insert(options.begin(), {home_.CopySample(sample), "--out", out_, "--no-update"});
     const ProgramResult result = home_.RunWindow(options, [&](Driver& user) {
       user.WaitForIdle();
       steps(user);
@@ -459,6 +459,7 @@ TEST_F(Saving, AskedOrNotEachDocumentGetsTheFilesThatSuitIt) {
       {"photo.png", {"--no-images"}, {"photo.html"}},
       {"layout.json", {"--slices", "6", "--no-html"}, {"images/lake.jpg"}},
       {"layout.json", {"--slices", "6", "--quality", "80"}, {"images/lake.jpg"}},
+      {"photo.png", {"--out", out_ / "logo.jpeg"}, {"logo.jpeg"}},
   };
   for (const auto& [sample, options, files] : cases) {
     SCOPED_TRACE(sample + testing::PrintToString(options));

@@ -147,5 +147,6 @@ RecordedExport ReadExportDescriptor(VDHandle handle, const ImageSource& source, 
   result.selected_slices = recorded.GetIntegers(kVDKeySelectedSlices).value_or(std::vector<int32_t>());
   result.remembers_for_all = result.only_remembers && recorded.GetBoolean(kVDKeySelectedSlicesOnly) == false;
   result.destination = ReadDestination(recorded);
+  result.asks_for_name = recorded.GetBoolean(kVDKeyDestinationIsAsked).value_or(false);
   return result;
 }

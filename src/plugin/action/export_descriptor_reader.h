@@ -20,6 +20,7 @@ struct RecordedExport {
   bool chooses_slices = false;
   std::vector<int32_t> selected_slices;            // as recorded_slices.h names them
   FilePath destination;                            // a folder, a file or none
+  bool asks_for_name = false;                      // the file is meant for this document
   std::vector<NanoTrellis::StringKey> complaints;  // about what it names and isn't there
 };
 

@@ -31,11 +31,17 @@ UnicodeString GetPageExtension(const OutputSettings& settings) {
   return GetHTMLExtension(settings.html.use_long_html_extension);
 }
 
-std::vector<FileTypeFilter> MakeSaveTypes(const CImageDocument& document) {
+// The end of the last name stays when it says the same, as ".jpeg" does.
+UnicodeString GetImageExtension(const FormatDescription& format, const std::string& last_name) {
+  const std::u16string last = NativeToWString(platform::ToLowerASCII(last_name.substr(last_name.rfind('.') + 1)));
+  return UnicodeString(format.MatchesExtension(last) ? last : format.extension);
+}
+
+std::vector<FileTypeFilter> MakeSaveTypes(const CImageDocument& document, const std::string& last_name) {
   const UnicodeString page = GetPageExtension(document.GetOutputSettings());
   const FormatDescription& format = GetFormatDescription(document.GetFirstSelectedSettings().file_format);
   return {{"$$$/SaveOptimized/Format/HTMLAndImages=HTML and Images", FourCC("_H&I"), page},
-          {"$$$/SaveOptimized/Format/ImagesOnly=Images Only", format.GetFileType(), UnicodeString(format.extension)},
+          {"$$$/SaveOptimized/Format/ImagesOnly=Images Only", format.GetFileType(), GetImageExtension(format, last_name)},
           {"$$$/SaveOptimized/Format/HTMLOnly=HTML Only", FourCC("HTML"), page}};
 }
 
@@ -83,9 +89,10 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
   const CImageDocument& document = *choices.document;
   const std::string name =
       ProposeSaveName(document.GetDefaultFileName().UTF8(), last_path, document.GetOutputSettings());
-  StPutFileDialog dialog(MakeSaveTypes(document), UnicodeStringFromNative(name), FourCC("svop"));
+  StPutFileDialog dialog(MakeSaveTypes(document, last_path.GetName()), UnicodeStringFromNative(name), FourCC("svop"));
   const Atom type_preference = GetTypePreference(document);
-  dialog.SetTypeIndex(wishes.type_index.value_or(GetPreferredType(type_preference, dialog.GetTypeIndex())));
+  const int32_t usual_type = choices.save_html ? kSaveHTMLAndImages : kSaveImagesOnly;
+  dialog.SetTypeIndex(wishes.type_index.value_or(GetPreferredType(type_preference, usual_type)));
   dialog.SetCustomizer(std::make_unique<SaveOptimizedItemHandler>(choices));
   dialog.SetPrompt("$$$/ImageDoc/SaveAs/Title=Save Optimized As");
   if (!last_path.IsEmpty()) {

@@ -7,7 +7,7 @@
    recorded.
 
    A recording that only remembers is laid over what each selected slice has; over what all have when it says that it
-   isn't for selected slices only. When it says that it is, a window saves those alone, unless the user chooses others. */
+   isn't for selected slices only. When it says that it is, Save in a window begins with these slices. */
 #ifndef TRIMWELL_API_EXPORT_KEYS_H
 #define TRIMWELL_API_EXPORT_KEYS_H
 
@@ -29,7 +29,7 @@
    slices' names; the file's name is that of the page, and of slices without one. Blanks in names become hyphens.
 
    A window proposes only the folder, since a recorded name was another document's. An editor that knows better says that
-   the name is asked for: then it is proposed, too. */
+   the name is asked for, and then it is proposed, too. */
 
 /* The settings of each image. */
 #define kVDKeyFormat VD_CODE('F', 'm', 't', ' ')       /* enumerated: kVDFormat… */

@@ -8,12 +8,15 @@
 #include "foundation/values/value_changes.h"
 #include "framework/core/properties/property_scope.h"
 #include "imaging/colors/srgb_choice.h"
+#include "ui/output/saving/save_dialog.h"
 #include "webdoc/output/output_settings_io.h"
 
 namespace {
 
 constexpr const char* kChoices[] = {"UseBoundingBoxOptimization", "UseRedundantPixelRemovalOptimization",
-                                    kInterpolationPreference, kConvertToSRGBKey, kConvertToSRGBIsChosenKey};
+                                    kInterpolationPreference,     kConvertToSRGBKey,
+                                    kConvertToSRGBIsChosenKey,    kTypeOfPagesPreference,
+                                    kTypeOfPicturesPreference,    kSlicesPreference};
 
 ValueDictionary ReadChoices() {
   ValueDictionary choices;

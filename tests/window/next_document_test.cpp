@@ -60,7 +60,7 @@ TEST(NextDocument, GetsTheFilesOfANewUsers) {
        {"layout.json"},
        "click Save; choose \"Files of type\" \"Images Only (*.jpg)\"; choose Slices \"Selected Slices\"; key Return",
        "layout.json",
-       "click Save; choose \"Files of type\" \"HTML and Images (*.html)\"; key Return"},
+       kSave},
       {"a picture behind the page",
        {"layout.json"},
        "choose \"Optimize Menu\" \"Edit Output Settings...\"; key Ctrl+3; wait; enter 25501 " +
@@ -162,10 +162,12 @@ TEST(NextDocument, IsAsBeforeWhenNothingCameOfASave) {
   const std::string document = ReadFiles(home.path()).at("layout.json");
   const Files fresh = export_page();
   Work(home, {page, "--out", out},
-       "key Ctrl+A; choose 15 GIF; enter Colors 2; click Save; wait Save Optimized As; key Return; wait Replace Files; "
-       "click Cancel; wait; click Cancel");
+       "key Ctrl+A; enter Quality 5; click Save; choose \"Files of type\" \"Images Only (*.jpg)\"; key Return; "
+       "wait Replace Files; click Cancel; wait; click Cancel");
   EXPECT_EQ(ReadFiles(home.path()).at("layout.json"), document);
   EXPECT_TRUE(export_page() == fresh);
+  Work(home, {page, "--out", home.path() / "next/"}, kSave);
+  EXPECT_TRUE(fs::exists(home.path() / "next/layout.html"));
 }
 
 TEST(NextDocument, WithoutAWindowIsTheSameForEveryUser) {

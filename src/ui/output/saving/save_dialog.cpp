@@ -23,10 +23,6 @@ using NanoTrellis::UnicodeString;
 
 namespace {
 
-constexpr const char* kTypeOfPagesPreference = "SelectedTypeIndex";
-constexpr const char* kTypeOfPicturesPreference = "SelectedTypeIndexOfPictures";
-constexpr const char* kSlicesPreference = "SaveWhichSlices";
-
 UnicodeString GetPageExtension(const OutputSettings& settings) {
   return GetHTMLExtension(settings.html.use_long_html_extension);
 }
@@ -40,9 +36,10 @@ UnicodeString GetImageExtension(const FormatDescription& format, const std::stri
 std::vector<FileTypeFilter> MakeSaveTypes(const CImageDocument& document, const std::string& last_name) {
   const UnicodeString page = GetPageExtension(document.GetOutputSettings());
   const FormatDescription& format = GetFormatDescription(document.GetFirstSelectedSettings().file_format);
-  return {{"$$$/SaveOptimized/Format/HTMLAndImages=HTML and Images", FourCC("_H&I"), page},
-          {"$$$/SaveOptimized/Format/ImagesOnly=Images Only", format.GetFileType(), GetImageExtension(format, last_name)},
-          {"$$$/SaveOptimized/Format/HTMLOnly=HTML Only", FourCC("HTML"), page}};
+  return {
+      {"$$$/SaveOptimized/Format/HTMLAndImages=HTML and Images", FourCC("_H&I"), page},
+      {"$$$/SaveOptimized/Format/ImagesOnly=Images Only", format.GetFileType(), GetImageExtension(format, last_name)},
+      {"$$$/SaveOptimized/Format/HTMLOnly=HTML Only", FourCC("HTML"), page}};
 }
 
 // Who has saved a page of slices doesn't want one around the next photograph.
@@ -50,10 +47,14 @@ Atom GetTypePreference(const CImageDocument& document) {
   return document.HasSeveralSlices() ? kTypeOfPagesPreference : kTypeOfPicturesPreference;
 }
 
-// A page alone is for one document whose pictures are there already. Others would be without theirs.
-int32_t GetPreferredType(Atom preference, int32_t otherwise) {
-  const int32_t type = GetGlobalProperties().GetInteger(preference, otherwise);
-  return type == kSaveHTMLOnly ? otherwise : type;
+// What the next document's save begins with. A page alone or a few of its images are saved where the other files are
+// there already: another page would be without them.
+void PreferChoices(const SaveOptimizedChoices& choices) {
+  if (!choices.save_images || choices.which_slices == SaveOptimizedChoices::Slices::kSelected) return;
+  if (choices.has_chosen_type)
+    GetGlobalProperties().SetInteger(GetTypePreference(*choices.document),
+                                     choices.save_html ? kSaveHTMLAndImages : kSaveImagesOnly);
+  if (choices.has_chosen_slices) GetGlobalProperties().SetInteger(kSlicesPreference, int32_t(choices.which_slices));
 }
 
 SaveOptimizedChoices MakeChoices(CImageDocument& document, const SaveWishes& wishes) {
@@ -90,9 +91,9 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
   const std::string name =
       ProposeSaveName(document.GetDefaultFileName().UTF8(), last_path, document.GetOutputSettings());
   StPutFileDialog dialog(MakeSaveTypes(document, last_path.GetName()), UnicodeStringFromNative(name), FourCC("svop"));
-  const Atom type_preference = GetTypePreference(document);
   const int32_t usual_type = choices.save_html ? kSaveHTMLAndImages : kSaveImagesOnly;
-  dialog.SetTypeIndex(wishes.type_index.value_or(GetPreferredType(type_preference, usual_type)));
+  dialog.SetTypeIndex(
+      wishes.type_index.value_or(GetGlobalProperties().GetInteger(GetTypePreference(document), usual_type)));
   dialog.SetCustomizer(std::make_unique<SaveOptimizedItemHandler>(choices));
   dialog.SetPrompt("$$$/ImageDoc/SaveAs/Title=Save Optimized As");
   if (!last_path.IsEmpty()) {
@@ -105,7 +106,6 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
   dialog.SetNoReplacePrompt(true);  // the save asks about all its files at once
   if (!dialog.DoDialog()) return {};
   ApplySaveType(dialog.GetTypeIndex(), choices);
-  if (choices.has_chosen_type) GetGlobalProperties().SetInteger(type_preference, dialog.GetTypeIndex());
   FilePath target = dialog.GetFileSpec();
   if (!choices.save_html)
     target.SetName(NamePicture(target.GetName(), document.GetFirstSelectedSettings().file_format));
@@ -155,7 +155,7 @@ FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, Sa
         "in the Save Optimized dialog box."));
   }
   document.SetSaveChoices({choices.save_html, choices.save_images, WhichSlices(choices.which_slices)});
-  if (choices.has_chosen_slices) GetGlobalProperties().SetInteger(kSlicesPreference, int32_t(choices.which_slices));
+  PreferChoices(choices);
   ImageDocTargetSaverHook warnings(document, target);
   return SaveTargets(document, target, progress, RunReplaceFilesDialog, &warnings) ? target : FilePath();
 }

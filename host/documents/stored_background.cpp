@@ -41,6 +41,11 @@ std::string GetBackgroundImage(std::span<const uint8_t> output_record) {
   }
 }
 
+std::string GetImageFolder(std::span<const uint8_t> output_record) {
+  const auto page = Get<EditorDescriptor>(ReadDescriptor(output_record), "HTMLSettings");
+  return Get<std::string>(Get<EditorDescriptor>(page, "FileSavingSettings"), "ImageSubfolderName");
+}
+
 void FindBackground(Document& document, const fs::path& folder) {
   const auto found = document.records.find(kOutputRecord);
   if (found == document.records.end() || found->second.empty()) return;

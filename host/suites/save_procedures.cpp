@@ -50,11 +50,18 @@ VDError Begin(const char* folder, const char** text) {
   });
 }
 
-// A picture that the page refers to where it lies may be among the files that would be replaced.
-void ProtectBackground(OutputFiles& output) {
+// What the plug-in has stored for this save; null when it hasn't.
+const Bytes* FindOutputSettings() {
   const auto records = CurrentSession().records.find(kOutputRecord);
-  if (records == CurrentSession().records.end() || records->second.empty()) return;
-  output.AddSources({GetBackgroundImage(records->second[0]->bytes)});
+  return records == CurrentSession().records.end() || records->second.empty() ? nullptr : &records->second[0]->bytes;
+}
+
+// In a window the user may type any image folder. The one that the document named as it was opened isn't his.
+bool HasTypedImageFolder(const Bytes& settings) {
+  const Session& session = CurrentSession();
+  const auto opened = session.document.records.find(kOutputRecord);
+  const std::string own = opened == session.document.records.end() ? "" : GetImageFolder(opened->second.at(0));
+  return session.window != nullptr && GetImageFolder(settings) != own;
 }
 
 VDError Finish(int32_t keep, const char** text) {
@@ -62,8 +69,13 @@ VDError Finish(int32_t keep, const char** text) {
     const std::unique_ptr<StagingFolder> staging = std::move(save.staging);
     if (!staging) throw Failure("no save has begun");
     if (!keep) return std::string();
-    ProtectBackground(save.output);
-    save.files = save.output.Accept(*staging, save.folder, save.rules);
+    SaveRules rules = save.rules;
+    if (const Bytes* settings = FindOutputSettings()) {
+      // A picture that the page refers to where it lies may be among the files that would be replaced.
+      save.output.AddSources({GetBackgroundImage(*settings)});
+      rules.is_image_folder_chosen |= HasTypedImageFolder(*settings);
+    }
+    save.files = save.output.Accept(*staging, save.folder, rules);
     return std::string();
   });
 }

@@ -53,7 +53,7 @@ struct Session {
   Mask text_and_vector_mask = {};
 };
 
-// Moves the document's records into the session, and back.
+// Copies the document's records into the session, and moves them back. The document keeps its own meanwhile.
 void TakeRecords(Session& session);
 void StoreRecords(Session& session);
 

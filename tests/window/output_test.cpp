@@ -186,6 +186,21 @@ TEST_F(Output, WhatIsConfirmedHoldsForThisRunAndLaterWindowsAlone) {
   EXPECT_THAT(ReadFiles(out_)["badge.html"], HasSubstr("XHTML"));
 }
 
+TEST_F(Output, ImagesLeaveThePagesFolderForThatOfTheUserAndNotOfTheDocument) {
+  ASSERT_EQ(home_.Run({document_, "--html", "--image-folder", "../named", "--update", "--out", out_ / "a/b/"}).status,
+            0);
+  Open({}, [&](Driver& user) {
+    user.Click("Save");
+    user.Key("Return");
+    user.WaitForIdle();
+    EXPECT_THAT(user.Read(100).text, HasSubstr("the image folder of the output settings leads there"));
+    user.Key("Return");
+    SaveWithSettings(user, "Saving Files", [](Driver& of_page) { of_page.Enter("Folder for Images", "../typed"); });
+  });
+  EXPECT_FALSE(fs::exists(home_.path() / "named"));
+  EXPECT_TRUE(fs::exists(home_.path() / "typed/lake.jpg"));
+}
+
 TEST_F(Output, SavedSettingsAreListedAtOnceAndInLaterWindows) {
   Open({}, [](Driver& user) {
     user.Click("Save");

@@ -28,12 +28,13 @@
 /* The folder must exist, also that of a file. The images of several slices go into a folder `images` there, under the
    slices' names; the file's name is that of the page, and of slices without one. Blanks in names become hyphens.
 
-   A window proposes only the folder, since a recorded name was another document's. An editor that knows better says that
-   the name is asked for, and then it is proposed, too. */
+   A window proposes only the folder, since a recorded name was another document's. An editor that knows better says
+   that the name is asked for, and then it is proposed, too. */
 
 /* The settings of each image. */
 #define kVDKeyFormat VD_CODE('F', 'm', 't', ' ')       /* enumerated: kVDFormat… */
 #define kVDKeyAnyFormat VD_CODE('F', 'm', 't', 'A')    /* list of integers: kVDFormat…; see below */
+#define kVDKeyFirstFormat VD_CODE('F', 'm', 't', '1')  /* enumerated: kVDFormat…; see below */
 #define kVDKeyInterlaced VD_CODE('I', 'n', 't', 'r')   /* Boolean */
 #define kVDKeyTransparency VD_CODE('T', 'r', 'n', 's') /* Boolean */
 #define kVDKeyMatte VD_CODE('M', 't', 't', ' ')        /* Boolean: what is half transparent is laid on this colour */
@@ -42,7 +43,10 @@
 #define kVDKeyMatteBlue VD_CODE('M', 't', 't', 'B')    /* integer, 0 to 255 */
 
 /* A recording without a format leaves each slice its own. It can list those that go with its other settings: a slice of
-   another format then takes the first of them. */
+   another format then takes the first of them.
+
+   An editor that knows which format suits the picture can name it as the first one: where no other is asked for or
+   stored, it holds until the user has chosen a format in the window. */
 
 /* Of GIF and PNG-8. WBMP is dithered too. */
 #define kVDKeyReduction VD_CODE('R', 'e', 'd', 'A')          /* enumerated: kVDReduction… */

@@ -1,8 +1,6 @@
 #include "host/user_settings.h"
 
-#include <algorithm>
 #include <filesystem>
-#include <string_view>
 
 #include "host/failure.h"
 #include "host/file_bytes.h"
@@ -24,14 +22,4 @@ void MakeUserSettingsFolder() {
   std::error_code error;
   fs::create_directories(folder, error);
   if (error) throw Failure("your settings can't be kept: " + folder.string() + ": " + SystemReason(error));
-}
-
-bool HasChosenFormat() {
-  constexpr std::string_view kNoFormat = "NoFormatWasChosen";  // the plug-in's mark
-  try {
-    const Bytes used = ReadFile(GetFolder() / "Recently Used Optimizations.cps");
-    return std::ranges::search(used, kNoFormat).empty();
-  } catch (const Failure&) {  // there is none yet
-    return false;
-  }
 }

@@ -4,6 +4,3 @@
 // A plug-in that doesn't find the folder takes one that stands beside the program, and that is everybody's. Throws a
 // Failure when there is no place for it: exports work without.
 void MakeUserSettingsFolder();
-
-// False until the user has chosen a format in the window. Tuning one that was proposed to him is no choice.
-bool HasChosenFormat();

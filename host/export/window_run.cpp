@@ -8,7 +8,6 @@
 #include "host/export/recording.h"
 #include "host/export/stored_settings.h"
 #include "host/suites/window_library.h"
-#include "host/user_settings.h"
 
 namespace fs = std::filesystem;
 
@@ -69,9 +68,8 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   EditorDescriptor action = request.settings.MakeProposal(document);
   // Until the user chooses a format, each picture gets the one that suits it. Animations need theirs in any case, or
   // they would come out still.
-  const bool needs_format = !HasChosenFormat() || document.frames.size() > 1;
-  if (!request.settings.HasTargetSettings() && !HasStoredSettings(document) && needs_format)
-    action.Put(kVDKeyFormat, request.settings.GetFormat(document));
+  if (!request.settings.HasTargetSettings() && !HasStoredSettings(document))
+    action.Put(document.frames.size() > 1 ? kVDKeyFormat : kVDKeyFirstFormat, request.settings.GetFormat(document));
   action = PrepareChange(plugin, document, request, watcher, action).value_or(action);
   PutDestination(action, request.folder, request.GetFileName(document.name));
   action.Put(kVDKeyDestinationIsAsked, !request.out.empty() || !request.name_owner.empty());

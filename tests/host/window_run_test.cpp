@@ -71,19 +71,13 @@ TEST_F(WindowRun, EndsAsTheUserEndsIt) {
                 {"Done", "--no-update", false, true, false},
                 {"Done", "--no-quiet", false, true, true},
                 {"Save", "--no-quiet", true, true, true}};
-  const fs::path used_last = fs::path(std::getenv("XDG_CONFIG_HOME")) /
-                             "Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings/"
-                             "Recently Used Optimizations.cps";
   for (const auto& [ending, option, saves, remembers, updates] : kCases) {
     SCOPED_TRACE(std::string(ending) + ' ' + option);
     folder_.MakeText("page.json", document_text_);
     fs::remove(folder_ / "web.action");
     fake_start = [&, saves = saves, remembers = remembers](VDExportRecord& record) -> int16_t {
       if (record.descriptor_parameters->play != kVDPlayWithDialog) return SaveRedSamples(record);
-      EXPECT_EQ(GetRecording(record).Find(kVDKeyFormat) != nullptr, !fs::exists(used_last))
-          << "only a new user's window gets a format that wasn't asked for";
-      std::ofstream(used_last.parent_path() / "output settings");
-      if (remembers) std::ofstream(used_last) << "GIF";
+      EXPECT_EQ(GetRecording(record).Find(kVDKeyFormat), nullptr) << "nobody asked for one";
       if (saves) {
         EXPECT_EQ(Save(record, folder_ / "chosen", {"page.gif"}), "");
       }

@@ -17,8 +17,7 @@ namespace {
 
 constexpr int32_t kVersion = 0;
 constexpr const char* kLastFormatKey = "TargetSettings/LastFileFormat";
-// There as long as the user has only tuned formats that were proposed to him. The editor looks for this word, and then
-// goes on proposing what suits each picture.
+// There as long as the user has only tuned formats that were proposed to him.
 constexpr const char* kNoFormatKey = "TargetSettings/NoFormatWasChosen";
 
 Atom GetKey(FileFormat format) {

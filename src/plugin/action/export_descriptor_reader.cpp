@@ -78,6 +78,7 @@ void ReadFormat(const ActionDescriptor& recorded, TargetSettings& settings) {
     const auto own = int32_t(LookupEnumID(kFormats, int32_t(settings.file_format), 0));
     if (std::ranges::count(*any, own) == 0) format = VDCode(any->front());
   }
+  if (!format && !GetLastFileFormat()) format = recorded.GetEnumerated(kVDKeyFirstFormat);
   if (format) ConvertTargetSettingsToFormat(settings, FileFormat(LookupEnumCode(kFormats, *format, kFormats[0].code)));
 }
 

@@ -3,10 +3,8 @@
 #include <algorithm>
 
 #include "document/frames_player.h"
-#include "document/interpolation_method.h"
 #include "document/optimization_manager.h"
 #include "document/recorded_slices.h"
-#include "document/settings/default_output_settings.h"
 #include "document/slice_preview_indicator.h"
 #include "formats/format_helper.h"
 #include "foundation/regions/rect_fitting.h"
@@ -97,27 +95,27 @@ CImageDocument::CurrentDocument::~CurrentDocument() { current_document = before_
 
 CImageDocument* CImageDocument::GetCurrent() { return current_document; }
 
-CImageDocument::CImageDocument(ImageSource& source)
+CImageDocument::CImageDocument(ImageSource& source, FirstSettings first)
     : source_(source),
       current_(this),
       stored_(ImageDocumentRecords::Read(source)),
-      first_interpolation_(stored_.interpolation.value_or(GetPreferredInterpolationMethod())),
+      first_(std::move(first)),
+      interpolation_(stored_.interpolation.value_or(first_.interpolation)),
       color_profile_(source.GetColorProfile()) {
-  StoreInterpolationMethod(first_interpolation_);
   // The slices are fitted to the image, so it must have its size before it has its pixels.
   const ImageSize size = source.GetScaledSize();
   data_.SetImage(CImage(size.width, size.height));
   SetSliceLists(stored_.slices ? ScaleToImage(*stored_.slices)
                                : MakeFirstSliceList(source, data_.GetImage().GetBounds()));
   InitSelection(true);
-  data_.SetOptimizationSettings(stored_.optimization ? *stored_.optimization : MakeFirstSettings());
+  data_.SetOptimizationSettings(stored_.optimization.value_or(COptimizationSettings(first_.target)));
   if (const ColorTable* colors = source.GetColorTable()) {
     TargetSettings settings = GetTargetSettings(kDefaultSliceGroup);
+    settings.EditPalette();
     settings.color_table = *colors;
-    settings.reduction_algorithm = ReductionAlgorithm::kCustom;
     data_.SetTargetSettings(settings, kDefaultSliceGroup);
   }
-  data_.SetOutputSettings(stored_.output ? *stored_.output : GetDefaultOutputSettings());
+  data_.SetOutputSettings(stored_.output.value_or(first_.output));
   TakeOverHotSpots();
   TakeOverColorProfile();
   source.ReadCSSLayersSettings(css_layers_settings_);
@@ -126,25 +124,7 @@ CImageDocument::CImageDocument(ImageSource& source)
   data_.AddListener(this);
 }
 
-CImageDocument::~CImageDocument() {
-  try {
-    StoreLastUsedTargetSettings(GetFirstSelectedSettings());
-  } catch (...) {  // the next export starts with older settings
-  }
-}
-
-COptimizationSettings CImageDocument::MakeFirstSettings() const {
-  TargetSettings settings = GetLastUsedTargetSettings();
-  if (source_.HasTransparency()) {
-    if (settings.file_format == FileFormat::kJPEG) ConvertTargetSettingsToFormat(settings, FileFormat::kPNG24);
-    settings.SetTransparency(true);
-  } else {  // the matte of an earlier picture would only colour the page
-    const TargetSettings usual = MakeDefaultSettings(settings.file_format);
-    settings.matte_color = usual.matte_color;
-    settings.no_matte_color = usual.no_matte_color;
-  }
-  return COptimizationSettings(settings);
-}
+CImageDocument::~CImageDocument() = default;
 
 void CImageDocument::TakeOverHotSpots() {
   data_.SetImageMaps(source_.GetImageMaps(), true);
@@ -205,7 +185,7 @@ SliceList CImageDocument::ScaleToImage(const SliceList& slices) const {
 }
 
 void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_slices) {
-  const std::unique_ptr<CImage> image = source_.MakeImage(GetPreferredInterpolationMethod(), progress);
+  const std::unique_ptr<CImage> image = source_.MakeImage(interpolation_, progress);
   // No progress from here on: a cancel would pass for a reload that changed nothing.
   ChangeAtOnce([&] {
     const SliceList slices = GetSliceLists();
@@ -240,9 +220,8 @@ bool CImageDocument::WriteBackResources() {
   records.optimization = GetOptimizationSettings();
   records.output = GetOutputSettings();
   // A method that was chosen for another picture isn't stored in one that makes no use of it.
-  const ResampleMethod method = GetPreferredInterpolationMethod();
-  const bool is_used = stored_.interpolation || source_.IsScaled() || method != first_interpolation_;
-  records.interpolation = is_used ? method : kUsualInterpolationMethod;
+  const bool is_used = stored_.interpolation || source_.IsScaled() || interpolation_ != first_.interpolation;
+  records.interpolation = is_used ? interpolation_ : kUsualInterpolationMethod;
   const bool written = records.WriteChanges(stored, source_);
   source_.WriteCSSLayersSettings(css_layers_settings_);
   return written;
@@ -255,12 +234,11 @@ void CImageDocument::WriteBackResourcesOrFail() {
 }
 
 COptimizationSettings CImageDocument::ReadStoredOptimizationSettings() const {
-  const std::optional<COptimizationSettings> stored = ImageDocumentRecords::ReadOptimization(source_);
-  return stored ? *stored : MakeFirstSettings();
+  return ImageDocumentRecords::ReadOptimization(source_).value_or(COptimizationSettings(first_.target));
 }
 
 OutputSettings CImageDocument::ReadStoredOutputSettings() const {
-  return ImageDocumentRecords::ReadOutput(source_).value_or(GetDefaultOutputSettings());
+  return ImageDocumentRecords::ReadOutput(source_).value_or(first_.output);
 }
 
 void CImageDocument::SetSliceLists(const SliceList& slices) {

@@ -11,6 +11,7 @@
 
 #include "document/image_document_records.h"
 #include "document/image_source.h"
+#include "document/interpolation_method.h"
 #include "document/settings/css_layers_settings.h"
 #include "framework/core/listener.h"
 #include "webdoc/image_doc_data.h"
@@ -34,6 +35,13 @@ struct SaveChoices {
   WhichSlices slices = WhichSlices::kAll;
 };
 
+// What a document begins with where it has no records of its own.
+struct FirstSettings {
+  TargetSettings target = MakeDefaultSettings(FileFormat::kGIF);
+  OutputSettings output = {};
+  ResampleMethod interpolation = kUsualInterpolationMethod;
+};
+
 // The document of one run of the plug-in: joins what the editor gives with how it goes to the web. Every panel, the
 // recorded action and the save work on it and listen to it. It starts with the records of earlier exports; the picture
 // comes with ReloadFromHost().
@@ -47,7 +55,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   static const MessageId kSliceSelectionChangedMessage;
   static const MessageId kOptimizedImageValidatedMessage;  // parameter: the COptimizationSettings that have new results
 
-  explicit CImageDocument(ImageSource& source);  // which must outlive the document
+  explicit CImageDocument(ImageSource& source, FirstSettings first = {});  // the source must outlive the document
   ~CImageDocument() override;
 
   static CImageDocument* GetCurrent();  // the newest one that lives; null without any
@@ -69,7 +77,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   bool WriteBackResources();
   void WriteBackResourcesOrFail();                                          // for a run whose only purpose it is
   const ImageDocumentRecords& GetStoredRecords() const { return stored_; }  // as they were at the beginning
-  // What the editor's document holds now, or what a document without such a record starts with.
+  // What the editor's document holds now, or the first settings.
   COptimizationSettings ReadStoredOptimizationSettings() const;
   OutputSettings ReadStoredOutputSettings() const;
 
@@ -151,6 +159,8 @@ class CImageDocument : public SBroadcaster, private SListener {
   void SetBackgroundColor(NativeQuad color) { background_color_ = {color.blue, color.green, color.red, 255}; }
   const MemBlockRef& GetColorProfile() const { return color_profile_; }  // at first the image source's; may be null
   void SetColorProfile(MemBlockRef profile) { color_profile_ = std::move(profile); }
+  ResampleMethod GetInterpolationMethod() const { return interpolation_; }  // for pictures in another size
+  void SetInterpolationMethod(ResampleMethod method) { interpolation_ = method; }
   int64_t GetImageMemorySize() const { return source_.GetImageMemorySize(); }
   CImageMapList GetSourceImageMaps() const { return source_.GetImageMaps(); }
   bool CheckSourceState(NanoTrellis::UnicodeString& reason) const { return source_.CanOptimize(reason); }
@@ -191,7 +201,6 @@ class CImageDocument : public SBroadcaster, private SListener {
   // Makes a change that takes several steps, and tells what it did when all fits together again.
   void ChangeAtOnce(const std::function<void()>& change, std::optional<MessageId> in_any_case = {});
 
-  COptimizationSettings MakeFirstSettings() const;
   void TakeOverHotSpots();
   void TakeOverSlices(const Vireo::SliceList& before, const std::vector<SliceID>& selected_before);
   void TakeOverStoredSlices();
@@ -204,7 +213,8 @@ class CImageDocument : public SBroadcaster, private SListener {
   CurrentDocument current_;
   CImageDocData data_;
   ImageDocumentRecords stored_;
-  ResampleMethod first_interpolation_;
+  const FirstSettings first_;
+  ResampleMethod interpolation_;
   std::vector<int32_t> first_selection_;
   SaveChoices save_choices_;
   bool no_dialog_ = false;

@@ -4,13 +4,15 @@
 #include "foundation/streams/read_stream.h"
 #include "framework/core/properties/property_scope.h"
 
-ResampleMethod GetPreferredInterpolationMethod() {
-  return ResampleMethod(GetGlobalProperties().GetInteger(kInterpolationPreference, int32_t(kUsualInterpolationMethod)));
+namespace {
+constexpr char kPreference[] = "InterpolationMethod";
 }
 
-void StoreInterpolationMethod(ResampleMethod method) {
-  GetGlobalProperties().SetInteger(kInterpolationPreference, int32_t(method));
+ResampleMethod GetPreferredInterpolationMethod() {
+  return ResampleMethod(GetGlobalProperties().GetInteger(kPreference, int32_t(kUsualInterpolationMethod)));
 }
+
+void StoreInterpolationMethod(ResampleMethod method) { GetGlobalProperties().SetInteger(kPreference, int32_t(method)); }
 
 MemBlockRef MakeInterpolationRecord(ResampleMethod method) {
   MemBlockRef record = NewMemBlock(sizeof(int32_t));

@@ -6,8 +6,7 @@
 class SReadStream;
 
 // How a document is scaled when it is exported in another size. Documents keep it in a record; those without one begin
-// with what the user chose last. While a document is open, this preference holds its method.
-inline constexpr char kInterpolationPreference[] = "InterpolationMethod";
+// with what the user chose last.
 inline constexpr ResampleMethod kUsualInterpolationMethod = ResampleMethod::kBicubic;
 ResampleMethod GetPreferredInterpolationMethod();
 void StoreInterpolationMethod(ResampleMethod method);

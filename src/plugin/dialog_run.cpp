@@ -91,11 +91,11 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, StUserSe
   CSettingsManager named_settings(FindNamedSettingsFolders());
   const bool is_replay = record.descriptor_parameters && AppliesToDocument(record);
   if (is_replay) source.SetScale(recorded.scale);
-  CImageDocument document(source);
+  CImageDocument document(source, GetFirstSettings(recorded.settings, source));
   PrepareDocument(record, true, document);
   if (is_replay) document.SetFirstSelection(recorded.selected_slices);
   document.InitSelection(true);
-  const StHostEmphasisChannel emphasis(record);
+  const StHostEmphasisChannel emphasis(record, document);
   if (is_replay)
     recorded.only_remembers ? ApplyToSlices(record, recorded, document)
                             : ApplyToNewDocument(ReadOverDocument(record, document), document);

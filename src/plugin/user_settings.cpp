@@ -13,10 +13,13 @@
 
 namespace {
 
-constexpr const char* kChoices[] = {"UseBoundingBoxOptimization", "UseRedundantPixelRemovalOptimization",
-                                    kInterpolationPreference,     kConvertToSRGBKey,
-                                    kConvertToSRGBIsChosenKey,    kTypeOfPagesPreference,
-                                    kTypeOfPicturesPreference,    kSlicesPreference};
+constexpr const char* kChoices[] = {"UseBoundingBoxOptimization",
+                                    "UseRedundantPixelRemovalOptimization",
+                                    kConvertToSRGBKey,
+                                    kConvertToSRGBIsChosenKey,
+                                    kTypeOfPagesPreference,
+                                    kTypeOfPicturesPreference,
+                                    kSlicesPreference};
 
 ValueDictionary ReadChoices() {
   ValueDictionary choices;
@@ -47,14 +50,16 @@ StUserSettings::~StUserSettings() {
 }
 
 void StUserSettings::WindowOpens(const CImageDocument& document) {
-  at_opening_ = {ReadChoices(), document.GetOptimizationSettings(), document.GetOutputSettings()};
+  at_opening_ = {ReadChoices(), document.GetOptimizationSettings(), document.GetOutputSettings(),
+                 document.GetInterpolationMethod()};
 }
 
 void StUserSettings::KeepChanges(const CImageDocument& document) {
   choices_ = WithChanges(choices_, at_opening_.choices, ReadChoices());
   SetDefaultOutputSettings(WithChanges(GetDefaultOutputSettings(), at_opening_.output, document.GetOutputSettings()));
+  if (document.GetInterpolationMethod() != at_opening_.interpolation)
+    StoreInterpolationMethod(document.GetInterpolationMethod());
   if (!HasOneSettingForAll(document)) return;
-  SetLastUsedSettings(last_used_);
   const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
   const SliceGroupID group = selected.empty() ? kDefaultSliceGroup : *selected.begin();
   KeepTargetChanges(at_opening_.targets.GetTargetSettings(group), document.GetTargetSettings(group));

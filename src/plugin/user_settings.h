@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/values/value.h"
+#include "imaging/pixels/scaling/resample_channel.h"
 #include "target_settings/last_used_settings.h"
 #include "target_settings/optimization_settings.h"
 #include "webdoc/output/output_settings.h"
@@ -26,6 +27,7 @@ class StUserSettings {
     ValueDictionary choices;
     COptimizationSettings targets;
     OutputSettings output;
+    ResampleMethod interpolation;
   };
 
   ValueDictionary choices_;

@@ -12,17 +12,6 @@ LastUsedSettings& GetLastUsed() {
   return last_used;
 }
 
-// Nothing for settings that are of use to one picture only.
-std::optional<TargetSettings> WithoutPicture(TargetSettings settings) {
-  if (settings.file_format == FileFormat::kNone) return std::nullopt;
-  if (GetFormatCapabilities(settings.file_format).indexed &&
-      settings.reduction_algorithm == ReductionAlgorithm::kCustom)
-    return std::nullopt;
-  settings.zones = {};
-  settings.color_table_control = {};
-  return settings;
-}
-
 }  // namespace
 
 TargetSettings GetLastUsedTargetSettings(FileFormat format) {
@@ -40,60 +29,66 @@ void SetLastFileFormat(std::optional<FileFormat> format) { GetLastUsed().format 
 
 void ForgetLastUsedSettings() { GetLastUsed() = {}; }
 
+TargetSettings WithoutPicture(const TargetSettings& settings) {
+  TargetSettings lasting = settings.WithoutPaletteEdits();
+  lasting.zones = {};
+  if (lasting.reduction_algorithm == ReductionAlgorithm::kCustom)
+    lasting.SetPaletteChoice(GetLastUsedTargetSettings(settings.file_format).GetPaletteChoice());
+  if (lasting.reduction_algorithm != ReductionAlgorithm::kFileBased) lasting.color_table = {};
+  return lasting;
+}
+
 void StoreLastUsedTargetSettings(const TargetSettings& settings) {
-  const std::optional<TargetSettings> lasting = WithoutPicture(settings);
-  if (!lasting) return;
-  GetLastUsed().format = lasting->file_format;
-  GetLastUsed().settings[lasting->file_format] = *lasting;
+  if (settings.file_format == FileFormat::kNone) return;
+  GetLastUsed().settings[settings.file_format] = WithoutPicture(settings);
+  GetLastUsed().format = settings.file_format;
 }
 
 LastUsedSettings GetLastUsedSettings() { return GetLastUsed(); }
 void SetLastUsedSettings(LastUsedSettings settings) { GetLastUsed() = std::move(settings); }
 
 // What a change of format has carried over from the document was there before the user's changes, too.
-void KeepTargetChanges(TargetSettings found, TargetSettings left) {
+void KeepTargetChanges(TargetSettings found, const TargetSettings& left) {
   const FileFormat format = left.file_format;
   if (format == FileFormat::kNone) return;
   if (format != found.file_format) {
     GetLastUsed().format = format;
     ConvertTargetSettingsToFormat(found, format);
   }
-  left.zones = found.zones;
-  left.color_table_control = found.color_table_control;
-  if (left.reduction_algorithm == ReductionAlgorithm::kCustom) {
-    left.reduction_algorithm = found.reduction_algorithm;
-    left.num_colors = found.num_colors;
-    left.color_table = found.color_table;
-  }
   const ValueDictionary own = GetLastUsedTargetSettings(format).ToDescriptor();
-  const ValueDictionary changed = WithChanges(own, found.ToDescriptor(), left.ToDescriptor());
+  const ValueDictionary changed =
+      WithChanges(own, WithoutPicture(found).ToDescriptor(), WithoutPicture(left).ToDescriptor());
   if (changed != own) GetLastUsed().settings[format] = TargetSettings::FromDescriptor(changed);
 }
 
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format) {
-  const TargetSettings before = settings;
-  settings = GetLastUsedTargetSettings(format);
-  if (before.file_format == FileFormat::kNone || format == FileFormat::kNone) return;
+  settings = ContinueWith(GetLastUsedTargetSettings(format), settings);
+}
 
-  settings.matte_color = before.matte_color;
-  settings.no_matte_color = before.no_matte_color;
-  settings.zones = before.zones;
+TargetSettings ContinueWith(TargetSettings next, const TargetSettings& before) {
+  if (before.file_format == FileFormat::kNone || next.file_format == FileFormat::kNone) return next;
+
+  next.matte_color = before.matte_color;
+  next.no_matte_color = before.no_matte_color;
+  next.zones = before.zones;
   const FormatCapabilities& used = GetFormatCapabilities(before.file_format);
-  const FormatCapabilities& uses = GetFormatCapabilities(format);
-  if (used.transparency && uses.transparency) settings.SetTransparency(before.transparency);
+  const FormatCapabilities& uses = GetFormatCapabilities(next.file_format);
+  if (used.transparency && uses.transparency) next.SetTransparency(before.transparency);
   if (used.indexed && uses.indexed) {
-    settings.auto_reduce = before.auto_reduce;
-    settings.web_shift_percent = before.web_shift_percent;
-    settings.num_colors = before.num_colors;
-    settings.lossy = before.lossy;
-    settings.dither_algorithm = before.dither_algorithm;
-    settings.dither_percent = before.dither_percent;
-    settings.reduction_algorithm = before.reduction_algorithm;
-    settings.named_palette = before.named_palette;
-    settings.color_table = before.color_table;
-    settings.color_table_control = before.color_table_control;
-    settings.transparency_dither_algorithm = GetSupportedTransparencyDither(before);
-    settings.transparency_dither_amount = before.transparency_dither_amount;
+    next.dither_algorithm = before.dither_algorithm;
+    next.dither_percent = before.dither_percent;
   }
-  settings.Normalize();
+  if (HasOwnPalette(before.file_format) && HasOwnPalette(next.file_format)) {
+    next.SetPaletteChoice(before.GetPaletteChoice());
+    next.before_edits = before.before_edits;
+    next.web_shift_percent = before.web_shift_percent;
+    next.lossy = before.lossy;
+    next.named_palette = before.named_palette;
+    next.color_table = before.color_table;
+    next.color_table_control = before.color_table_control;
+    next.transparency_dither_algorithm = GetSupportedTransparencyDither(before);
+    next.transparency_dither_amount = before.transparency_dither_amount;
+  }
+  next.Normalize();
+  return next;
 }

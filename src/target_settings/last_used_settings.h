@@ -17,9 +17,10 @@ void SetLastFileFormat(std::optional<FileFormat> format);
 
 void ForgetLastUsedSettings();
 
-// Remembers the settings without the edits and channels that belong to one picture. A custom palette isn't remembered
-// at all.
-void StoreLastUsedTargetSettings(const TargetSettings& settings);
+// The settings for other pictures: without channels, edits of colours and a custom palette. How colours are reduced is
+// then as its format was last used.
+TargetSettings WithoutPicture(const TargetSettings& settings);
+void StoreLastUsedTargetSettings(const TargetSettings& settings);  // without the picture's own
 
 struct LastUsedSettings {
   std::map<FileFormat, TargetSettings> settings;
@@ -28,9 +29,11 @@ struct LastUsedSettings {
 LastUsedSettings GetLastUsedSettings();
 void SetLastUsedSettings(LastUsedSettings settings);
 
-// Takes over what the user has changed of a target, `found` as it was and `left` as it is now, but nothing that belongs
-// to its picture alone: edits, channels and a custom palette.
-void KeepTargetChanges(TargetSettings found, TargetSettings left);
+// Takes over what the user has changed of a target, `found` as it was and `left` as it is now, without the picture's
+// own.
+void KeepTargetChanges(TargetSettings found, const TargetSettings& left);
 
 // Changes to another format: what both use stays, the rest becomes as the new format was last used.
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format);
+// The same, with `next` in place of those settings.
+TargetSettings ContinueWith(TargetSettings next, const TargetSettings& before);

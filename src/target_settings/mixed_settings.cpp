@@ -24,16 +24,16 @@ void CMixedOptimizationSettings::SetAll(const TargetSettings& settings) {
 }
 
 void CMixedOptimizationSettings::SetFileFormat(FileFormat format) {
-  for (auto& [key, settings] : entries_) {
-    if (settings.file_format == format) continue;
-    const bool had_no_choice = settings.file_format == FileFormat::kWBMP;  // of colours: its two aren't handed on
-    ConvertTargetSettingsToFormat(settings, format);
-    if (had_no_choice) settings.num_colors = GetLastUsedTargetSettings(format).num_colors;
-  }
+  for (auto& [key, settings] : entries_)
+    if (settings.file_format != format) ConvertTargetSettingsToFormat(settings, format);
 }
 
 void CMixedOptimizationSettings::SetTransparency(bool on) {
   for (auto& [key, settings] : entries_) settings.SetTransparency(on);
+}
+
+void CMixedOptimizationSettings::EditPalettes() {
+  for (auto& [key, settings] : entries_) settings.EditPalette();
 }
 
 void CMixedOptimizationSettings::SetQuality(int32_t value) {

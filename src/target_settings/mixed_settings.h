@@ -37,6 +37,7 @@ class CMixedOptimizationSettings {
   void SetAll(const TargetSettings& settings);
   void SetFileFormat(FileFormat format);  // converts those of another format
   void SetTransparency(bool on);
+  void EditPalettes();
   void SetQuality(int32_t value);  // of a JPEG, else the lossiness
   void SetZonedSettings(Zone zone, const ZonedInfo& info);
 

@@ -2,11 +2,6 @@
 
 namespace {
 
-bool HasOwnPalette(FileFormat format) {
-  const FormatCapabilities* uses = FindFormatCapabilities(format);
-  return uses && uses->indexed && !uses->fixed_color_table;
-}
-
 // Calls `visit` with each field that a format makes use of, but for the palette and its edits. A field that is missing
 // here does nothing.
 template <typename Visit>
@@ -58,6 +53,11 @@ TargetSettings ReduceToFormat(const TargetSettings& settings) {
     if (uses.zones[i]) result.zones.zones[i] = settings.zones.zones[i];
   result.Normalize();
   return result;
+}
+
+bool HasOwnPalette(FileFormat format) {
+  const FormatCapabilities* uses = FindFormatCapabilities(format);
+  return uses && uses->indexed && !uses->fixed_color_table;
 }
 
 bool IsIndexed(const TargetSettings& settings) { return GetFormatCapabilities(settings.file_format).indexed; }

@@ -22,6 +22,7 @@ auto& GetCompression(std::derived_from<TargetSettingsFields> auto& settings) {
 
 bool IsIndexed(const TargetSettings& settings);  // its pixels are entries of a palette
 bool IsIndexedFormatCode(FileFormat format);     // of any code
+bool HasOwnPalette(FileFormat format);           // one that the user may choose and edit
 bool HasSettings(FileFormat format);             // it is built in or was added, and so has capabilities and defaults
 bool IsFixedPaletteAlgorithm(ReductionAlgorithm algorithm);  // a palette that isn't made for the picture
 

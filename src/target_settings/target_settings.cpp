@@ -143,6 +143,27 @@ ColorTable TargetSettings::GetFixedColorTable() const {
   }
 }
 
+void TargetSettings::SetPaletteChoice(const PaletteChoice& choice) {
+  reduction_algorithm = choice.algorithm;
+  num_colors = choice.num_colors;
+  auto_reduce = choice.auto_reduce;
+}
+
+void TargetSettings::EditPalette() {
+  if (reduction_algorithm != ReductionAlgorithm::kCustom) before_edits = GetPaletteChoice();
+  reduction_algorithm = ReductionAlgorithm::kCustom;
+  auto_reduce = false;  // left over from a given palette, it would drop colours
+}
+
+TargetSettings TargetSettings::WithoutPaletteEdits() const {
+  TargetSettings settings = *this;
+  settings.color_table_control = {};
+  settings.before_edits = {};
+  const bool is_edited = reduction_algorithm == ReductionAlgorithm::kCustom && before_edits != PaletteChoice();
+  if (is_edited) settings.SetPaletteChoice(before_edits);
+  return settings;
+}
+
 void TargetSettings::SetTransparency(bool on) {
   transparency = on;
   if (on) return color_table_control.RestoreTransparentShifts();

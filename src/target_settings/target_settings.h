@@ -30,6 +30,16 @@ enum class ReductionAlgorithm : int32_t {
   kFast = 11,
 };
 
+// How a palette is found, and how many colours it may have.
+struct PaletteChoice {
+  ReductionAlgorithm algorithm = ReductionAlgorithm::kCustom;
+  int32_t num_colors = 0;
+  bool auto_reduce = false;
+
+  friend bool operator==(const PaletteChoice&, const PaletteChoice&) = default;
+  friend auto operator<=>(const PaletteChoice&, const PaletteChoice&) = default;
+};
+
 // The choices themselves. Percentages run from 0 to 100, and -1 marks a number that the format has no use for.
 struct TargetSettingsFields {
   FileFormat file_format = FileFormat::kNone;
@@ -49,6 +59,7 @@ struct TargetSettingsFields {
   bool rollover_master_palette = false;      // one palette for all states of the rollovers
   ColorTable color_table;                    // for kCustom, and for a named palette that isn't there
   ColorTableControl color_table_control;
+  PaletteChoice before_edits;  // what a kCustom palette was that is for this picture alone; kCustom for any other one
   DitherAlgorithm dither_algorithm = DitherAlgorithm::kDiffusion;
   int32_t dither_percent = 100;
 
@@ -84,6 +95,13 @@ class TargetSettings : public TargetSettingsFields {
   bool IsDithering() const;
   int GetColorLimit() const;              // the largest palette that can be asked for
   ColorTable GetFixedColorTable() const;  // what the reduction algorithm takes; empty when it makes one
+
+  PaletteChoice GetPaletteChoice() const { return {reduction_algorithm, num_colors, auto_reduce}; }
+  void SetPaletteChoice(const PaletteChoice& choice);
+  // The palette becomes kCustom for this picture alone. One that was kCustom for all pictures stays so.
+  void EditPalette();
+  // As other pictures get them: without edits of colours.
+  TargetSettings WithoutPaletteEdits() const;
 
   // Without transparency no colour is shifted to transparent; such shifts come back with it.
   void SetTransparency(bool on);

@@ -27,7 +27,14 @@ void VisitFields(Fields& fields, const FormatCapabilities& uses, const Visit& vi
     visit("reductionAlgorithm", fields.reduction_algorithm);
     visit("colorTable", fields.color_table);
     visit("colorTableControl", fields.color_table_control);
-    if (fields.reduction_algorithm == ReductionAlgorithm::kFileBased) visit("namedPalette", fields.named_palette);
+    if (fields.reduction_algorithm == ReductionAlgorithm::kCustom) {
+      visit("reductionBeforeEdits", fields.before_edits.algorithm);
+      visit("numColorsBeforeEdits", fields.before_edits.num_colors, ColorTable::kMaxCount);
+      visit("autoReduceBeforeEdits", fields.before_edits.auto_reduce);
+    }
+    if (fields.reduction_algorithm == ReductionAlgorithm::kFileBased ||
+        fields.before_edits.algorithm == ReductionAlgorithm::kFileBased)
+      visit("namedPalette", fields.named_palette);
     visit("autoReduce", fields.auto_reduce);
     visit("webShiftPercent", fields.web_shift_percent);
   }

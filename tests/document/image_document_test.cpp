@@ -5,12 +5,10 @@
 #include "tests/document/fake_source.h"
 
 #include "document/document_slices.h"
-#include "document/interpolation_method.h"
 #include "document/target_saver.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/properties/property_scope.h"
 #include "platform/desktop.h"
-#include "target_settings/last_used_settings.h"
 
 using testing::ElementsAre;
 using testing::UnorderedElementsAre;
@@ -77,9 +75,8 @@ TEST_F(ImageDocument, StaysAsItWasWhenAReloadIsCancelledAtItsVeryEnd) {
   EXPECT_FALSE(source_.IsScaled());
 }
 
-TEST_F(ImageDocument, StartsWithTheSettingsUsedLast) {
-  StoreLastUsedTargetSettings(MakeJPEG(44));
-  CImageDocument document(source_);
+TEST_F(ImageDocument, StartsWithTheSettingsThatItIsGiven) {
+  CImageDocument document(source_, {.target = MakeJPEG(44)});
   EXPECT_EQ(CImageDocument::GetCurrent(), &document);
   EXPECT_EQ(document.GetCurrentTargetSettings().quality, 44);
   EXPECT_EQ(document.GetDefaultOutputName(), "my.poster.jpg");
@@ -91,17 +88,6 @@ TEST_F(ImageDocument, StartsWithTheSettingsUsedLast) {
     source_.name = name;  // whose files would be hidden
     EXPECT_EQ(document.GetDefaultOutputName(), "Untitled.jpg");
   }
-}
-
-TEST_F(ImageDocument, LeavesTheNextOneSettingsThatWereSeen) {
-  {
-    CImageDocument document(source_);  // whose default group has no pixels
-    AddSlice(document, MakeSlice(1, 5, kLeftHalf));
-    AddSlice(document, MakeSlice(2, 6, kRightHalf));
-    document.SelectAllSlices(true);
-    document.SetTargetSettingsMap({{SliceGroupID{5}, MakeJPEG(55)}, {SliceGroupID{6}, MakeJPEG(66)}});
-  }
-  EXPECT_EQ(GetLastUsedTargetSettings().quality, 55);
 }
 
 TEST_F(ImageDocument, ComesBackFromItsRecords) {
@@ -172,16 +158,16 @@ TEST_F(ImageDocument, AShiftRemovesOneSliceAndTrimsAnother) {
 TEST_F(ImageDocument, IgnoresSettingsOfAnotherVersion) {
   StoreTwoLinkedSlices();
   source_.records[DocumentRecord::kOptimization][3] = 2;
-  StoreLastUsedTargetSettings(MakeJPEG(55));
-  EXPECT_EQ(CImageDocument(source_).GetTargetSettings(SliceGroupID{5}).quality, 55);
+  EXPECT_EQ(CImageDocument(source_, {.target = MakeJPEG(55)}).GetTargetSettings(SliceGroupID{5}).quality, 55);
 }
 
 TEST_F(ImageDocument, IndexedDocumentKeepsItsPalette) {
   source_.colors = ColorTable{{1, 2, 3, 255}, {4, 5, 6, 255}};
-  StoreLastUsedTargetSettings(MakeDefaultSettings(FileFormat::kGIF));
   const CImageDocument document(source_);
   EXPECT_EQ(document.GetCurrentTargetSettings().reduction_algorithm, ReductionAlgorithm::kCustom);
   EXPECT_EQ(document.GetCurrentTargetSettings().color_table, source_.colors);
+  const TargetSettings for_others = document.GetCurrentTargetSettings().WithoutPaletteEdits();
+  EXPECT_EQ(for_others.GetPaletteChoice(), MakeDefaultSettings(FileFormat::kGIF).GetPaletteChoice());
 }
 
 TEST_F(ImageDocument, ScaledExportStoresSlicesInTheDocumentsSize) {
@@ -338,11 +324,11 @@ TEST_F(ImageDocument, AsksTheEditorWhetherItCanBeOptimised) {
   EXPECT_TRUE(document.SetSourceOption(false, &was_on) && was_on && !source.is_on);
 }
 
-TEST_F(ImageDocument, InterpolationGoesThroughThePreference) {
+TEST_F(ImageDocument, KeepsItsInterpolation) {
   source_.records[DocumentRecord::kInterpolation] = {0, 0, 0, 1};
   CImageDocument document(source_);
-  EXPECT_EQ(GetPreferredInterpolationMethod(), ResampleMethod::kBilinear);
-  StoreInterpolationMethod(ResampleMethod::kBicubic);
+  EXPECT_EQ(document.GetInterpolationMethod(), ResampleMethod::kBilinear);
+  document.SetInterpolationMethod(ResampleMethod::kBicubic);
   document.WriteBackResources();
   EXPECT_THAT(source_.records[DocumentRecord::kInterpolation], ElementsAre(0, 0, 0, 2));
 }

@@ -25,13 +25,15 @@ std::string MakeSecond(const TemporaryHome& home, const std::string& sample) {
   return second;
 }
 
-void Work(const TemporaryHome& home, std::vector<std::string> arguments, const std::string& steps) {
+// Answers what the steps read.
+std::string Work(const TemporaryHome& home, std::vector<std::string> arguments, const std::string& steps) {
   std::ostringstream read;
   const ProgramResult result = home.RunWindow(std::move(arguments), [&](Driver& user) {
     user.WaitForIdle();
     RunSteps(user, steps, read);
   });
   EXPECT_EQ(result.status, 0) << result.err;
+  return read.str();
 }
 
 // What a window leaves behind, and what the document makes of that afterwards.
@@ -143,7 +145,7 @@ TEST(NextDocument, GetsTheFilesOfANewUsers) {
     std::vector<std::string> first = row.first;
     first[0] = home.CopySample(first[0]);
     first.insert(first.end(), {"--out", home.path() / "first/"});
-    row.steps.empty() ? void(home.Run(first)) : Work(home, first, row.steps);
+    row.steps.empty() ? void(home.Run(first)) : void(Work(home, first, row.steps));
     const Files found = ExportSecond(home, row.second, row.second_steps);
     std::vector<std::string> names[2];
     for (const auto& [name, bytes] : expected) names[0].push_back(name);
@@ -168,6 +170,61 @@ TEST(NextDocument, IsAsBeforeWhenNothingCameOfASave) {
   EXPECT_TRUE(export_page() == fresh);
   Work(home, {page, "--out", home.path() / "next/"}, kSave);
   EXPECT_TRUE(fs::exists(home.path() / "next/layout.html"));
+}
+
+TEST(NextDocument, ShowsWhatTheUserHasChangedAndKept) {
+  constexpr char kPalette[] = "read 15; read Colors; read 20; click Cancel";
+  const std::string edit_output = "choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; ";
+  const struct {
+    const char* name;
+    std::vector<std::pair<std::vector<std::string>, std::string>> windows;  // a document with options, and the steps
+    std::vector<const char*> shown;                                         // by the last one, in this order
+  } cases[] = {
+      {"a palette that lost a colour",
+       {{{"badge.png"},
+         "choose 15 PNG-8; enter Colors 16; click Swatches 9 9; click \"Deletes selected colors\"" +
+             std::string(kSave)},
+        {{"photo.png"}, kPalette}},
+       {"\"PNG-8\"", "\"16\"", "\"Perceptual\""}},
+      {"a custom palette",
+       {{{"badge.png"}, "choose 15 PNG-8; choose 20 Custom; enter 32 7" + std::string(kSave)},
+        {{"photo.png"}, "read 32; read 20; click Cancel"}},
+       {"\"7%\"", "\"Perceptual\""}},
+      {"cancelled between",
+       {{{"badge.png"}, "choose 15 GIF; enter Colors 8; click Done"},
+        {{"layout.json"}, "key Ctrl+A; choose 15 PNG-8; enter Colors 4; click Cancel"},
+        {{"photo.png"}, kPalette}},
+       {"\"GIF\"", "\"8\"", "\"Selective\""}},
+      {"remembered, and changed again before Cancel",
+       {{{"badge.png"}, "choose 15 GIF; enter Colors 8; hold Alt; click Remember; hold; enter Colors 4; click Cancel"},
+        {{"photo.png"}, kPalette}},
+       {"\"GIF\"", "\"8\""}},
+      {"beside options of one run",
+       {{{"badge.png", "--format", "gif", "--colors", "5"}, "enter 32 7" + std::string(kSave)},
+        {{"photo.png"}, "choose 15 GIF; read Colors; read 32; click Cancel"}},
+       {"\"256\"", "\"7%\""}},
+      {"output settings beside options of one run",
+       {{{"layout.json", "--image-folder", "pics"}, edit_output + "click \"Include Comments\"; click OK; click Done"},
+        {{"badge.png"},
+         edit_output +
+             "read \"Include Comments\"; key Ctrl+4; wait; read \"Folder for Images\"; click Cancel; click Cancel"}},
+       {"value 0", "\"images\""}},
+  };
+  for (const auto& row : cases) {
+    SCOPED_TRACE(row.name);
+    const TemporaryHome home;
+    std::string read;
+    for (auto [arguments, steps] : row.windows) {
+      arguments[0] = home.CopySample(arguments[0]);
+      arguments.insert(arguments.end(), {"--out", home.path() / "out/"});
+      read = Work(home, arguments, steps);
+    }
+    size_t at = 0;
+    for (const char* text : row.shown) {
+      at = read.find(text, at);
+      ASSERT_NE(at, read.npos) << text << " isn't there: " << read;
+    }
+  }
 }
 
 TEST(NextDocument, WithoutAWindowIsTheSameForEveryUser) {

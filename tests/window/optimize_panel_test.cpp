@@ -79,6 +79,21 @@ TEST_F(OptimizePanel, ALookAtBlackAndWhiteCostsNoColors) {
   });
 }
 
+TEST_F(OptimizePanel, WhatAnotherFormatHasTooIsCarriedBackFromIt) {
+  Open({badge_, "--format", "gif", "--colors", "40"}, [](Driver& user) {
+    user.Choose(kFormat, "PNG-24");
+    user.Click(kPNG24Transparency);
+    user.Choose(kFormat, "GIF");
+    EXPECT_EQ(user.Read(kTransparency).value, 0);
+    user.Choose(kFormat, "WBMP");
+    user.Choose(kWBMPDitherMethod, "Pattern");
+    user.Choose(kFormat, "GIF");
+    EXPECT_EQ(user.Read(kDitherMethod).text, "Pattern");
+    EXPECT_EQ(user.Read(kTransparency).value, 0);
+    EXPECT_EQ(user.Read(kColors).value, 40);
+  });
+}
+
 TEST_F(OptimizePanel, FieldsTakeWordsFractionsAndNonsense) {
   Open({badge_, "--format", "gif", "--colors", "8"}, [&](Driver& user) {
     const auto enter = [&](int32_t field, const char* text) {

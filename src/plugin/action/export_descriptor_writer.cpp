@@ -149,7 +149,8 @@ SliceGroupID ChooseAmongSelected(const CImageDocument& document) {
 }
 
 void RecordSettings(const CImageDocument& document, SliceGroupID key, ActionDescriptor& recording) {
-  SettingsRecorder(document.GetTargetSettings(key), document.GetDocData().GetImage(), recording).Record();
+  const TargetSettings settings = document.GetTargetSettings(key).WithoutPaletteEdits();
+  SettingsRecorder(settings, document.GetDocData().GetImage(), recording).Record();
 }
 
 // A replay gives all images that were saved the recorded settings.

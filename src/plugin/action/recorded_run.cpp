@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "document/settings/default_output_settings.h"
 #include "framework/core/framework_host.h"
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_document_records.h"
@@ -34,10 +35,22 @@ RecordedExport ReadBeforeDocument(const VDExportRecord& record, const ImageSourc
   // Another format begins as it was last used itself: its colours aren't those of the format before.
   if (const FileFormat format = recorded.settings.file_format; format != last.file_format)
     recorded = ReadExportDescriptor(GetRecording(record), source, GetLastUsedTargetSettings(format));
-  StoreLastUsedTargetSettings(recorded.settings);
   for (const NanoTrellis::StringKey& complaint : recorded.complaints)
     DisplayAlert(NanoTrellis::LocalizeStringKey(complaint), false);
   return recorded;
+}
+
+FirstSettings GetFirstSettings(const TargetSettings& recorded, const ImageSource& source) {
+  TargetSettings settings = WithoutPicture(recorded);
+  if (source.HasTransparency()) {
+    if (settings.file_format == FileFormat::kJPEG) ConvertTargetSettingsToFormat(settings, FileFormat::kPNG24);
+    settings.SetTransparency(true);
+  } else {  // the matte of an earlier picture would only colour the page
+    const TargetSettings usual = MakeDefaultSettings(settings.file_format);
+    settings.matte_color = usual.matte_color;
+    settings.no_matte_color = usual.no_matte_color;
+  }
+  return {settings, GetDefaultOutputSettings(), GetPreferredInterpolationMethod()};
 }
 
 TargetSettings ReadOverDocument(const VDExportRecord& record, const CImageDocument& document) {

@@ -8,9 +8,11 @@
 // What a run with a dialog and one without do alike with the recording that the editor hands over. It is read twice:
 // before the document is made and with it. A record without one counts as a recording that says nothing.
 
-// A new document starts with the settings used last, so the recorded ones become those. Tells the user of what the
-// recording names and isn't there.
+// What the recording leaves open is as it was used last. Tells the user of what it names and isn't there.
 RecordedExport ReadBeforeDocument(const VDExportRecord& record, const ImageSource& source);
+// What a document without records of its own begins with: the recorded settings as far as they suit its picture, and
+// the user's choices.
+FirstSettings GetFirstSettings(const TargetSettings& recorded, const ImageSource& source);
 
 // The document's current settings, with the recorded ones laid over them.
 TargetSettings ReadOverDocument(const VDExportRecord& record, const CImageDocument& document);

@@ -51,9 +51,9 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
     if (applies) source.SetScale(recorded.scale);
   }
 
-  CImageDocument document(source);
+  CImageDocument document(source, GetFirstSettings(recorded.settings, source));
   PrepareDocument(record, false, document);
-  const StHostEmphasisChannel emphasis(record);
+  const StHostEmphasisChannel emphasis(record, document);
   LProgressScope loading(&progress, 0.5);
   document.ReloadFromHost(loading, true);
   if (applies && !recorded.selected_slices.empty())

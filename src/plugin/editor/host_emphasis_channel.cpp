@@ -1,6 +1,6 @@
 #include "plugin/editor/host_emphasis_channel.h"
 
-#include "document/interpolation_method.h"
+#include "document/image_document.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
 #include "imaging/pixels/scaling/transform_pixels.h"
@@ -17,7 +17,7 @@ std::optional<Tamarind::Channel> HostEmphasisChannel::MakeChannel(const CImage& 
   mask.was_read = true;
   const GRect bounds = image.GetBounds();
   if (!mask.pixels || mask.pixels->GetBounds() == bounds) return mask.pixels;
-  const ResampleMethod method = GetPreferredInterpolationMethod();
+  const ResampleMethod method = document_.GetInterpolationMethod();
   if (!mask.scaled || mask.scaled->GetBounds() != bounds || mask.scaled_by != method) {
     Tamarind::Channel scaled = *mask.pixels;
     TransformPixels(scaled, {scaled.GetBounds(), bounds}, int32_t(method));

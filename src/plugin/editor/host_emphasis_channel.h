@@ -7,11 +7,14 @@
 #include "imaging/pixels/scaling/resample_channel.h"
 #include "optimise/targets/sources/emphasis_channel.h"
 
+class CImageDocument;
+
 // Where the editor's document shows texts and vectors: the masks that the editor keeps of them, in the size of the
-// export as it is now. Each is read once. The record must outlive the object.
+// export as it is now. Each is read once. Record and document must outlive the object.
 class HostEmphasisChannel : public CMakeCBOChannelFromDocContent {
  public:
-  explicit HostEmphasisChannel(const VDExportRecord& record) : record_(record) {}
+  HostEmphasisChannel(const VDExportRecord& record, const CImageDocument& document)
+      : record_(record), document_(document) {}
 
   std::optional<Tamarind::Channel> MakeChannel(const CImage& image, bool emphasize_text,
                                                bool emphasize_vectors) const override;
@@ -27,6 +30,7 @@ class HostEmphasisChannel : public CMakeCBOChannelFromDocContent {
   };
 
   const VDExportRecord& record_;
+  const CImageDocument& document_;
   mutable std::mutex mutex_;
   mutable std::array<Mask, 3> masks_;  // of vectors, texts, both
 };
@@ -34,8 +38,8 @@ class HostEmphasisChannel : public CMakeCBOChannelFromDocContent {
 // Has the optimiser use the masks of a document for the length of a block.
 class StHostEmphasisChannel {
  public:
-  explicit StHostEmphasisChannel(const VDExportRecord& record) {
-    SetDocContentChannelMaker(std::make_shared<HostEmphasisChannel>(record));
+  StHostEmphasisChannel(const VDExportRecord& record, const CImageDocument& document) {
+    SetDocContentChannelMaker(std::make_shared<HostEmphasisChannel>(record, document));
   }
   ~StHostEmphasisChannel() { SetDocContentChannelMaker(nullptr); }
   StHostEmphasisChannel(const StHostEmphasisChannel&) = delete;

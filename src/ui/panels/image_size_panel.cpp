@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "document/image_document.h"
-#include "document/interpolation_method.h"
 #include "foundation/rounding.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/popup_list.h"
@@ -63,7 +62,7 @@ int32_t ReadSide(KVXItemRef field) { return RoundToLong(ReadNumber(field)); }
 }  // namespace
 
 ImageSizePanel::ImageSizePanel(DialogContext& context)
-    : context_(context), applied_method_(GetPreferredInterpolationMethod()) {
+    : context_(context), applied_method_(context.GetDocument().GetInterpolationMethod()) {
   Item(kOriginalSizeFrame).SetText("$$$/Trimwell/SizePanel/OrigSizeLabel=Original Size");
   Item(kNewSizeFrame).SetText("$$$/Trimwell/SizePanel/OrigNewLabel=New Size");
   Item(kSizeLink).SetPictureByName(platform::WritesRightToLeft() ? "LinkIconRTL.png" : "LinkIcon.png");
@@ -114,7 +113,7 @@ void ImageSizePanel::SetUpMethods() {
   for (int32_t code = 0; code < std::ssize(kMethods); ++code) AppendPopupEntry(popup, kMethods[code], code);
   SelectPopupEntry(popup, int32_t(applied_method_));
   OnUserChange(popup, [this, popup] {
-    StoreInterpolationMethod(ResampleMethod(GetSelectedPopupValue(popup)));
+    context_.GetDocument().SetInterpolationMethod(ResampleMethod(GetSelectedPopupValue(popup)));
     UpdateApplyButton();
   });
 }
@@ -135,7 +134,7 @@ void ImageSizePanel::ShowItems(bool visible) {
 
 void ImageSizePanel::ListenToMessage(MessageId message, void*) {
   if (message == DialogContext::kImageLoadedMessage) {
-    applied_method_ = GetPreferredInterpolationMethod();
+    applied_method_ = context_.GetDocument().GetInterpolationMethod();
     ShowOriginalSize();
     ShowPercent();
   }
@@ -202,7 +201,7 @@ void ImageSizePanel::ShowConstraint() {
 }
 
 void ImageSizePanel::UpdateApplyButton() {
-  const bool has_other_method = GetPreferredInterpolationMethod() != applied_method_;
+  const bool has_other_method = context_.GetDocument().GetInterpolationMethod() != applied_method_;
   Item(kApplySize)
       .Enable(IsWorthApplying(GetSource().GetSize(), GetSource().GetScaledSize(), GetWantedSize(), has_other_method));
 }

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "document/image_document.h"
 #include "framework/core/editor/host_errors.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
@@ -94,7 +95,10 @@ TEST_F(HostImageSourceTest, TextMaskFollowsTheSize) {
   const uint8_t samples[] = {0, 255, 0, 255};
   VDChannelPortBody mask{samples, 1};
   editor.numbers[kVDPropertyTextMask] = reinterpret_cast<intptr_t>(&mask);
-  const HostEmphasisChannel masks(editor.record);
+  const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
+  HostImageSource source(editor.record);
+  const CImageDocument document(source);
+  const HostEmphasisChannel masks(editor.record, document);
   for (int32_t width : {1, 8, 4})
     EXPECT_EQ(masks.MakeChannel(CImage(width, 1), true, false)->GetBounds(), GRect::FromSize(width, 1));
   EXPECT_EQ(masks.MakeChannel(CImage(4, 1), true, false)->GetPixel({1, 0}), 255);

@@ -54,9 +54,7 @@ void OptimizePanel::ListenToMessage(MessageId message, void*) {
     document.SetOptimizationSettings(document.GetOptimizationSettings());  // forgets channels that the picture lacks
     UpdateAnimationPanel();
   } else if (message == CImageDocument::kSliceListChangedMessage) {
-    const COptimizationSettings& settings = context_.GetDocument().GetOptimizationSettings();
-    // The number of a group that is gone may be given to another.
-    std::erase_if(last_palettes_, [&](const auto& entry) { return !settings.HasTargetSettings(entry.first); });
+    formats_.KeepOnly(context_.GetDocument().GetOptimizationSettings());
   } else if (message == CCLUTJuggler::kListChangedMessage) {
     RebuildReductionEntries();
     ShowSelection();

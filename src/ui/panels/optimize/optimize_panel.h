@@ -5,6 +5,7 @@
 
 #include "framework/core/listener.h"
 #include "ui/color_table/color_popup.h"
+#include "ui/panels/optimize/format_memory.h"
 #include "ui/panels/optimize/number_fields.h"
 #include "ui/panels/optimize/optimize_menu.h"
 #include "ui/panels/optimize/presets_popup.h"
@@ -53,7 +54,7 @@ class OptimizePanel : private SListener {
   BlurField blur_;
   ColorPopupPair matte_, png24_matte_;
   std::vector<std::unique_ptr<ZonedOptimizationButton>> zoned_buttons_;
-  std::optional<FileFormat> shown_format_;             // whose items are visible
-  CMixedOptimizationSettings::Entries last_palettes_;  // the last settings with a palette that the user has left
-  CMixedOptimizationSettings::Entries differing_;      // as they were before one value was last chosen for all
+  std::optional<FileFormat> shown_format_;  // whose items are visible
+  FormatMemory formats_;
+  CMixedOptimizationSettings::Entries differing_;  // as they were before one value was last chosen for all
 };

@@ -12,15 +12,6 @@
 
 using namespace ItemID;
 
-namespace {
-
-bool HasOwnPalette(FileFormat format) {
-  const FormatCapabilities* capabilities = FindFormatCapabilities(format);
-  return capabilities && capabilities->indexed && !capabilities->fixed_color_table;
-}
-
-}  // namespace
-
 // However it ends, the items show afterwards what the document holds. A field without a value is one where the user has
 // taken back what was chosen for slices that differed.
 void OptimizePanel::ItemChanged(int32_t id) {
@@ -44,23 +35,10 @@ void OptimizePanel::ReadItem(int32_t id, CMixedOptimizationSettings& mixed) {
   ApplyItemValue(id, item.IsType(kKVXPopupListType) ? GetSelectedPopupValue(item) : item.GetFloatValue(), mixed);
 }
 
-// A format without a palette drops the user's, with all edits and locks. Who comes back from a look at it finds them.
 void OptimizePanel::ChooseFormat(FileFormat format, CMixedOptimizationSettings& mixed) {
-  const CMixedOptimizationSettings::Entries before = mixed.GetEntries();
-  ApplyItemValue(kFormat, int32_t(format), mixed);
-  if (!HasOwnPalette(format)) return;
-
   CMixedOptimizationSettings::Entries entries = mixed.GetEntries();
-  for (auto& [group, settings] : entries) {
-    const auto last = last_palettes_.find(group);
-    if (HasOwnPalette(before.at(group).file_format) || last == last_palettes_.end()) continue;
-    TargetSettings own = last->second;
-    own.matte_color = settings.matte_color;
-    own.no_matte_color = settings.no_matte_color;
-    own.zones = settings.zones;
-    if (own.file_format != format) ConvertTargetSettingsToFormat(own, format);
-    settings = own;
-  }
+  for (auto& [group, settings] : entries)
+    if (settings.file_format != format) settings = ContinueWith(formats_.Find(group, format), settings);
   mixed = CMixedOptimizationSettings(std::move(entries));
 }
 
@@ -90,13 +68,10 @@ CMixedOptimizationSettings OptimizePanel::WithOwnPalettes(CMixedOptimizationSett
   return CMixedOptimizationSettings(std::move(selection));
 }
 
-// What is left behind counts as used last, so that a change back to its format finds it again.
 void OptimizePanel::Store(const CMixedOptimizationSettings& mixed) {
   const CMixedOptimizationSettings before = GetSelection();
   if (mixed == before) return;
-  if (CanWriteFormat(before.GetFirst().file_format)) before.StoreLastUsed();
-  for (const auto& [group, settings] : before.GetEntries())
-    if (HasOwnPalette(settings.file_format)) last_palettes_.insert_or_assign(group, settings);
+  for (const CMixedOptimizationSettings* settings : {&before, &mixed}) formats_.Note(*settings);
   context_.GetDocument().SetTargetSettingsMap(mixed.GetEntries());
 }
 

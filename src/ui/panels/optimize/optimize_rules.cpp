@@ -160,8 +160,6 @@ bool IsMixedItem(int32_t id, const CMixedOptimizationSettings& mixed) {
 void ApplyItemValue(int32_t id, double value, CMixedOptimizationSettings& mixed) {
   const auto number = int32_t(value);
   switch (id) {
-    case kFormat:
-      return mixed.SetFileFormat(FileFormat(number));
     case kLossy:
     case kQuality:
     case kQualityLevel:
@@ -202,5 +200,6 @@ void ApplyItemValue(int32_t id, double value, CMixedOptimizationSettings& mixed)
 
 void ApplyReduction(ReductionAlgorithm algorithm, CMixedOptimizationSettings& mixed) {
   mixed.Set(&Settings::reduction_algorithm, algorithm);
+  mixed.Set(&Settings::before_edits, {});
   if (algorithm != ReductionAlgorithm::kCustom) mixed.Set(&Settings::auto_reduce, !MakesItsPalette(algorithm));
 }

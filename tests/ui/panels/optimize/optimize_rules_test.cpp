@@ -74,7 +74,7 @@ TEST(OptimizeRules, WhatSlicesDisagreeOnIsBlank) {
 
   mixed = Both(After(kGIF, {{kColors, 7}}), After(kJPEG));
   EXPECT_THAT(ListFormatItems(GetShownFormat(mixed)), testing::IsEmpty());
-  ApplyItemValue(kFormat, double(kGIF), mixed);
+  mixed.SetFileFormat(kGIF);
   EXPECT_EQ(GetShownFormat(mixed), kGIF);
   EXPECT_EQ(mixed.GetFirst().num_colors, 7);
 }

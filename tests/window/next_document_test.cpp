@@ -227,6 +227,18 @@ TEST(NextDocument, ShowsWhatTheUserHasChangedAndKept) {
   }
 }
 
+TEST(NextDocument, OfTheSameRunGetsNoEditedPalette) {
+  const auto export_second = [](const std::string& edit) {
+    const TemporaryHome home;
+    const std::string out = home.path() / "out/";
+    Work(home, {home.CopySample("badge.png"), home.CopySample("photo.png"), "--out", out},
+         "choose 15 PNG-8; enter Colors 16" + edit + kSave);
+    return ReadFiles(out).at("photo.png");
+  };
+  const std::string usual = export_second("");
+  EXPECT_TRUE(export_second("; click Swatches 9 9; click \"Deletes selected colors\"") == usual);
+}
+
 TEST(NextDocument, WithoutAWindowIsTheSameForEveryUser) {
   const TemporaryHome home;
   const std::string picture = home.CopySample("badge.png"), result = home.path() / "badge.gif";

@@ -125,16 +125,36 @@ TEST_F(RecentlyUsedSettings, StayWhenTheFileCantBeReachedNow) {
   kept_.Load(file_);
   StoreLastUsedTargetSettings(MakeJPEG(7));
   kept_.Save(file_);
-  const std::string whole = Read(file_);
   rlimit usual;
   getrlimit(RLIMIT_NOFILE, &usual);
   const rlimit none = {0, usual.rlim_max};
   setrlimit(RLIMIT_NOFILE, &none);
   kept_.Load(file_);
   setrlimit(RLIMIT_NOFILE, &usual);
-  StoreLastUsedTargetSettings(MakeJPEG(8));
+  TargetSettings gif = MakeDefaultSettings(FileFormat::kGIF);
+  gif.num_colors = 12;
+  StoreLastUsedTargetSettings(gif);
   kept_.Save(file_);
-  EXPECT_EQ(Read(file_), whole);
+  kept_.Load(file_);
+  EXPECT_EQ(GetLastUsedTargetSettings(), gif);
+  EXPECT_EQ(GetLastUsedTargetSettings(FileFormat::kJPEG), MakeJPEG(7));
+}
+
+TEST_F(RecentlyUsedSettings, OfTwoRunsEachKeepsWhatItHasChanged) {
+  PersistLastUsedSettings other;
+  other.Load(file_);
+  kept_.Load(file_);
+  StoreLastUsedTargetSettings(MakeJPEG(7));
+  kept_.Save(file_);
+  ForgetLastUsedSettings();
+  TargetSettings gif = MakeDefaultSettings(FileFormat::kGIF);
+  gif.num_colors = 12;
+  StoreLastUsedTargetSettings(gif);
+  SetLastFileFormat({});  // it was tuned, but not chosen
+  other.Save(file_);
+  kept_.Load(file_);
+  EXPECT_EQ(GetLastUsedTargetSettings(), MakeJPEG(7));
+  EXPECT_EQ(GetLastUsedTargetSettings(FileFormat::kGIF), gif);
 }
 
 TEST_F(RecentlyUsedSettings, AreKeptForAFormatOnceItIsRegistered) {

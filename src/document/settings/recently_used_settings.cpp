@@ -17,7 +17,7 @@ namespace {
 
 constexpr int32_t kVersion = 0;
 constexpr const char* kLastFormatKey = "TargetSettings/LastFileFormat";
-// There as long as the user has only tuned formats that were proposed to him.
+// In older files: the user has only tuned formats that were proposed to him, and the format above says nothing.
 constexpr const char* kNoFormatKey = "TargetSettings/NoFormatWasChosen";
 
 Atom GetKey(FileFormat format) {
@@ -36,7 +36,7 @@ TargetSettings ReadSettings(const PropertyScope& properties, FileFormat format) 
 }
 
 std::optional<FileFormat> ReadLastFormat(const PropertyScope& properties) {
-  if (properties.HasProperty(kNoFormatKey) || properties.GetValues().GetCount() == 0) return std::nullopt;
+  if (properties.HasProperty(kNoFormatKey) || !properties.HasProperty(kLastFormatKey)) return std::nullopt;
   try {
     if (const auto format = FileFormat(properties.GetInteger(kLastFormatKey, 0)); CanWriteFormat(format)) return format;
   } catch (const NanoTrellis::BaseException&) {
@@ -52,10 +52,21 @@ ByteArray MakeBlock(const TargetSettings& settings) {
   return ByteArray(port.GetBlock()->GetBytes());
 }
 
-// Only what the file can hold counts, or every run would write it again.
-bool IsOutdated(const TargetSettings& loaded) {
-  const TargetSettings now = GetLastUsedTargetSettings(loaded.file_format);
-  return now != loaded && now.ToDescriptor() != loaded.ToDescriptor();
+std::vector<FileFormat> ListFormats() {
+  std::vector<FileFormat> formats;
+  for (const EnumCode& name : GetNames(FileFormat()).codes)
+    if (CanWriteFormat(FileFormat(name.code))) formats.push_back(FileFormat(name.code));
+  return formats;
+}
+
+// What the file would hold of the settings as they are now.
+ValueDictionary ListSettings() {
+  PropertyScope properties("RecentlyUsedSettings");
+  for (FileFormat format : ListFormats())
+    properties.SetData(GetKey(format), MakeBlock(GetLastUsedTargetSettings(format)));
+  const std::optional<FileFormat> format = GetLastFileFormat();
+  format ? properties.SetInteger(kLastFormatKey, int32_t(*format)) : properties.SetValue(kNoFormatKey, true);
+  return properties.GetValues();
 }
 
 FilePath FindFile(bool create_folder) {
@@ -67,52 +78,20 @@ FilePath FindFile(bool create_folder) {
 
 }  // namespace
 
-void PersistLastUsedSettings::LoadProperties(const FilePath& file) {
-  properties_.ResetValues();
-  may_save_ = false;
-  std::vector<uint8_t> bytes;
-  try {
-    if (Exists(file)) bytes = ReadWholeFile(file);
-  } catch (const NanoTrellis::BaseException&) {  // it can't be reached now: leave it alone
-    return;
-  }
-  may_save_ = true;
-  if (bytes.empty()) return;
-  try {
-    ReadProperties(properties_, bytes, kVersion);
-  } catch (const NanoTrellis::BaseException&) {
-  }
-  if (properties_.GetValues().GetCount() == 0) may_save_ = SetDamagedFileAside(file);  // also one of another kind
-}
-
 void PersistLastUsedSettings::Load(const FilePath& file) {
-  LoadProperties(file);
+  PropertyScope properties("RecentlyUsedSettings");
+  properties.ResetValues(LoadProperties(file, kVersion));
   ForgetLastUsedSettings();
-  loaded_.clear();
-  for (const EnumCode& name : GetNames(FileFormat()).codes) {
-    const auto format = FileFormat(name.code);
-    if (!CanWriteFormat(format)) continue;
-    if (properties_.HasProperty(GetKey(format))) StoreLastUsedTargetSettings(ReadSettings(properties_, format));
-    loaded_[format] = GetLastUsedTargetSettings(format);
-  }
-  loaded_format_ = ReadLastFormat(properties_);
-  SetLastFileFormat(loaded_format_);
+  for (FileFormat format : ListFormats())
+    if (properties.HasProperty(GetKey(format))) StoreLastUsedTargetSettings(ReadSettings(properties, format));
+  SetLastFileFormat(ReadLastFormat(properties));
+  loaded_ = ListSettings();
 }
 
-bool PersistLastUsedSettings::HasChanged() const {
-  return GetLastFileFormat() != loaded_format_ ||
-         std::ranges::any_of(loaded_, [](const auto& entry) { return IsOutdated(entry.second); });
-}
+bool PersistLastUsedSettings::HasChanged() const { return ListSettings() != loaded_; }
 
 void PersistLastUsedSettings::Save(const FilePath& file) {
-  if (!may_save_ || file.IsEmpty()) return;
-  const std::optional<FileFormat> format = GetLastFileFormat();
-  properties_.SetInteger(kLastFormatKey, int32_t(format.value_or(FileFormat::kGIF)));
-  format ? properties_.RemoveValue(kNoFormatKey) : properties_.SetValue(kNoFormatKey, true);
-  for (const auto& [format, settings] : loaded_)
-    if (IsOutdated(settings) || !properties_.HasProperty(GetKey(format)))
-      properties_.SetData(GetKey(format), MakeBlock(GetLastUsedTargetSettings(format)));
-  WritePropertiesToFile(properties_, file, kVersion);
+  if (!file.IsEmpty()) WriteChangedProperties(loaded_, ListSettings(), file, kVersion);
 }
 
 SInitializer MakeLastUsedSettingsInitializer() {

@@ -35,19 +35,12 @@ std::vector<uint8_t> ReadBytes(const FilePath& path) {
   return Exists(path) ? ReadWholeFile(path) : std::vector<uint8_t>();
 }
 
-// What the preferences file holds; nothing when it can't be reached now.
 ValueDictionary LoadPreferences() {
   try {
-    const FilePath path = GetPreferencesFile();
-    const std::vector<uint8_t> bytes = ReadBytes(path);
-    try {
-      return ParseProperties(bytes, GetTrellisHost().GetPropertiesVersion());
-    } catch (const NanoTrellis::BaseException&) {
-      SetDamagedFileAside(path);
-    }
-  } catch (const NanoTrellis::BaseException&) {
+    return LoadProperties(GetPreferencesFile(), GetTrellisHost().GetPropertiesVersion());
+  } catch (const NanoTrellis::BaseException&) {  // there is no folder for them
+    return {};
   }
-  return {};
 }
 
 void SavePreferences(const ValueDictionary& before) {
@@ -61,15 +54,23 @@ void SavePreferences(const ValueDictionary& before) {
 }  // namespace
 
 void ReadPropertiesFromFile(PropertyScope& scope, const FilePath& path, int32_t version) {
-  ReadProperties(scope, ReadBytes(path), version);
-}
-
-void ReadProperties(PropertyScope& scope, std::span<const uint8_t> bytes, int32_t version) {
-  scope.ResetValues(ParseProperties(bytes, version));
+  scope.ResetValues(ParseProperties(ReadBytes(path), version));
 }
 
 void WritePropertiesToFile(const PropertyScope& scope, const FilePath& path, int32_t version) {
   WriteValues(scope.GetValues(), path, version);
+}
+
+ValueDictionary LoadProperties(const FilePath& path, int32_t version) {
+  std::vector<uint8_t> bytes;
+  ValueDictionary properties;
+  try {
+    bytes = ReadBytes(path);
+    properties = ParseProperties(bytes, version);
+  } catch (const NanoTrellis::BaseException&) {
+  }
+  if (!bytes.empty() && properties.GetCount() == 0) SetDamagedFileAside(path);
+  return properties;
 }
 
 void WriteChangedProperties(const ValueDictionary& before, const ValueDictionary& after, const FilePath& path,

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <span>
 
 #include "foundation/files/file_path.h"
 #include "foundation/initializer.h"
@@ -11,11 +10,12 @@
 // Replaces the scope's values by those of a file. A missing file, one of another kind and one of another version leave
 // the scope empty; a damaged one throws and leaves it as it was.
 void ReadPropertiesFromFile(PropertyScope& scope, const FilePath& path, int32_t version);
-// The same for the bytes of such a file, for those who mustn't take one that can't be reached now for a damaged one.
-void ReadProperties(PropertyScope& scope, std::span<const uint8_t> bytes, int32_t version);
-
-// These write a whole new file or leave the old one.
+// Writes a whole new file or leaves the old one.
 void WritePropertiesToFile(const PropertyScope& scope, const FilePath& path, int32_t version);
+
+// A file that several runs share. One that is missing or can't be reached now counts as empty; one that can't be read
+// is kept under another name.
+ValueDictionary LoadProperties(const FilePath& path, int32_t version);
 // Puts only what differs between the two into the file. It may have changed since it was read: of several open windows
 // each keeps its own choices.
 void WriteChangedProperties(const ValueDictionary& before, const ValueDictionary& after, const FilePath& path,

@@ -37,6 +37,7 @@ uint64_t HashName(const fs::path& name) { return HashText(name.native()); }
 fs::path MakePlainPath(const fs::path& path) { return fs::absolute(path).lexically_normal(); }
 
 Source Describe(const fs::path& source, const fs::path& result) {
+  if (source.empty()) return {};  // the document has no file
   std::error_code error;  // it may be gone by now
   const auto time = fs::last_write_time(source, error).time_since_epoch().count();
   Source description = {.way = HashName(MakePlainPath(source).lexically_relative(MakePlainPath(result).parent_path())),

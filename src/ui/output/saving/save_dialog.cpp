@@ -90,7 +90,8 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
   const CImageDocument& document = *choices.document;
   const std::string name =
       ProposeSaveName(document.GetDefaultFileName().UTF8(), last_path, document.GetOutputSettings());
-  StPutFileDialog dialog(MakeSaveTypes(document, last_path.GetName()), UnicodeStringFromNative(name), FourCC("svop"));
+  const std::vector<FileTypeFilter> types = MakeSaveTypes(document, last_path.GetName());
+  StPutFileDialog dialog(types, UnicodeStringFromNative(name), FourCC("svop"));
   const int32_t usual_type = choices.save_html ? kSaveHTMLAndImages : kSaveImagesOnly;
   dialog.SetTypeIndex(
       wishes.type_index.value_or(GetGlobalProperties().GetInteger(GetTypePreference(document), usual_type)));
@@ -101,7 +102,8 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
         last_path.IsFolder() ? MakeDirectoryPath(last_path.GetText()) : last_path.GetParentDirectory();
     dialog.SetInitialFolder(folder);
     const bool is_page = dialog.GetTypeIndex() == kSaveHTMLAndImages || dialog.GetTypeIndex() == kSaveHTMLOnly;
-    if (!is_page) dialog.SetName(UnicodeStringFromNative(AvoidKeptFiles(document, folder, name)));
+    const std::string picture = ReplaceExtension(name, types[kSaveImagesOnly].extensions.front().UTF8());
+    if (!is_page) dialog.SetName(UnicodeStringFromNative(AvoidKeptFiles(document, folder, picture)));
   }
   dialog.SetNoReplacePrompt(true);  // the save asks about all its files at once
   if (!dialog.DoDialog()) return {};

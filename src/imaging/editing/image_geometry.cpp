@@ -124,7 +124,10 @@ void KeepLayersOpaqueAtCanvasEdges(const CImage& image, CImage& scaled, const Pi
     if (area != covered) cover = scaling.TransformCover(covered = area, int32_t(method));
     auto& scaled_layer = static_cast<PixelLayer&>(scaled.GetLayer(position));
     ImageTileArray pixels = scaled_layer.GetPixels();
-    JoinChannels(cover, pixels.GetChannel(kAlphaChannel), scaled.GetBounds(), BlendSuite::DivideInPlace8);
+    JoinChannels(cover, pixels.GetChannel(kAlphaChannel), scaled.GetBounds(),
+                 [](const uint8_t* opacity, uint8_t* alpha, int32_t count) {
+                   BlendSuite::DivideInPlace8(opacity, alpha, 1, count, count, count);
+                 });
     scaled_layer.SetPixels(pixels);
   }
 }

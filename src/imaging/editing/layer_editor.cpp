@@ -29,8 +29,9 @@ void TurnMask(Channel& mask, const GRect& area, uint8_t outside, const PixelTran
   mask.SetBounds(mask.GetBounds().Union(area), outside);
   const Channel cover = transform.TransformCover(mask.GetBounds(), interpolation);
   transform.TransformPixels(mask, interpolation, true, outside, progress);
-  JoinChannels(cover, mask, mask.GetBounds(),
-               [&](auto... arguments) { BlendSuite::SetWhereZero8(arguments..., outside); });
+  JoinChannels(cover, mask, mask.GetBounds(), [outside](const uint8_t* opacity, uint8_t* pixels, int32_t count) {
+    BlendSuite::SetWhereZero8(opacity, pixels, 1, count, count, count, outside);
+  });
 }
 
 // At least one pixel remains.

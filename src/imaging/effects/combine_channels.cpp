@@ -39,6 +39,12 @@ std::optional<uint8_t> FindKnownValue(const Channel& channel, const GRect& piece
 void CombineChannels(const Channel& source, Channel& destination, ChannelCombineMode mode) {
   GRect area = destination.GetBounds();
   if (mode != ChannelCombineMode::kIntersect) area.IntersectWith(source.GetBounds());
+  JoinChannels(source, destination, area,
+               [mode](const uint8_t* from, uint8_t* to, int32_t count) { CombinePixels(from, to, count, mode); });
+}
+
+void JoinChannels(const Channel& source, Channel& destination, const GRect& rect, const ChannelJoinLoop& loop) {
+  const GRect area = rect.Intersection(destination.GetBounds());
   if (area.IsEmpty()) return;
 
   constexpr int32_t kSize = Channel::kTileSize;
@@ -53,27 +59,15 @@ void CombineChannels(const Channel& source, Channel& destination, ChannelCombine
     const auto destination_value = FindKnownValue(destination, piece);
     if (source_value && destination_value) {
       uint8_t value = *destination_value;
-      CombinePixels(&*source_value, &value, 1, mode);
+      loop(&*source_value, &value, 1);
       destination.FillRect(piece, value);
       continue;
     }
     source.ReadPixels(piece, from, piece.Width(), 1, Tamarind::EdgeMode::kDefault, 0);
     destination.ReadPixels(piece, to, piece.Width());
-    CombinePixels(from, to, static_cast<int32_t>(piece.Area()), mode);
+    loop(from, to, static_cast<int32_t>(piece.Area()));
     destination.WritePixels(piece, to, piece.Width());
   }
-}
-
-void JoinChannels(const Channel& source, Channel& destination, const GRect& area, const ChannelJoinLoop& loop) {
-  constexpr int32_t kSize = Channel::kTileSize;
-  const GRect shared = area.Intersection(source.GetBounds()).Intersection(destination.GetBounds());
-  if (shared.IsEmpty()) return;
-  StScratchBuffer from(size_t{kSize} * kSize);
-  destination.ProcessTiles(shared, [&](const GRect& piece, uint8_t* pixels, ptrdiff_t row_bytes) {
-    source.ReadPixels(piece, from.data(), kSize);
-    loop(from.data(), pixels, piece.Height(), piece.Width(), kSize, row_bytes);
-    return true;
-  });
 }
 
 void InvertChannel(Channel& channel) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <functional>
 
@@ -21,9 +20,9 @@ enum class ChannelCombineMode : int32_t {
 // source. The destination keeps its bounds. An unknown mode changes nothing.
 void CombineChannels(const Tamarind::Channel& source, Tamarind::Channel& destination, ChannelCombineMode mode);
 
-// Runs a loop of the blend suite, as `DivideInPlace8`, over the pixels that both channels have in `area`.
-using ChannelJoinLoop = std::function<void(const uint8_t* source, uint8_t* destination, int32_t rows, int32_t columns,
-                                           ptrdiff_t source_row_bytes, ptrdiff_t destination_row_bytes)>;
+// Runs a loop over the destination's pixels in `area`, beside those of the source, which are 0 outside it. It may be
+// given one pixel for many that are alike.
+using ChannelJoinLoop = std::function<void(const uint8_t* source, uint8_t* destination, int32_t count)>;
 void JoinChannels(const Tamarind::Channel& source, Tamarind::Channel& destination, const GRect& area,
                   const ChannelJoinLoop& loop);
 

@@ -87,14 +87,6 @@ void RequireReplaceable(const fs::path& target) {
   if (!platform::GetEntryInfo(target).writable) throw Failure(target.string() + ": the file is write-protected");
 }
 
-// Only the system's administrator may give a file away; others can keep its group.
-void TakeOwnerAndPermissions(const fs::path& staged, const fs::path& target) {
-  struct stat old;
-  if (stat(target.c_str(), &old) == 0 && chown(staged.c_str(), old.st_uid, old.st_gid) != 0)
-    std::ignore = chown(staged.c_str(), uid_t(-1), old.st_gid);
-  fs::permissions(staged, fs::status(target).permissions());
-}
-
 void WriteNewFile(const fs::path& path, std::span<const uint8_t> bytes) {
   File file = File::Create(path);
   file.WriteAt(0, bytes);
@@ -185,7 +177,7 @@ void FileMover::MakeFolder(const fs::path& folder) {
 bool FileMover::Rename(const FileMove& move, StagingFolder& keeper) {
   const auto& [staged, target, note] = move;
   if (!note.empty()) PutNote(staged, note);  // a file that arrived without it would count as the user's
-  if (fs::exists(target)) TakeOwnerAndPermissions(staged, target);
+  if (fs::exists(target)) File(staged, File::Use::kReading).TakeOwnerAndMode(target);
   std::error_code error, ignored;
   fs::path old;
   if (fs::exists(fs::symlink_status(target))) {

@@ -51,8 +51,8 @@ struct FileMove {
 };
 
 // Moves files out of a staging folder to their places: all of them, or none and throws a Failure that says why. Older
-// files are replaced, and their owner and permissions stay. Should the disk fail so badly that an old file can't get
-// back to its place, the Failure says where it is.
+// files are replaced, and their owner and permissions stay as far as that is allowed. Should the disk fail so badly
+// that an old file can't get back to its place, the Failure says where it is.
 void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves);
 
 // Writes a whole new file, also behind a link, or leaves the old one as it was and throws a Failure.

@@ -43,8 +43,7 @@ EntryInfo GetEntryInfo(const std::string& path) {
   Check(statx(AT_FDCWD, path.c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &status));
   EntryInfo info;
   info.is_folder = S_ISDIR(status.stx_mode);
-  info.mode = status.stx_mode & 07777;
-  info.writable = (info.mode & 0222) != 0 && access(path.c_str(), W_OK) == 0;
+  info.writable = (status.stx_mode & 0222) != 0 && access(path.c_str(), W_OK) == 0;
   info.size = status.stx_size;
   info.modified_nanoseconds = ToNanoseconds(status.stx_mtime);
   info.created_nanoseconds =

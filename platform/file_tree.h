@@ -9,7 +9,6 @@ namespace platform {
 struct EntryInfo {
   bool is_folder = false;
   bool writable = false;  // the user may write to it and it isn't marked read-only
-  uint32_t mode = 0;      // permission bits
   uint64_t size = 0;
   // Times since 1970-01-01 00:00 UTC. A file system that doesn't keep the creation time gives the modification time.
   int64_t created_nanoseconds = 0;

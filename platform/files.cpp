@@ -6,7 +6,9 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <filesystem>
 #include <system_error>
+#include <tuple>
 #include <utility>
 
 namespace platform {
@@ -89,6 +91,20 @@ void File::WriteAt(uint64_t offset, std::span<const uint8_t> source) {
 
 void File::SetMode(uint32_t mode) {
   Check([&] { return fchmod(descriptor_, mode); });
+}
+
+void File::TakeOwnerAndMode(const std::string& replaced) {
+  struct stat old, folder, own;
+  Check([&] { return stat(replaced.c_str(), &old); });
+  Check([&] { return stat((std::filesystem::path(replaced).parent_path() / ".").c_str(), &folder); });
+  // Only the system's administrator may give a file away; others can keep its group.
+  if (fchown(descriptor_, old.st_uid, old.st_gid) != 0) std::ignore = fchown(descriptor_, uid_t(-1), old.st_gid);
+  Check([&] { return fstat(descriptor_, &own); });
+  // Somebody else has chosen these bits. With setuid among them, whoever may write to the file acts as its new owner.
+  mode_t mode = old.st_mode & (S_IRWXU | S_IRWXG | S_IRWXO);
+  const mode_t writers = folder.st_mode & S_ISVTX ? 0 : folder.st_mode & (S_IWGRP | S_IWOTH);
+  if (own.st_uid != old.st_uid) mode &= ~(S_IWGRP | S_IWOTH) | writers;
+  SetMode(mode);
 }
 
 void File::Sync() {

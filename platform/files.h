@@ -27,6 +27,10 @@ class File {
   void Sync();                                                           // until the medium holds everything
   void SetMode(uint32_t mode);                                           // permission bits
 
+  // Gives a new file the owner and permissions of the one that it will replace, as far as that is allowed and hands
+  // nobody a right that he hadn't.
+  void TakeOwnerAndMode(const std::string& replaced);
+
  private:
   File(const std::string& path, int flags);
 

@@ -71,7 +71,7 @@ TEST_F(Program, RespectsPermissionsOfOlderResults) {
   ASSERT_EQ(Run({photo_, "--out", site_}), kDone);
   const std::string result = folder_ / "site/photo.gif";
   using std::filesystem::perms;
-  std::filesystem::permissions(result, perms(0640));
+  std::filesystem::permissions(result, perms(06640));
   EXPECT_EQ(Run({photo_, "--out", site_}), kDone);
   EXPECT_EQ(std::filesystem::status(result).permissions(), perms(0640));
   std::filesystem::permissions(result, perms(0444));

@@ -1,7 +1,6 @@
 #include "foundation/files/safe_file_writer.h"
 
 #include <filesystem>
-#include <optional>
 
 #include "foundation/files/file_system.h"
 #include "platform/file_tree.h"
@@ -16,15 +15,15 @@ FilePath FollowLinks(const FilePath& target) {
   return error ? target : MakeAbsoluteFilePath(real.string());
 }
 
-// The permissions of a file that is to be replaced; none when there is no file yet.
-std::optional<uint32_t> GetModeToKeep(const FilePath& target) {
-  if (!Exists(target)) return {};
+// Whether there is a file to be replaced. Throws when it must stay.
+bool IsReplacement(const FilePath& target) {
+  if (!Exists(target)) return false;
   platform::EntryInfo info =
       WithFileErrors(FileUse::kWriting, target.GetText(), [&] { return platform::GetEntryInfo(target.GetText()); });
   if (info.is_folder) throw DuplicateNameException(target.GetUnicodePath());
   // The replacement would succeed all the same: it needs the right to change the folder only.
   if (!info.writable) throw FileLockedException(target.GetUnicodePath());
-  return info.mode;
+  return true;
 }
 
 UniqueFile OpenInPlace(const FilePath& target, bool exists) {
@@ -38,11 +37,11 @@ UniqueFile OpenInPlace(const FilePath& target, bool exists) {
 
 // The permissions are set before anything is written, so that a private file's new content is never open to others.
 UniqueFile OpenFileForSafeWrite(const FilePath& target, StSafeFileWriter::Way way) {
-  const std::optional<uint32_t> mode = GetModeToKeep(target);
-  if (way == StSafeFileWriter::Way::kInPlace) return OpenInPlace(target, mode.has_value());
+  const bool exists = IsReplacement(target);
+  if (way == StSafeFileWriter::Way::kInPlace) return OpenInPlace(target, exists);
   UniqueFile sibling = CreateUniqueFile(target.GetParentDirectory(), target.GetName(), "tmp");
   try {
-    if (mode) sibling.file.SetMode(*mode);
+    if (exists) sibling.file.TakeOwnerAndMode(target.GetText());
   } catch (const std::system_error& failure) {
     DeleteFile(sibling.path);
     ThrowFileError(failure.code(), FileUse::kWriting, target.GetText());

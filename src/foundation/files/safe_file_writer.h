@@ -8,9 +8,9 @@
 #include "foundation/streams/write_stream.h"
 
 // Writes a whole new file or leaves the old one as it was. The bytes go to a new file in the target's folder, which
-// takes the target's place in Commit(); without it, nothing remains. The old file's permissions stay. A target that may
-// not be written to raises FileLockedException at once; where the target is a link, the file that it leads to is
-// replaced.
+// takes the target's place in Commit(); without it, nothing remains. The old file's owner and permissions stay as far
+// as that is allowed. A target that may not be written to raises FileLockedException at once; where the target is a
+// link, the file that it leads to is replaced.
 class StSafeFileWriter {
  public:
   // In place there is no second file: the old content is gone at once, and without Commit() so is the file.

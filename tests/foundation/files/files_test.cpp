@@ -1,5 +1,6 @@
 #include <signal.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -90,7 +91,7 @@ TEST_F(Files, Entries) {
 
 TEST_F(Files, SafeWriting) {
   FilePath target = Make("a.gif", "old");
-  std::filesystem::permissions(target.GetText(), std::filesystem::perms(0640));
+  std::filesystem::permissions(target.GetText(), std::filesystem::perms(06640));
   {
     StSafeFileWriter given_up(target, std::endian::big);
     given_up.GetStream().WriteCString("half");
@@ -116,6 +117,28 @@ TEST_F(Files, SafeWriting) {
   std::filesystem::permissions(target.GetText(), std::filesystem::perms(0444));
   EXPECT_THROW(StSafeFileWriter(target, std::endian::big), FileLockedException);
   EXPECT_EQ(ListFolder(folder_).size(), 3u);
+}
+
+// Whoever plants a file in a folder of several people gets no right over what replaces it.
+TEST_F(Files, SafeWritingOverFilesOfOthers) {
+  if (geteuid() != 0) GTEST_SKIP() << "only the administrator can play two people";
+  constexpr uid_t kOwn = 2001, kOther = 2002;
+  const struct {
+    mode_t folder, planted, replaced;
+  } kCases[] = {{0777, 06777, 0777}, {0775, 06777, 0775}, {0775, 0664, 0664}, {0755, 0666, 0644}, {01777, 0666, 0644}};
+  for (const auto& [folder_mode, planted, replaced] : kCases) {
+    const std::string folder = folder_.GetText();
+    const FilePath target = Make("a", "old");
+    ASSERT_EQ(chown(folder.c_str(), kOwn, gid_t(-1)) + chown(target.GetText().c_str(), kOther, gid_t(-1)), 0);
+    ASSERT_EQ(chmod(folder.c_str(), folder_mode) + chmod(target.GetText().c_str(), planted), 0);
+    ASSERT_EQ(seteuid(kOwn), 0);
+    EXPECT_NO_THROW(Save(target, "new"));
+    ASSERT_EQ(seteuid(0), 0);
+    struct stat status;
+    ASSERT_EQ(stat(target.GetText().c_str(), &status), 0);
+    EXPECT_EQ(status.st_uid, kOwn);
+    EXPECT_EQ(status.st_mode & 07777, replaced) << std::oct << folder_mode << " " << planted;
+  }
 }
 
 TEST_F(Files, AKilledSaveLeavesAWholeFile) {

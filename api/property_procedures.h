@@ -73,6 +73,9 @@ typedef struct VDPropertyProcs {
 /* Simple: not 0 when recorded settings apply to the open document, as in a replay. Otherwise the recording's page,
    scale and slices are ignored. */
 #define kVDPropertyPlaying VD_CODE('p', 'l', 'i', 'p')
+/* Simple: not 0 when the settings stored in the document were copied from another one. Edits of colours stay with the
+   pictures that they were made for. */
+#define kVDPropertyCopiedSettings VD_CODE('c', 'p', 's', 't')
 /* Simple, only set: how often the animation plays, as the user has chosen it in the window; 0 is forever. */
 #define kVDPropertyLoopCount VD_CODE('l', 'o', 'o', 'p')
 /* Complex, only set: a recorded save whose slices have different settings. First the slice whose settings the recording

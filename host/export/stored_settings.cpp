@@ -57,6 +57,7 @@ void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportR
     }
     DocumentRecords records = document.records;  // the plug-in stores its output settings, too, which come later
     document.records.insert(*stored);
+    document.has_copied_settings = true;
     if (!others.empty()) {
       EditorDescriptor change = MakeChange(request.settings.MakeAction(document), true);
       change.Put(kVDKeySelectedSlices, std::move(others));

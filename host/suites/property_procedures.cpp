@@ -69,6 +69,8 @@ std::optional<intptr_t> GetSimple(VDCode key) {
       return MakeMaskPort(session.document.vector_mask);
     case kVDPropertyPlaying:
       return 1;
+    case kVDPropertyCopiedSettings:
+      return session.document.has_copied_settings;
     case kVDPropertyToolTips:
       return session.window != nullptr;
     default:

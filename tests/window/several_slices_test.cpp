@@ -142,6 +142,28 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   EXPECT_THAT(list_images(), testing::ElementsAre("l.png", "r.jpg"));
 }
 
+TEST_F(SeveralSlices, KeepEditsOfColorsToThemselves) {
+  WriteDocument("alike.json", R"({"name": "b", "left": 480}, {"name": "a", "width": 480})");
+  const auto save = [&](const std::string& edit) {
+    const std::string site = home_.path() / ("site" + std::to_string(edit.size()));
+    std::ostringstream out;
+    home_.RunWindow({home_.path() / "two.json", home_.path() / "alike.json", "--format", "gif", "--out", site + '/'},
+                    [&](Driver& user) {
+                      user.WaitForIdle();
+                      user.Resize(1068, 680);
+                      RunSteps(user,
+                               "click Optimized; key K; click \"Preview 1\" 550 100; choose 15 JPEG; "
+                               "click \"Preview 1\" 100 100; enter Colors 16; wait; " +
+                                   edit + "click Save; key Return",
+                               out);
+                    });
+    return ReadFiles(site + "/images");
+  };
+  Files usual = save(""), edited = save("click Swatches 9 9; click \"Deletes selected colors\"; wait; ");
+  EXPECT_FALSE(edited["l.gif"] == usual["l.gif"]);
+  EXPECT_TRUE(edited["a.gif"] == usual["l.gif"]);
+}
+
 TEST_F(SeveralSlices, GetACustomPaletteEach) {
   Take("two.json", "key Ctrl+A; choose 20 Custom; wait; click Save; file " + (home_.path() / "page.html").string());
   const Files images = ReadFiles(home_.path() / "images");

@@ -74,6 +74,10 @@ void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocume
   if (const auto& stored = document.GetStoredRecords().optimization; stored && LacksStoredChannel(record, *stored))
     DisplayWarning(
         "$$$/Err/Trimwell/StoredChannelNotFound=The document has lost a channel that steers its stored settings.");
+  if (GetHostNumber(record, kVDPropertyCopiedSettings).value_or(0) == 0) return;
+  TargetSettingsMap settings = document.GetOptimizationSettings().GetEntries();
+  for (auto& [key, target] : settings) target = target.WithoutPaletteEdits();
+  document.SetTargetSettingsMap(settings);
 }
 
 bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "formats/jpeg/jpeg_segments.h"
@@ -11,6 +12,7 @@
 #include "metadata/document_metadata.h"
 #include "metadata/exif/exif_reader.h"
 #include "metadata/exif/exif_writer.h"
+#include "metadata/hidden_colors.h"
 #include "platform/text/text_bytes.h"
 #include "webdoc/image_doc_data.h"
 
@@ -138,25 +140,78 @@ bool BelongsToPicture(std::string_view type) {
   return (type[0] & 0x20) == 0 || std::ranges::count(kOthers, type) > 0;
 }
 
+// Copies the chunks of a PNG file's picture without the colours that it hides. The data of each frame become one chunk.
+class PngPictureCopier {
+ public:
+  PngPictureCopier(const PngHiddenColors& hidden, PngWriter& writer) : hidden_(hidden), writer_(writer) {}
+
+  void Copy(std::string_view type, Bytes data) {
+    if (IsNumbered(type)) data = data.subspan(std::min(data.size(), kNumberSize));
+    if (type == "IDAT" || type == "fdAT") {
+      rows_type_ = type;
+      rows_.insert(rows_.end(), data.begin(), data.end());
+      return;
+    }
+    if (type == "fcTL" || type == "IEND") CopyRows();
+    if ((type == "IHDR" || type == "fcTL") && data.size() > 2 * sizeof(int32_t)) {
+      width_ = LoadBig<int32_t>(data.data());
+      height_ = LoadBig<int32_t>(data.data() + sizeof width_);
+    }
+    Write(type, type == "PLTE" ? hidden_.RemoveFromPalette(data) : std::vector(data.begin(), data.end()));
+  }
+
+  void CopyRows() {
+    if (!rows_.empty()) Write(rows_type_, hidden_.RemoveFromRows(std::exchange(rows_, {}), width_, height_));
+  }
+
+ private:
+  static constexpr size_t kNumberSize = 4;
+
+  static bool IsNumbered(std::string_view type) { return type == "fcTL" || type == "fdAT"; }  // what is about frames
+
+  void Write(std::string_view type, std::vector<uint8_t> data) {
+    if (IsNumbered(type)) {
+      data.insert(data.begin(), kNumberSize, 0);
+      StoreBig(data.data(), next_number_++);
+    }
+    writer_.WriteChunk(type, data);
+  }
+
+  const PngHiddenColors& hidden_;
+  PngWriter& writer_;
+  int32_t width_ = 0;
+  int32_t height_ = 0;
+  uint32_t next_number_ = 0;
+  std::string_view rows_type_;
+  std::vector<uint8_t> rows_;  // of one frame
+};
+
 void WritePublicPng(Bytes file, bool with_copyright, SWriteStream& out) {
   ImageResources records;
+  Bytes header, transparency;
   ForEachChunk(file, [&](std::string_view type, Bytes data) {
+    if (type == "IHDR") header = data;
+    if (type == "tRNS") transparency = data;
     if (type == "eXIf") records.Set(ResourceID::kEXIF, VMBuffer(data));
     const size_t packet = platform::AsText(data).find('<');
     if (type == "iTXt" && BeginsWith(data, kPngXmpKeyword) && packet != std::string_view::npos)
       records.Set(ResourceID::kXMP, VMBuffer(data.subspan(packet)));
   });
 
+  const PngHiddenColors hidden(header, transparency);
   PngWriter writer(out);
+  PngPictureCopier picture(hidden, writer);
   out.WriteBytes(kPngSignature);
   ForEachChunk(file, [&](std::string_view type, Bytes data) {
     const bool is_text = type == "tEXt" || type == "zTXt" || type == "iTXt";
     const bool is_copyright = is_text && BeginsWith(data, "Copyright\0"sv);
-    if (BelongsToPicture(type) || (is_copyright && with_copyright)) writer.WriteChunk(type, data);
+    if (BelongsToPicture(type)) picture.Copy(type, data);
+    if (is_copyright && with_copyright) writer.WriteChunk(type, data);
     if (type != "IHDR") return;
     const std::vector<uint8_t> exif = MakePublicExif(records, {}, with_copyright);
     if (!exif.empty()) writer.WriteChunk("eXIf", exif);
   });
+  picture.CopyRows();  // of a file that breaks off
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "foundation/exceptions.h"
-#include "foundation/png/png_prediction.h"
 
 namespace {
 
@@ -22,8 +21,8 @@ void Restore(std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes, c
 
 }  // namespace
 
-void UnfilterRow(uint8_t filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes) {
-  WithPrediction(PngFilter(filter), [&](const auto& predict) { Restore(row, above, pixel_bytes, predict); });
+void UnfilterRow(PngFilter filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes) {
+  WithPrediction(filter, [&](const auto& predict) { Restore(row, above, pixel_bytes, predict); });
 }
 
 void PngRowReader::EndInflating::operator()(z_stream* stream) const {
@@ -46,7 +45,8 @@ const std::vector<uint8_t>& PngRowReader::Read(const PngPass* pass, size_t row_b
   uint8_t filter;
   Inflate({&filter, 1});
   Inflate(row_);
-  UnfilterRow(filter, row_, above_.data(), pixel_bytes_);
+  filter_ = filter <= uint8_t(PngFilter::kPaeth) ? PngFilter(filter) : PngFilter::kNone;
+  UnfilterRow(filter_, row_, above_.data(), pixel_bytes_);
   return row_;
 }
 

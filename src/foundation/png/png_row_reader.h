@@ -5,12 +5,13 @@
 #include <span>
 #include <vector>
 
+#include "foundation/png/png_prediction.h"
 #include "foundation/png/png_scanlines.h"
 
 struct z_stream_s;
 
-// Undoes a filter in place; a number without a filter leaves the row as it is.
-void UnfilterRow(uint8_t filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes);
+// Undoes a filter in place.
+void UnfilterRow(PngFilter filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes);
 
 // Unpacks the rows of a PNG picture from the content of its IDAT chunks, and undoes their filters.
 class PngRowReader {
@@ -20,6 +21,7 @@ class PngRowReader {
   PngRowReader(std::span<const uint8_t> data, uint64_t picture_bytes, size_t pixel_bytes, const char* bad_file);
 
   const std::vector<uint8_t>& Read(const PngPass* pass, size_t row_bytes);  // good until the next call
+  PngFilter GetFilter() const { return filter_; }                           // which the file uses for that row
 
  private:
   struct EndInflating {
@@ -33,6 +35,7 @@ class PngRowReader {
   const char* const bad_file_;
   std::unique_ptr<z_stream_s, EndInflating> stream_;
   const PngPass* pass_ = nullptr;
+  PngFilter filter_ = PngFilter::kNone;
   std::vector<uint8_t> row_;
   std::vector<uint8_t> above_;
 };

@@ -28,6 +28,7 @@ using Vireo::SliceList;
 const MessageId CImageDocument::kTargetSettingsChangedMessage = MessageFromString("Target Settings Changed");
 const MessageId CImageDocument::kSliceListChangedMessage = MessageFromString("Slice List Changed");
 const MessageId CImageDocument::kSliceSelectionChangedMessage = MessageFromString("Slice Selection Changed");
+const MessageId CImageDocument::kSettingsRememberedMessage = MessageFromString("Settings Remembered");
 const MessageId CImageDocument::kOptimizedImageValidatedMessage = MessageFromString("OptimizedImageValidated");
 
 namespace {
@@ -231,6 +232,7 @@ void CImageDocument::WriteBackResourcesOrFail() {
   if (!WriteBackResources())
     NanoTrellis::ThrowOperationFailedText(
         "$$$/Err/Trimwell/SettingsNotStored=The settings could not be stored in the document.");
+  BroadcastMessageNoThrow(kSettingsRememberedMessage, this);
 }
 
 COptimizationSettings CImageDocument::ReadStoredOptimizationSettings() const {

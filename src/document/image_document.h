@@ -53,6 +53,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   static const MessageId kTargetSettingsChangedMessage;  // parameter: the document
   static const MessageId kSliceListChangedMessage;
   static const MessageId kSliceSelectionChangedMessage;
+  static const MessageId kSettingsRememberedMessage;       // parameter: the document
   static const MessageId kOptimizedImageValidatedMessage;  // parameter: the COptimizationSettings that have new results
 
   explicit CImageDocument(ImageSource& source, FirstSettings first = {});  // the source must outlive the document
@@ -75,7 +76,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   // Stores in the editor's document what differs from its records; false when the editor doesn't keep one. When it
   // fails at one, the others are stored before that is thrown.
   bool WriteBackResources();
-  void WriteBackResourcesOrFail();                                          // for a run whose only purpose it is
+  void WriteBackResourcesOrFail();  // because somebody asked for just that; listeners hear of it
   const ImageDocumentRecords& GetStoredRecords() const { return stored_; }  // as they were at the beginning
   // What the editor's document holds now, or the first settings.
   COptimizationSettings ReadStoredOptimizationSettings() const;

@@ -4,15 +4,9 @@
 #include "foundation/streams/read_stream.h"
 #include "framework/core/properties/property_scope.h"
 
-namespace {
-constexpr char kPreference[] = "InterpolationMethod";
-}
-
 ResampleMethod GetPreferredInterpolationMethod() {
-  return ResampleMethod(GetGlobalProperties().GetInteger(kPreference, int32_t(kUsualInterpolationMethod)));
+  return ResampleMethod(GetGlobalProperties().GetInteger(kInterpolationPreference, int32_t(kUsualInterpolationMethod)));
 }
-
-void StoreInterpolationMethod(ResampleMethod method) { GetGlobalProperties().SetInteger(kPreference, int32_t(method)); }
 
 MemBlockRef MakeInterpolationRecord(ResampleMethod method) {
   MemBlockRef record = NewMemBlock(sizeof(int32_t));

@@ -103,13 +103,11 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, StUserSe
   user_settings.WindowOpens(document);
   const DialogEnding ending =
       dialog(document, ProposeTarget(recorded, document), is_replay ? GetWishes(recorded) : SaveWishes());
-  // After Cancel the next document begins as this one did, unless settings were stored here.
-  const bool is_given_up = ending.code == DialogEndCode::kCancelled && !source.WasModified();
-  if (!is_given_up) {
-    user_settings.KeepChanges(document);
-    if (const AnimationLoop& loop = source.GetAnimationLoop(); loop.is_chosen)
-      record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, loop.count, nullptr);
-  }
+  const bool is_cancelled = ending.code == DialogEndCode::kCancelled;
+  if (!is_cancelled) user_settings.KeepChanges(document);
+  const AnimationLoop& loop = source.GetAnimationLoop();
+  if (loop.is_chosen && (!is_cancelled || source.WasModified()))
+    record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, loop.count, nullptr);
   RecordEnding(ending, document, record);
 }
 

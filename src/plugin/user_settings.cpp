@@ -13,13 +13,10 @@
 
 namespace {
 
-constexpr const char* kChoices[] = {"UseBoundingBoxOptimization",
-                                    "UseRedundantPixelRemovalOptimization",
-                                    kConvertToSRGBKey,
-                                    kConvertToSRGBIsChosenKey,
-                                    kTypeOfPagesPreference,
-                                    kTypeOfPicturesPreference,
-                                    kSlicesPreference};
+constexpr const char* kChoices[] = {"UseBoundingBoxOptimization", "UseRedundantPixelRemovalOptimization",
+                                    kInterpolationPreference,     kConvertToSRGBKey,
+                                    kConvertToSRGBIsChosenKey,    kTypeOfPagesPreference,
+                                    kTypeOfPicturesPreference,    kSlicesPreference};
 
 ValueDictionary ReadChoices() {
   ValueDictionary choices;
@@ -37,31 +34,42 @@ bool HasOneSettingForAll(const CImageDocument& document) {
 
 }  // namespace
 
-StUserSettings::StUserSettings() : choices_(ReadChoices()), last_used_(GetLastUsedSettings()) {}
+StUserSettings::StUserSettings() : before_{ReadChoices(), GetDefaultOutputSettings(), GetLastUsedSettings()} {}
 
 StUserSettings::~StUserSettings() {
-  SetLastUsedSettings(std::move(last_used_));
+  SetLastUsedSettings(std::move(after_.last_used));
   try {
+    SetDefaultOutputSettings(after_.output);
     const ValueDictionary now = ReadChoices();
     for (const char* key : kChoices)
-      if (now.Get(key) != choices_.Get(key)) GetGlobalProperties().SetValue(key, choices_.Get(key));
+      if (now.Get(key) != after_.choices.Get(key)) GetGlobalProperties().SetValue(key, after_.choices.Get(key));
   } catch (...) {  // what held last is then stored as the choice
   }
 }
 
-void StUserSettings::WindowOpens(const CImageDocument& document) {
-  at_opening_ = {ReadChoices(), document.GetOptimizationSettings(), document.GetOutputSettings(),
-                 document.GetInterpolationMethod()};
+StUserSettings::Seen StUserSettings::LookAt(const CImageDocument& document) {
+  ValueDictionary choices = ReadChoices();
+  choices.Set(kInterpolationPreference, int32_t(document.GetInterpolationMethod()));
+  return {choices, document.GetOutputSettings(), document.GetOptimizationSettings()};
+}
+
+void StUserSettings::WindowOpens(CImageDocument& document) {
+  at_opening_ = LookAt(document);
+  document.AddListener(this);
+}
+
+void StUserSettings::ListenToMessage(MessageId message, void* document) {
+  if (message == CImageDocument::kSettingsRememberedMessage) KeepChanges(*static_cast<CImageDocument*>(document));
 }
 
 void StUserSettings::KeepChanges(const CImageDocument& document) {
-  choices_ = WithChanges(choices_, at_opening_.choices, ReadChoices());
-  SetDefaultOutputSettings(WithChanges(GetDefaultOutputSettings(), at_opening_.output, document.GetOutputSettings()));
-  if (document.GetInterpolationMethod() != at_opening_.interpolation)
-    StoreInterpolationMethod(document.GetInterpolationMethod());
+  const Seen now = LookAt(document);
+  after_.choices = WithChanges(before_.choices, at_opening_.choices, now.choices);
+  after_.output = WithChanges(before_.output, at_opening_.output, now.output);
   if (!HasOneSettingForAll(document)) return;
   const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
   const SliceGroupID group = selected.empty() ? kDefaultSliceGroup : *selected.begin();
-  KeepTargetChanges(at_opening_.targets.GetTargetSettings(group), document.GetTargetSettings(group));
-  last_used_ = GetLastUsedSettings();
+  SetLastUsedSettings(before_.last_used);
+  KeepTargetChanges(at_opening_.targets.GetTargetSettings(group), now.targets.GetTargetSettings(group));
+  after_.last_used = GetLastUsedSettings();
 }

@@ -38,7 +38,7 @@ fs::path MakePlainPath(const fs::path& path) { return fs::absolute(path).lexical
 
 Source Describe(const fs::path& source, const fs::path& result) {
   if (source.empty()) return {};  // the document has no file
-  std::error_code error;  // it may be gone by now
+  std::error_code error;          // it may be gone by now
   const auto time = fs::last_write_time(source, error).time_since_epoch().count();
   Source description = {.way = HashName(MakePlainPath(source).lexically_relative(MakePlainPath(result).parent_path())),
                         .state = HashText(std::to_string(fs::file_size(source, error)) + ' ' + std::to_string(time))};

@@ -31,13 +31,17 @@ class Builder {
 
   void Build(const Node& root) {
     root.ForEach("layers", [&](const Node& node) { base_.push_back(ReadLayer(node)); });
+    std::vector<std::vector<Layer>> frames;  // what each shows over the shared layers
     if (root.Has("frames")) {
-      root.ForEach("frames", [&](const Node& node) { AddFrame(node); });
+      root.ForEach("frames", [&](const Node& node) { frames.push_back(ReadFrame(node)); });
     } else {
-      document_.frames.push_back({.picture = Flatten({})});
+      frames.emplace_back();
+      document_.frames.emplace_back();
     }
-    if (std::ranges::all_of(document_.frames, [](const Frame& frame) { return frame.picture.rgba.empty(); }))
-      throw Failure("it shows nothing: it needs layers or frames that reach into it");
+    for (const std::vector<Layer>& own : frames) MakeRoomFor(base_.empty() ? own : base_);
+    if (document_.width == 0)
+      throw Failure("it shows nothing: it needs layers or frames, and the lowest must reach into it");
+    for (size_t i = 0; i < frames.size(); ++i) document_.frames[i].picture = Flatten(std::move(frames[i]));
     document_.loops = root.GetInteger("loops", 0, 0, kLongestDelay);
     FinishFrames(document_);
     ReadMasks(root);
@@ -75,10 +79,14 @@ class Builder {
             node.GetInteger("top", 0, -kLargestSide, kLargestSide), node.GetNumber("opacity", 100, 0, 100) / 100};
   }
 
-  // As far as the lowest layer reaches. What slides into an animation, or out of it, leaves an empty frame.
-  static Picture MakeCanvas(const Layer& lowest) {
+  // The document is as large as the lowest layers reach into it. One may slide into an animation, or out of it.
+  void MakeRoomFor(const std::vector<Layer>& layers) {
+    if (layers.empty()) return;
+    const Layer& lowest = layers[0];
     const int width = lowest.picture.width + lowest.left, height = lowest.picture.height + lowest.top;
-    return width > 0 && height > 0 ? Picture(width, height) : Picture();
+    if (width <= 0 || height <= 0) return;
+    document_.width = std::max(document_.width, width);
+    document_.height = std::max(document_.height, height);
   }
 
   // The layers that all frames share, with these over them.
@@ -87,7 +95,7 @@ class Builder {
     for (const Layer& layer : base_) layers.push_back(&layer);
     for (const Layer& layer : own) layers.push_back(&layer);
     if (layers.empty()) return {};
-    Picture canvas = MakeCanvas(*layers[0]);
+    Picture canvas(document_.width, document_.height);
     memory_.Add(canvas.rgba.size());
     canvas.resolution = layers[0]->picture.resolution;
     canvas.texts = layers[0]->picture.texts;
@@ -109,13 +117,13 @@ class Builder {
     return canvas;
   }
 
-  void AddFrame(const Node& node) {
+  std::vector<Layer> ReadFrame(const Node& node) {
     std::vector<Layer> own;
     if (node.Has("file")) own.push_back(ReadLayer(node));
     node.ForEach("layers", [&](const Node& layer) { own.push_back(ReadLayer(layer)); });
-    document_.frames.push_back({.picture = Flatten(std::move(own)),
-                                .delay = node.GetInteger("delay", 10, 0, kLongestDelay),
-                                .disposal = ReadDisposal(node)});
+    document_.frames.push_back(
+        {.picture = {}, .delay = node.GetInteger("delay", 10, 0, kLongestDelay), .disposal = ReadDisposal(node)});
+    return own;
   }
 
   static int ReadDisposal(const Node& node) {

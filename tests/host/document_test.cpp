@@ -248,6 +248,18 @@ TEST(DocumentFile, IsAsLargeAsWhatReachesIntoIt) {
   }
 }
 
+TEST(DocumentFile, ShowsAllLayersOfAFrameWhoseLowestSlidesIn) {
+  const TestFolder folder;
+  folder.MakePicture("red.png", "-size 10x8 xc:red");
+  folder.MakePicture("blue.png", "-size 4x4 xc:blue");
+  const Document document = ReadDocumentFile(folder.MakeText("page.json", R"({"frames": [
+    {"file": "red.png", "left": -10, "layers": [{"file": "blue.png"}]},
+    {"file": "red.png", "left": -5, "layers": [{"file": "blue.png", "left": 6}]},
+    {"file": "red.png"}]})"));
+  EXPECT_EQ(GetPixel(document.frames[0].picture, 3, 3), (std::vector{0, 0, 255, 255}));
+  EXPECT_EQ(GetPixel(document.frames[1].picture, 9, 3), (std::vector{0, 0, 255, 255}));
+}
+
 TEST(DocumentFile, WarnsOfWhatItLeavesOut) {
   const TestFolder folder;
   folder.MakePicture("red.png", "-size 10x8 xc:red");

@@ -12,6 +12,8 @@
 #include "framework/core/error_reporter.h"
 #include "framework/core/framework_host.h"
 #include "framework/core/progress_scope.h"
+#include "html/builders/page_body.h"
+#include "html/page/side_files.h"
 #include "webdoc/slices/slice_iterator.h"
 
 namespace {
@@ -117,6 +119,8 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     if (!is_stored)
       DisplayWarning(
           "$$$/Err/Trimwell/NotRemembered=The export is done, but its settings could not be stored in the document.");
+    if (choice.write_html && !Vireo::IsBackgroundPage(job.GetDocument(0)))
+      WarnOfBackground(document.GetOutputSettings(), target);
     return true;
   } catch (const std::bad_alloc&) {
     document.ReleaseOptimizationCaches();  // so that there is memory to report it

@@ -264,6 +264,17 @@ TEST_F(Stories, DocumentsOfOthersDoNoHarm) {
   });
 }
 
+// The picture behind a page is published with it.
+TEST_F(Stories, BackgroundsTellNothingUnasked) {
+  Tell({
+      {"one that stays where it lies, within the site and outside",
+       "mkdir -p a/site real/site && cp p.png a && ln -s ../real/site a/link && cd a && B='--no-copy-background "
+       "--background-image' && $T p.png --html $B p.png -o site/ 2>said && test ! -s said && "
+       "$T p.png --html $B p.png -o link/ 2>said && grep 'where it lies: ../../a/p.png' said && "
+       "grep 'background=\"../../a/p.png\"' link/p.html"},
+  });
+}
+
 // Each leaves the user's files as they were.
 TEST_F(Stories, NothingOfTheUsersIsLost) {
   Tell({

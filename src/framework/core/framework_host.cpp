@@ -42,10 +42,10 @@ void DisplayAlert(const UnicodeString& message, bool is_error) {
                         LocalizeStringKey(title).UTF8(), message.UTF8());
 }
 
-void DisplayWarning(const char* key) noexcept {
+void DisplayWarning(const char* key, std::string_view detail) noexcept {
   try {
     platform::ShowMessage(platform::MessageKind::kWarning, GetPluginDisplayName().UTF8(),
-                          NanoTrellis::LocalizeStringKey(key).UTF8());
+                          LocalizeStringKey(StringKey(key, UnicodeString(detail))).UTF8());
   } catch (...) {
   }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "foundation/text/unicode_string.h"
 
@@ -29,8 +30,9 @@ void ReportErrorThroughHost(const NanoTrellis::UnicodeString& message) noexcept;
 
 // Shows a text to the user under the plug-in's name.
 void DisplayAlert(const NanoTrellis::UnicodeString& message, bool is_error);
-// Warns of what went wrong beside the user's task, which is done or goes on. Without memory for it nobody is told.
-void DisplayWarning(const char* key) noexcept;
+// Warns of what went wrong beside the user's task, which is done or goes on. The detail, in UTF-8, stands for ^0.
+// Without memory for it nobody is told.
+void DisplayWarning(const char* key, std::string_view detail = {}) noexcept;
 inline void DisplayMessageAlert(const NanoTrellis::UnicodeString& message) { DisplayAlert(message, false); }
 
 // "Trimwell" in the user's language.

@@ -1,7 +1,6 @@
 #include "html/builders/page_body.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <set>
 
 #include "foundation/text/native_text.h"
@@ -36,15 +35,6 @@ void SetMarginsAndColor(UTreeElement& body, const CImageDocData& document, const
   if (settings.use_css || !style.empty()) body.SetAttribute(Attribute::kStyle, style);
 }
 
-// No visitor can follow a whole path, which also tells how the author's folders are called.
-std::u16string MakeRelativeURL(const FilePath& file, const FilePath& page, const HTMLSettings& settings) {
-  const auto make_whole = [](const FilePath& path) {
-    return std::filesystem::absolute(path.GetText()).lexically_normal();
-  };
-  const std::string way = make_whole(file).lexically_relative(make_whole(page).parent_path());
-  return MakeFileURL(NativeToWString(way), settings);
-}
-
 // The address of the image behind the page; empty when there is none.
 std::u16string FindBackgroundURL(const CImageDocData& document, const HTMLSettings& settings,
                                  const StateImageTable& images, const FilePath& page) {
@@ -57,7 +47,8 @@ std::u16string FindBackgroundURL(const CImageDocData& document, const HTMLSettin
   FilePath path = FindBackgroundImage(background);
   if (path.IsEmpty())  // may be an address on the web
     return EscapeTypedURL(MakeLinkURL(background.image_path.UTF16(), settings));
-  if (!settings.file_saving.copy_background) return MakeRelativeURL(path, page, settings);
+  if (!settings.file_saving.copy_background)
+    return MakeFileURL(NativeToWString(FindWayToPicture(page, path)), settings);
   auto copy = images.find(BackgroundFileKey());
   return copy == images.end() ? u"" : copy->second.url;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "foundation/files/file_path.h"
 #include "webdoc/output/output_settings.h"
 
@@ -11,6 +13,14 @@ void WriteSpacerGIF(const FilePath& path);
 // The image behind the page; the empty path when the settings name none, or no picture that is there: they may
 // come from somebody else's document, and what they name gets published.
 FilePath FindBackgroundImage(const HTMLBackgroundSettings& settings);
+
+// From the page to a picture that it shows where it lies. No visitor can follow a whole path, which also tells how the
+// author's folders are called.
+std::string FindWayToPicture(const FilePath& page, const FilePath& picture);
+
+// Tells the user, once a page is saved, when visitors won't see the picture behind it. Within the current folder both
+// are taken to be published together.
+void WarnOfBackground(const OutputSettings& settings, const FilePath& page);
 
 // Puts a copy of it beside the page, which says no more beside the picture than the settings want of the other images;
 // nothing happens when there is none, or when it lies at that place already. The copy may be written elsewhere at

@@ -57,7 +57,7 @@ std::string ListNewSlices(const std::vector<Slice>& slices, const EditorDescript
   std::string names;
   for (const ActionValue& number : recorded.Get<ActionList>(kVDKeySelectedSlices))
     for (const Slice& slice : slices)
-      if (slice.said.empty() && number == ActionValue(slice.id)) names += (names.empty() ? "" : ", ") + slice.name;
+      if (slice.said.empty() && number == ActionValue(slice.id)) names += (names.empty() ? "" : ", ") + GetLabel(slice);
   return names;
 }
 

@@ -77,6 +77,11 @@ void RequireFiles(const ExportJob& job, const ExportChoice& choice) {
     NanoTrellis::ThrowOperationFailedText("$$$/Err/SaveOptimized/NoImages=The chosen slices have no images.");
 }
 
+FilePath FindBackgroundCopy(const OutputFilePlan& plan) {
+  const auto copy = plan.GetFilesToWrite().find(BackgroundFileKey());
+  return copy == plan.GetFilesToWrite().end() ? FilePath() : copy->second.path;
+}
+
 bool IsLoneImage(const ExportJob& job, const ExportChoice& choice) {
   return !choice.write_html && job.GetDocumentCount() == 1 && job.GetPlan().GetFilesToWrite().size() == 1;
 }
@@ -120,7 +125,7 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
       DisplayWarning(
           "$$$/Err/Trimwell/NotRemembered=The export is done, but its settings could not be stored in the document.");
     if (choice.write_html && !Vireo::IsBackgroundPage(job.GetDocument(0)))
-      WarnOfBackground(document.GetOutputSettings(), target);
+      WarnOfBackground(document.GetOutputSettings(), target, FindBackgroundCopy(job.GetPlan()));
     return true;
   } catch (const std::bad_alloc&) {
     document.ReleaseOptimizationCaches();  // so that there is memory to report it

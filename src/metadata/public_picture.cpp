@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "formats/gif/gif_frame.h"
 #include "formats/jpeg/jpeg_segments.h"
 #include "formats/png/png_writer.h"
 #include "foundation/exceptions.h"
@@ -21,6 +22,13 @@ namespace {
 using namespace std::string_view_literals;
 using Bytes = std::span<const uint8_t>;
 
+// What a file says beside its picture.
+struct PictureNotes {
+  ImageResources records;
+  NanoTrellis::UnicodeString copyright;  // that it gives in a way of its own
+  bool has_comment = false;
+};
+
 // Browsers turn a picture by its EXIF alone, whatever its XMP says.
 std::vector<ExifField> ReadOrientation(const ImageResources& records) {
   if (!records.Has(ResourceID::kEXIF)) return {};
@@ -34,21 +42,19 @@ std::vector<ExifField> ReadOrientation(const ImageResources& records) {
   }
 }
 
-std::string ReadCopyright(const ImageResources& records, const NanoTrellis::UnicodeString& own) {
+std::string ReadCopyright(const PictureNotes& notes) {
   CImageDocData document;
-  document.GetImageResources() = records;
-  document.SetText(DocText::kCopyright, own);
+  document.GetImageResources() = notes.records;
+  document.SetText(DocText::kCopyright, notes.copyright);
   MetadataMessages damage;
   ReadMetadata(document, damage);
   return document.GetText(DocText::kCopyright).UTF8();
 }
 
-// The EXIF block that is left of what a file says beside its picture; empty when nothing is. `copyright` is what it
-// says in a way of its own.
-std::vector<uint8_t> MakePublicExif(const ImageResources& records, const NanoTrellis::UnicodeString& copyright,
-                                    bool with_copyright) {
-  std::vector<ExifField> fields = ReadOrientation(records);
-  const std::string notice = with_copyright ? ReadCopyright(records, copyright) : "";
+// The EXIF block that is left of a file's notes; empty when nothing is.
+std::vector<uint8_t> MakePublicExif(const PictureNotes& notes, bool with_copyright) {
+  std::vector<ExifField> fields = ReadOrientation(notes.records);
+  const std::string notice = with_copyright ? ReadCopyright(notes) : "";
   if (!notice.empty())
     fields.push_back({ExifDirectory::kImage, FindExifTag(ExifDirectory::kImage, "Copyright"), {notice}});
   return fields.empty() ? std::vector<uint8_t>() : WriteExifBlock(fields, std::endian::big);
@@ -89,22 +95,30 @@ bool IsBesidePicture(JpegMarker marker) {
 
 bool BeginsWith(Bytes content, std::string_view name) { return platform::AsText(content).starts_with(name); }
 
-void WritePublicJpeg(Bytes file, bool with_copyright, SWriteStream& out) {
-  std::vector<JpegSegmentContent> notes;
-  bool has_jfif = false;
+PictureNotes ReadJpegNotes(Bytes file) {
+  std::vector<JpegSegmentContent> segments;
+  PictureNotes notes;
   ForEachSegment(file, [&](const JpegSegmentContent& segment, Bytes) {
-    if (IsBesidePicture(segment.marker)) notes.push_back(segment);
-    has_jfif = has_jfif || (segment.marker == JpegMarker::kApp0 && BeginsWith(segment.content, "JFIF\0"sv));
+    if (IsBesidePicture(segment.marker)) segments.push_back(segment);
+    notes.has_comment |= segment.marker == JpegMarker::kComment;
   });
-  JpegRecords records;
   try {
-    records = ReadJpegSegments(notes);
+    const JpegRecords records = ReadJpegSegments(segments);
+    notes.records = records.resources;
+    notes.copyright = records.copyright;
   } catch (const JpegError&) {  // damaged notes are none
   }
+  return notes;
+}
 
+void WritePublicJpeg(Bytes file, bool with_copyright, SWriteStream& out) {
+  bool has_jfif = false;
+  ForEachSegment(file, [&](const JpegSegmentContent& segment, Bytes) {
+    has_jfif |= segment.marker == JpegMarker::kApp0 && BeginsWith(segment.content, "JFIF\0"sv);
+  });
   out.WriteShort(int16_t(JpegMarker::kStart));
   if (has_jfif) out.WriteBytes(MakeJfifSegment());  // without the preview that the old one may hold
-  const std::vector<uint8_t> exif = MakePublicExif(records.resources, records.copyright, with_copyright);
+  const std::vector<uint8_t> exif = MakePublicExif(ReadJpegNotes(file), with_copyright);
   if (!exif.empty()) out.WriteBytes(MakeExifSegment(exif));
   ForEachSegment(file, [&](const JpegSegmentContent& segment, Bytes whole) {
     constexpr size_t kColorsSize = 12;  // of APP14, whose beginning tells what the components stand for
@@ -133,11 +147,25 @@ void ForEachChunk(Bytes file, const Visit& visit) {
   }
 }
 
+bool IsText(std::string_view type) { return type == "tEXt" || type == "zTXt" || type == "iTXt"; }
+
 // Chunks without which a picture can't be read have a capital in front.
 bool BelongsToPicture(std::string_view type) {
   constexpr std::string_view kOthers[] = {"tRNS", "gAMA", "cHRM", "sRGB", "iCCP", "cICP", "mDCV",
                                           "cLLI", "sBIT", "pHYs", "acTL", "fcTL", "fdAT"};
   return (type[0] & 0x20) == 0 || std::ranges::count(kOthers, type) > 0;
+}
+
+PictureNotes ReadPngNotes(Bytes file) {
+  PictureNotes notes;
+  ForEachChunk(file, [&](std::string_view type, Bytes data) {
+    if (type == "eXIf") notes.records.Set(ResourceID::kEXIF, VMBuffer(data));
+    const size_t packet = platform::AsText(data).find('<');
+    if (type == "iTXt" && BeginsWith(data, kPngXmpKeyword) && packet != std::string_view::npos)
+      notes.records.Set(ResourceID::kXMP, VMBuffer(data.subspan(packet)));
+    notes.has_comment |= IsText(type) && BeginsWith(data, "Comment\0"sv);
+  });
+  return notes;
 }
 
 // Copies the chunks of a PNG file's picture without the colours that it hides. The data of each frame become one chunk.
@@ -187,15 +215,10 @@ class PngPictureCopier {
 };
 
 void WritePublicPng(Bytes file, bool with_copyright, SWriteStream& out) {
-  ImageResources records;
   Bytes header, transparency;
   ForEachChunk(file, [&](std::string_view type, Bytes data) {
     if (type == "IHDR") header = data;
     if (type == "tRNS") transparency = data;
-    if (type == "eXIf") records.Set(ResourceID::kEXIF, VMBuffer(data));
-    const size_t packet = platform::AsText(data).find('<');
-    if (type == "iTXt" && BeginsWith(data, kPngXmpKeyword) && packet != std::string_view::npos)
-      records.Set(ResourceID::kXMP, VMBuffer(data.subspan(packet)));
   });
 
   const PngHiddenColors hidden(header, transparency);
@@ -203,21 +226,51 @@ void WritePublicPng(Bytes file, bool with_copyright, SWriteStream& out) {
   PngPictureCopier picture(hidden, writer);
   out.WriteBytes(kPngSignature);
   ForEachChunk(file, [&](std::string_view type, Bytes data) {
-    const bool is_text = type == "tEXt" || type == "zTXt" || type == "iTXt";
-    const bool is_copyright = is_text && BeginsWith(data, "Copyright\0"sv);
+    const bool is_copyright = IsText(type) && BeginsWith(data, "Copyright\0"sv);
     if (BelongsToPicture(type)) picture.Copy(type, data);
     if (is_copyright && with_copyright) writer.WriteChunk(type, data);
     if (type != "IHDR") return;
-    const std::vector<uint8_t> exif = MakePublicExif(records, {}, with_copyright);
+    const std::vector<uint8_t> exif = MakePublicExif(ReadPngNotes(file), with_copyright);
     if (!exif.empty()) writer.WriteChunk("eXIf", exif);
   });
   picture.CopyRows();  // of a file that breaks off
 }
 
+// The file consists of blocks, whose data come in pieces with their sizes in front.
+bool HasGifComment(Bytes file) {
+  constexpr size_t kHeaderSize = 13, kImageHeaderSize = 10;
+  const auto get_byte = [&](size_t place) { return place < file.size() ? file[place] : uint8_t(0); };
+  const auto get_palette_size = [](uint8_t packed) { return packed & 0x80 ? size_t(6) << (packed & 7) : 0; };
+  for (size_t place = kHeaderSize + get_palette_size(get_byte(10));; ++place) {
+    const uint8_t block = get_byte(place), label = get_byte(place + 1);
+    if (block == kGifExtension && label == kGifCommentLabel) return true;
+    if (block != kGifExtension && block != kGifImage) return false;
+    place += block == kGifExtension ? 2 : kImageHeaderSize + get_palette_size(get_byte(place + 9)) + 1;
+    while (get_byte(place) != 0) place += size_t{1} + get_byte(place);
+  }
+}
+
+bool IsJpeg(Bytes file) { return BeginsWith(file, "\xFF\xD8\xFF"); }
+bool IsPng(Bytes file) { return BeginsWith(file, platform::AsText(kPngSignature)); }
+
 }  // namespace
 
+bool HoldsPrivateNotes(Bytes file) {
+  if (IsJpeg(file) || IsPng(file)) {
+    const PictureNotes notes = IsJpeg(file) ? ReadJpegNotes(file) : ReadPngNotes(file);
+    if (notes.has_comment || notes.records.Has(ResourceID::kXMP)) return true;
+    return notes.records.Has(ResourceID::kEXIF) &&
+           !std::ranges::equal(notes.records.GetData(ResourceID::kEXIF).GetBytes(), MakePublicExif(notes, true));
+  }
+  // As WebP and AVIF files call EXIF, and as XMP begins anywhere.
+  constexpr std::string_view kNotes[] = {"EXIF", "Exif", "<rdf:RDF"};
+  const std::string_view text = platform::AsText(file);
+  return std::ranges::any_of(kNotes, [&](std::string_view name) { return text.find(name) != text.npos; }) ||
+         (text.starts_with("GIF") && HasGifComment(file));
+}
+
 void WritePublicPicture(Bytes file, bool with_copyright, SWriteStream& out) {
-  if (BeginsWith(file, "\xFF\xD8\xFF")) return WritePublicJpeg(file, with_copyright, out);
-  if (BeginsWith(file, platform::AsText(kPngSignature))) return WritePublicPng(file, with_copyright, out);
+  if (IsJpeg(file)) return WritePublicJpeg(file, with_copyright, out);
+  if (IsPng(file)) return WritePublicPng(file, with_copyright, out);
   out.WriteBytes(file);
 }

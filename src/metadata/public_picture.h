@@ -9,3 +9,6 @@
 // copyright notice if wanted. Place, camera, dates, other texts and previews stay behind. This works on JPEG and PNG
 // files; others come as they are. The stream's byte order must be big-endian.
 void WritePublicPicture(std::span<const uint8_t> file, bool with_copyright, SWriteStream& out);
+
+// Whether a file holds EXIF, XMP or a comment, and isn't such a copy.
+bool HoldsPrivateNotes(std::span<const uint8_t> file);

@@ -272,6 +272,14 @@ TEST_F(Stories, BackgroundsTellNothingUnasked) {
        "--background-image' && $T p.png --html $B p.png -o site/ 2>said && test ! -s said && "
        "$T p.png --html $B p.png -o link/ 2>said && grep 'where it lies: ../../a/p.png' said && "
        "grep 'background=\"../../a/p.png\"' link/p.html"},
+      {"notes that stay in, and those that don't",
+       "for f in jpg gif webp; do convert p.png -strip b.$f && cp b.$f c.$f && "
+       "case $f in gif) N=-Comment=Jo;; *) N=-Artist=Jo;; esac && exiftool -q -overwrite_original $N c.$f && "
+       "$T p.png --html --background-image b.$f -o a/ 2>said && test ! -s said && "
+       "$T p.png --html --background-image c.$f -o a/ 2>>notes || exit 1; done && "
+       "test \"$(grep -o 'c[.].*' notes | xargs)\" = 'c.gif c.webp' && "
+       "$T p.png --html --background-image a/images/c.jpg -o a/ 2>said && test ! -s said && cp c.jpg a/images && "
+       "$T p.png --html --background-image a/images/c.jpg -o a/ 2>&1 | grep c.jpg"},
   });
 }
 

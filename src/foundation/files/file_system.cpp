@@ -7,6 +7,7 @@
 #include "foundation/files/unique_file.h"
 #include "foundation/text/native_text.h"
 #include "platform/file_tree.h"
+#include "platform/memory.h"
 #include "platform/standard_folders.h"
 
 namespace fs = std::filesystem;
@@ -89,7 +90,9 @@ std::unique_ptr<FilePort> OpenPort(const FilePath& path, FileUse use) {
 
 std::vector<uint8_t> ReadWholeFile(const FilePath& path) {
   const std::unique_ptr<FilePort> port = OpenPort(path, FileUse::kReading);
-  std::vector<uint8_t> bytes(port->GetLength());
+  const uint64_t length = port->GetLength();
+  platform::RequireMemory(length);
+  std::vector<uint8_t> bytes(length);
   port->ReadAt(0, bytes);
   return bytes;
 }

@@ -1,13 +1,11 @@
 #include "html/page/side_files.h"
 
 #include <filesystem>
-#include <vector>
 
 #include "foundation/files/file_system.h"
 #include "foundation/files/safe_file_writer.h"
 #include "framework/core/framework_host.h"
 #include "metadata/public_picture.h"
-#include "platform/memory.h"
 #include "platform/picture_files.h"
 
 namespace fs = std::filesystem;
@@ -31,6 +29,14 @@ fs::path FindRealPlace(const FilePath& file) {
 
 bool LeadsOut(const fs::path& way) { return *way.begin() == ".."; }
 
+bool IsLostToVisitors(const FilePath& page, const FilePath& picture) {
+  const fs::path here = fs::current_path();
+  const auto lies_elsewhere = [&](const FilePath& file) {
+    return LeadsOut(FindRealPlace(file).lexically_relative(here));
+  };
+  return LeadsOut(FindWayToPicture(page, picture)) && (lies_elsewhere(page) || lies_elsewhere(picture));
+}
+
 }  // namespace
 
 void WriteSpacerGIF(const FilePath& path) {
@@ -48,30 +54,27 @@ std::string FindWayToPicture(const FilePath& page, const FilePath& picture) {
   return FindRealPlace(picture).lexically_relative(FindRealPlace(page).parent_path());
 }
 
-void WarnOfBackground(const OutputSettings& settings, const FilePath& page) {
-  const FilePath picture = FindBackgroundImage(settings.background);
-  if (picture.IsEmpty() || settings.html.file_saving.copy_background) return;
-  const std::string way = FindWayToPicture(page, picture);
-  const fs::path here = fs::current_path();
-  const auto lies_elsewhere = [&](const FilePath& file) {
-    return LeadsOut(FindRealPlace(file).lexically_relative(here));
-  };
-  if (LeadsOut(way) && (lies_elsewhere(page) || lies_elsewhere(picture)))
-    DisplayWarning(
+void WarnOfBackground(const OutputSettings& settings, const FilePath& page, const FilePath& copy) {
+  const bool is_copied = settings.html.file_saving.copy_background;
+  const FilePath shown = is_copied ? copy : FindBackgroundImage(settings.background);
+  if (!platform::IsPictureFile(shown.GetText())) return;
+  if (!is_copied && IsLostToVisitors(page, shown))
+    return DisplayWarning(
         "$$$/Err/SaveOptimized/BackgroundLeftBehind="
         "Visitors can't reach the picture behind the page, but can read where it lies: ^0",
-        way);
+        FindWayToPicture(page, shown));
+  if (HoldsPrivateNotes(ReadWholeFile(shown)))
+    DisplayWarning(
+        "$$$/Err/SaveOptimized/BackgroundNotes="
+        "The picture behind the page holds notes, which may tell where and by whom it was made: ^0",
+        shown.GetName());
 }
 
 void CopyBackgroundImage(const OutputSettings& settings, const FilePath& place, const FilePath& destination) {
   FilePath source = FindBackgroundImage(settings.background);
   std::error_code error;  // there is no such file yet
   if (source.IsEmpty() || fs::equivalent(source.GetText(), place.GetText(), error)) return;
-  std::unique_ptr<FilePort> port = OpenPort(source, FileUse::kReading);
-  const uint64_t length = port->GetLength();
-  platform::RequireMemory(length);
-  std::vector<uint8_t> file(length);
-  port->ReadAt(0, file);
+  const std::vector<uint8_t> file = ReadWholeFile(source);
   const MetadataOutputSettings& wanted = settings.metadata;
   StSafeFileWriter writer(destination, std::endian::big);
   WritePublicPicture(file, wanted.add_copyright || wanted.add_exif || wanted.add_xmp, writer.GetStream());

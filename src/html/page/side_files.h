@@ -18,9 +18,9 @@ FilePath FindBackgroundImage(const HTMLBackgroundSettings& settings);
 // author's folders are called.
 std::string FindWayToPicture(const FilePath& page, const FilePath& picture);
 
-// Tells the user, once a page is saved, when visitors won't see the picture behind it. Within the current folder both
-// are taken to be published together.
-void WarnOfBackground(const OutputSettings& settings, const FilePath& page);
+// Tells the user, once a page is saved, when visitors won't see the picture behind it, or can read notes in it. Within
+// the current folder page and picture are taken to be published together. `copy` is the one beside the page, if any.
+void WarnOfBackground(const OutputSettings& settings, const FilePath& page, const FilePath& copy);
 
 // Puts a copy of it beside the page, which says no more beside the picture than the settings want of the other images;
 // nothing happens when there is none, or when it lies at that place already. The copy may be written elsewhere at

@@ -30,10 +30,14 @@ void SetLastFileFormat(std::optional<FileFormat> format) { GetLastUsed().format 
 void ForgetLastUsedSettings() { GetLastUsed() = {}; }
 
 TargetSettings WithoutPicture(const TargetSettings& settings) {
-  TargetSettings lasting = settings.WithoutPaletteEdits();
+  TargetSettings lasting = settings;
+  if (lasting.reduction_algorithm == ReductionAlgorithm::kCustom) {
+    if (lasting.before_custom == PaletteChoice())
+      lasting.before_custom = GetLastUsedTargetSettings(settings.file_format).GetPaletteChoice();
+    lasting.is_palette_shared = false;
+  }
+  lasting = lasting.WithoutPaletteEdits();
   lasting.zones = {};
-  if (lasting.reduction_algorithm == ReductionAlgorithm::kCustom)
-    lasting.SetPaletteChoice(GetLastUsedTargetSettings(settings.file_format).GetPaletteChoice());
   if (lasting.reduction_algorithm != ReductionAlgorithm::kFileBased) lasting.color_table = {};
   return lasting;
 }
@@ -80,7 +84,8 @@ TargetSettings ContinueWith(TargetSettings next, const TargetSettings& before) {
   }
   if (HasOwnPalette(before.file_format) && HasOwnPalette(next.file_format)) {
     next.SetPaletteChoice(before.GetPaletteChoice());
-    next.before_edits = before.before_edits;
+    next.before_custom = before.before_custom;
+    next.is_palette_shared = before.is_palette_shared;
     next.web_shift_percent = before.web_shift_percent;
     next.lossy = before.lossy;
     next.named_palette = before.named_palette;

@@ -17,8 +17,8 @@ void SetLastFileFormat(std::optional<FileFormat> format);
 
 void ForgetLastUsedSettings();
 
-// The settings for other pictures: without channels, edits of colours and a custom palette. How colours are reduced is
-// then as its format was last used.
+// The settings for other documents: without channels, edits of colours and a custom palette, in whose place they get
+// what it was before.
 TargetSettings WithoutPicture(const TargetSettings& settings);
 void StoreLastUsedTargetSettings(const TargetSettings& settings);  // without the picture's own
 

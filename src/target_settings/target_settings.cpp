@@ -31,6 +31,10 @@ void LimitReduction(ReductionAlgorithm& algorithm, ReductionAlgorithm otherwise)
 
 void NormalizeIndexed(TargetSettings& settings, ReductionAlgorithm default_reduction) {
   LimitReduction(settings.reduction_algorithm, default_reduction);
+  if (settings.reduction_algorithm != ReductionAlgorithm::kCustom) {
+    settings.before_custom = {};
+    settings.is_palette_shared = true;
+  }
   Limit(settings.num_colors, 0, ColorTable::kMaxCount, ColorTable::kMaxCount);
   LimitPercent(settings.web_shift_percent, 0);
   LimitDither(settings.dither_algorithm, DitherAlgorithm::kFastDiffusion);
@@ -150,17 +154,18 @@ void TargetSettings::SetPaletteChoice(const PaletteChoice& choice) {
 }
 
 void TargetSettings::EditPalette() {
-  if (reduction_algorithm != ReductionAlgorithm::kCustom) before_edits = GetPaletteChoice();
+  if (reduction_algorithm == ReductionAlgorithm::kCustom) return;
+  before_custom = GetPaletteChoice();
+  is_palette_shared = false;
   reduction_algorithm = ReductionAlgorithm::kCustom;
-  auto_reduce = false;  // left over from a given palette, it would drop colours
 }
 
 TargetSettings TargetSettings::WithoutPaletteEdits() const {
   TargetSettings settings = *this;
   settings.color_table_control = {};
-  settings.before_edits = {};
-  const bool is_edited = reduction_algorithm == ReductionAlgorithm::kCustom && before_edits != PaletteChoice();
-  if (is_edited) settings.SetPaletteChoice(before_edits);
+  if (reduction_algorithm == ReductionAlgorithm::kCustom && !is_palette_shared)
+    settings.SetPaletteChoice(before_custom);
+  settings.Normalize();
   return settings;
 }
 

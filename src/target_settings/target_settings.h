@@ -59,7 +59,8 @@ struct TargetSettingsFields {
   bool rollover_master_palette = false;      // one palette for all states of the rollovers
   ColorTable color_table;                    // for kCustom, and for a named palette that isn't there
   ColorTableControl color_table_control;
-  PaletteChoice before_edits;  // what a kCustom palette was that is for this picture alone; kCustom for any other one
+  PaletteChoice before_custom;    // how a kCustom palette was found before; kCustom itself where nobody knows
+  bool is_palette_shared = true;  // a kCustom palette is for other pictures, too
   DitherAlgorithm dither_algorithm = DitherAlgorithm::kDiffusion;
   int32_t dither_percent = 100;
 
@@ -98,9 +99,9 @@ class TargetSettings : public TargetSettingsFields {
 
   PaletteChoice GetPaletteChoice() const { return {reduction_algorithm, num_colors, auto_reduce}; }
   void SetPaletteChoice(const PaletteChoice& choice);
-  // The palette becomes kCustom for this picture alone. One that was kCustom for all pictures stays so.
+  // The palette becomes kCustom for this picture alone. One that is kCustom for others, too, stays so.
   void EditPalette();
-  // As other pictures get them: without edits of colours.
+  // As other pictures of the run get them: without edits of colours.
   TargetSettings WithoutPaletteEdits() const;
 
   // Without transparency no colour is shifted to transparent; such shifts come back with it.

@@ -28,12 +28,13 @@ void VisitFields(Fields& fields, const FormatCapabilities& uses, const Visit& vi
     visit("colorTable", fields.color_table);
     visit("colorTableControl", fields.color_table_control);
     if (fields.reduction_algorithm == ReductionAlgorithm::kCustom) {
-      visit("reductionBeforeEdits", fields.before_edits.algorithm);
-      visit("numColorsBeforeEdits", fields.before_edits.num_colors, ColorTable::kMaxCount);
-      visit("autoReduceBeforeEdits", fields.before_edits.auto_reduce);
+      visit("reductionBeforeCustom", fields.before_custom.algorithm);
+      visit("numColorsBeforeCustom", fields.before_custom.num_colors, ColorTable::kMaxCount);
+      visit("autoReduceBeforeCustom", fields.before_custom.auto_reduce);
+      visit("isPaletteShared", fields.is_palette_shared);
     }
     if (fields.reduction_algorithm == ReductionAlgorithm::kFileBased ||
-        fields.before_edits.algorithm == ReductionAlgorithm::kFileBased)
+        fields.before_custom.algorithm == ReductionAlgorithm::kFileBased)
       visit("namedPalette", fields.named_palette);
     visit("autoReduce", fields.auto_reduce);
     visit("webShiftPercent", fields.web_shift_percent);

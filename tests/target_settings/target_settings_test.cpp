@@ -98,7 +98,8 @@ TEST(TargetSettings, DescriptorsHoldTheKeysOfTheirFormat) {
 }
 
 TEST(TargetSettings, OtherPicturesGetThePaletteFromBeforeItsEdits) {
-  TargetSettings settings = MakeUnusualSettings(FileFormat::kGIF), edited = settings;
+  const TargetSettings settings = MakeUnusualSettings(FileFormat::kGIF);
+  TargetSettings edited = settings;
   edited.EditPalette();
   edited.num_colors = 5;
   const TargetSettings read = TargetSettings::FromDescriptor(edited.ToDescriptor());
@@ -106,9 +107,10 @@ TEST(TargetSettings, OtherPicturesGetThePaletteFromBeforeItsEdits) {
   EXPECT_EQ(read.WithoutPaletteEdits().GetPaletteChoice(), settings.GetPaletteChoice());
   EXPECT_EQ(read.WithoutPaletteEdits().named_palette, settings.named_palette);
 
-  settings.reduction_algorithm = ReductionAlgorithm::kCustom;  // chosen for all pictures
-  settings.EditPalette();
-  EXPECT_EQ(settings.WithoutPaletteEdits().reduction_algorithm, ReductionAlgorithm::kCustom);
+  edited.is_palette_shared = true;  // as one that was chosen for the whole run, and edited later
+  edited.EditPalette();
+  EXPECT_EQ(edited.WithoutPaletteEdits().reduction_algorithm, ReductionAlgorithm::kCustom);
+  EXPECT_EQ(WithoutPicture(edited).GetPaletteChoice(), settings.GetPaletteChoice());
 }
 
 TEST(TargetSettings, CodesAreKnownByName) {
@@ -172,9 +174,9 @@ TEST(TargetSettings, CopiesAreValid) {
 // All fields, in their order: one that is added must be named here.
 auto TieFields(const TargetSettingsFields& settings) {
   const auto& [format, extra, transparency, transparency_dither, transparency_amount, matte, no_matte, colors,
-               reduction, auto_reduce, web_shift, palette_name, master, table, control, before_edits, dither,
-               dither_amount, interlaced, lossy, quality, optimized, progressive, blur, profile, metadata, zones] =
-      settings;
+               reduction, auto_reduce, web_shift, palette_name, master, table, control, before_custom, is_shared,
+               dither, dither_amount, interlaced, lossy, quality, optimized, progressive, blur, profile, metadata,
+               zones] = settings;
   return std::tie(format, extra, transparency, transparency_dither, transparency_amount, matte, no_matte, colors,
                   reduction, auto_reduce, web_shift, master, table, control, dither, dither_amount, interlaced, lossy,
                   quality, optimized, progressive, blur, profile, metadata, zones.zones[0], zones.zones[1],

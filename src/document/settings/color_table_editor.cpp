@@ -16,6 +16,7 @@ void SetCustomPalette(CMixedOptimizationSettings& selection, const CustomPalette
   selection.Set(&TargetSettings::color_table, palette.table);
   selection.Set(&TargetSettings::color_table_control, palette.control);
   selection.Set(&TargetSettings::num_colors, std::min(num_colors, ColorTable::kMaxCount));
+  selection.Set(&TargetSettings::auto_reduce, false);  // left over from a given palette, it would drop colours
 }
 
 // What a new colour takes the place of: the colour most like it that isn't locked. Without any, nothing.
@@ -113,7 +114,7 @@ void ColorTableEditor::UnmapAllTransparent() {
 void ColorTableEditor::SetCustomColorTable(const ColorTable& table) {
   CMixedOptimizationSettings selection = GetSelection();
   SetCustomPalette(selection, {table, {}}, table.GetCount());
-  selection.Set(&TargetSettings::before_edits, {});  // it is for other pictures, too
+  selection.Set(&TargetSettings::is_palette_shared, true);
   Apply(selection);
 }
 

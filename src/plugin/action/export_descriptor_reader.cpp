@@ -41,7 +41,7 @@ void ReadColorTable(const ActionDescriptor& recorded, ColorTable& colors) {
 void ReadReduction(const ActionDescriptor& recorded, RecordedExport& result) {
   TargetSettings& settings = result.settings;
   ReadEnumerated(recorded, kVDKeyReduction, ReductionAlgorithm::kSelective, settings.reduction_algorithm);
-  settings.before_edits = {};
+  if (recorded.GetEnumerated(kVDKeyReduction)) settings.is_palette_shared = true;
   ReadColorTable(recorded, settings.color_table);
   const auto name = recorded.GetString(kVDKeyNamedPalette);
   if (!name) return;

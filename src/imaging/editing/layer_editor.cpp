@@ -123,7 +123,7 @@ void LayerEditor::Transform(const PixelTransform& transform, int32_t interpolati
                             LProgressScope* progress) {
   CLayer& layer = GetLayer();
   const bool with_content = ContentFollows(force), with_layer_mask = LayerMaskFollows(force);
-  const GRect old_bounds = layer.GetBounds();
+  const GRect old_content = layer.GetContentBounds();
   if (with_content) {
     LProgressScope step(progress, with_layer_mask ? 0.5 : 1);
     TransformContent(transform, interpolation, &step);
@@ -134,7 +134,7 @@ void LayerEditor::Transform(const PixelTransform& transform, int32_t interpolati
     Channel mask = layer.GetLayerMask();
     const uint8_t outside = layer.GetLayerMaskDefaultColor();
     if (with_content && dynamic_cast<const PixelLayer*>(&layer) && !transform.KeepsRectangles())
-      TurnMask(mask, old_bounds, outside, transform, interpolation, &step);
+      TurnMask(mask, old_content, outside, transform, interpolation, &step);
     else
       transform.TransformPixels(mask, interpolation, transform.KeepsRectangles(), outside, &step);
     layer.SetLayerMask(mask);

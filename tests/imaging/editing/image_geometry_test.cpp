@@ -273,8 +273,8 @@ TEST_F(ImageGeometryTest, AnOddTurnLeavesCornersEmpty) {
 }
 
 TEST_F(ImageGeometryTest, NothingShowsAroundWhatAMaskHides) {
-  bottom.SetLayerMask(Channel(image.GetBounds(), 0));
-  top.SetVisible(false);
+  for (CLayer* layer : {&bottom, &top}) layer->SetLayerMask(Channel(layer->GetBounds(), 0));
+  GetImageEditor(image).SelectOnlyLayerAt(1);  // which gives it transparent pixels up to the canvas's edges
   for (const double degrees : {10, 45, 200}) {
     CImage turned(image);
     RotateImage(turned, degrees, ResampleMethod::kBicubic);

@@ -53,8 +53,8 @@ FloatPoint RotatedCenter(const FloatRect& reference, int32_t angle) {
   const QuarterTurns turns = NormalizeQuarterTurns(angle);
   const FloatPoint center = QuadCenter(RectToQuad(reference));
   if (turns.rest != 0 || !turns.orientation.transpose) return center;
-  const FloatPoint half{center.h - reference.left, center.v - reference.top}, corner = center - half;
-  return half + FloatPoint{double(RoundToLong(corner.v)), double(RoundToLong(corner.h))};
+  const double exact = (reference.Height() - reference.Width()) / 2, shift = RoundToLong(exact) - exact;
+  return center + FloatPoint{shift, -shift};
 }
 
 FloatPoint RotatedTopLeft(const VRect& rect, const FloatRect& reference, int32_t angle) {

@@ -45,5 +45,5 @@ VPoint RotatedSize(VPoint size, int32_t angle);
 VRect RotatedBounds(const VRect& rect, const FloatRect& reference, int32_t angle);
 FloatPoint RotatedTopLeft(const VRect& rect, const FloatRect& reference, int32_t angle);  // before it is rounded
 // The centre stays where it is, but for a turn that would lay pixels across others: that moves all by the same half
-// pixel, so that what turns together stays together.
+// pixel, so that what turns together stays together. A turn back moves all back.
 FloatPoint RotatedCenter(const FloatRect& reference, int32_t angle);

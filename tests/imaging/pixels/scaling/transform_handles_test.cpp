@@ -84,6 +84,14 @@ TEST(PixelTransform, PartsStayTogetherInAQuarterTurn) {
   }
 }
 
+TEST(PixelTransform, WhatIsTurnedBackLiesWhereItWas) {
+  for (const GRect& rect : {GRect{0, 0, 3, 2}, GRect{10, 20, 14, 27}, GRect{-9, 5, -3, 10}}) {
+    GRect turned = rect;
+    for (const double degrees : {90, -90, 90, 90, 90, 90}) turned = PixelRotation(turned, degrees).MapBounds(turned);
+    EXPECT_EQ(turned, rect);
+  }
+}
+
 const std::vector<PixelTransform>& SmoothTransforms() {
   static const std::vector<PixelTransform> transforms = {
       PixelRotation(kBounds, 30),

@@ -8,6 +8,11 @@ struct Failure : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
+// There may be enough memory when less goes on at once.
+struct OutOfMemory : Failure {
+  using Failure::Failure;
+};
+
 // The command line asks for something that doesn't exist or can't be.
 struct UsageError : Failure {
   using Failure::Failure;

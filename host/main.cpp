@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <iostream>
 #include <vector>
 
@@ -5,6 +7,7 @@
 #include "host/interrupt.h"
 
 int main(int count, char** arguments) {
+  mallopt(M_ARENA_MAX, 1);  // each further one takes 64 MB of addresses, which may be limited
   CatchInterrupts();
   return RunProgram(std::vector<std::string>(arguments + 1, arguments + count), std::cout, std::cerr);
 }

@@ -2,13 +2,14 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
 
 namespace platform {
 
 inline constexpr size_t kLargePage = 2 << 20;  // bytes
 
-// Bytes that programs can have without the system swapping.
-uint64_t GetAvailableMemory();
+// Bytes that this program can have without the system swapping, or ending it for taking more than its container has.
+uint64_t GetAvailableMemory(const std::string& groups = "/sys/fs/cgroup");
 
 // Throws std::bad_alloc when the computer hasn't that much left: the system promises it all the same, and ends programs
 // when it is used.

@@ -149,8 +149,7 @@ std::string FormatAction(const EditorDescriptor& action) {
 }
 
 EditorDescriptor ParseAction(std::string_view text) {
-  constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-  platform::TakePrefix(text, kByteOrderMark);
+  platform::TakePrefix(text, platform::kByteOrderMark);
   EditorDescriptor action;
   for (int number = 1; !text.empty(); ++number) {
     const std::string_view line = platform::TakeUpTo(text, '\n');

@@ -40,7 +40,8 @@ std::string CompareSizes(uintmax_t size, uintmax_t source_size) {
 }
 
 std::string CountFiles(size_t files, size_t replaced) {
-  return std::to_string(files) + " files" + (replaced == 0 ? "" : ", " + std::to_string(replaced) + " replaced");
+  return std::to_string(files) + (files == 1 ? " file" : " files") +
+         (replaced == 0 ? "" : ", " + std::to_string(replaced) + " replaced");
 }
 
 // What makes such a file smaller.
@@ -99,10 +100,12 @@ void ExportReport::Add(const Document& document, const std::vector<WrittenFile>&
   source_size_ += source_size;
 }
 
-void ExportReport::Finish() {
-  if (documents_ > 1)
-    PrintLine(std::to_string(documents_) + " documents, " + CountFiles(files_, replaced_), size_,
-              CompareSizes(size_, source_size_));
+void ExportReport::Finish(size_t failed) {
+  const size_t all = documents_ + failed;
+  if (all > 1)
+    PrintLine((failed == 0 ? "" : std::to_string(documents_) + " of ") + std::to_string(all) + " documents, " +
+                  CountFiles(files_, replaced_),
+              size_, CompareSizes(size_, source_size_));
   if (larger_results_ == 0) return;
   out_ << (larger_results_ == 1 ? "A result is larger than its source"
                                 : std::to_string(larger_results_) + " results are larger than their sources")

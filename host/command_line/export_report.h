@@ -19,15 +19,15 @@ class ExportReport {
 
   void Add(const Document& document, const std::vector<WrittenFile>& files);
 
-  // The sum, when there was more than one document, and what would help results that have grown.
-  void Finish();
+  // The sum, when there was more than one document with those that failed, and what would help results that have grown.
+  void Finish(size_t failed);
 
  private:
   void PrintLine(const std::string& name, uintmax_t size, const std::string& remark);
 
   std::ostream& out_;
   int name_width_ = 40;
-  int documents_ = 0;
+  size_t documents_ = 0;
   size_t files_ = 0;
   size_t replaced_ = 0;
   uintmax_t size_ = 0;

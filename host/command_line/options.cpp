@@ -203,7 +203,9 @@ ActionValue ReadPalette(const Term& term, const std::string& file) {
   constexpr uint64_t kMost = 1 << 16;  // more than 256 colours need: a film isn't read whole
   const Bytes bytes = ReadFile(file, kMost);
   try {
-    if (bytes.size() < kMost) return ParseTermValue(term, platform::AsText(bytes));
+    std::string_view text = platform::AsText(bytes);
+    platform::TakePrefix(text, platform::kByteOrderMark);
+    if (bytes.size() < kMost) return ParseTermValue(term, text);
   } catch (const UsageError&) {
   }
   throw UsageError("takes " + DescribeTerm(term) + " from a text file, not '" + file + "'");
@@ -354,6 +356,7 @@ std::string MakeHelp(std::string_view topic) {
   if (topic.empty())
     text +=
         "\nMore: 'trimwell --help page' for pages, file names and metadata; 'trimwell --help channels' for\n"
-        "channels, texts and vectors that steer other settings.\n";
+        "channels, texts and vectors that steer other settings.\n"
+        "\nThe status is 0 when all is done, 1 when something failed, 2 when the call is wrong, 130 after Ctrl-C.\n";
   return text;
 }

@@ -102,14 +102,14 @@ class Run {
     } else if (command_.is_animation) {
       const DeepColors deep_colors = GetDeepColors(command_.request);
       ExportOne(command_.sources[0], std::async(std::launch::deferred, OpenAnimation, command_.sources, deep_colors),
-                command_.request);
+                command_.request, true);
     } else {
       ExportFrom(0, command_.request);
     }
     TellOfUnusedSettings();
     for (const std::string& text : idle_options_.value_or(std::set<std::string>())) Tell(errors_, text);
-    if (!command_.is_quiet) report_.Finish();
-    return has_failed_ ? kFailed : kDone;
+    if (!command_.is_quiet) report_.Finish(command_.request.settings.WritesFiles() ? failed_documents_ : 0);
+    return failed_documents_ > 0 ? kFailed : kDone;
   }
 
  private:
@@ -142,7 +142,7 @@ class Run {
     if (!command_.is_animation)
       std::copy_if(command_.sources.begin() + 1, command_.sources.end(), std::back_inserter(asked.followers),
                    std::not_fn(IsDocumentFile));
-    const ExportWatcher watcher = MakeWatcher(source.filename());
+    const ExportWatcher watcher = MakeWatcher(source);
     const DeepColors deep_colors = GetDeepColors(asked);
     Document document =
         command_.is_animation ? OpenAnimation(command_.sources, deep_colors) : OpenSource(source, deep_colors);
@@ -181,30 +181,46 @@ class Run {
     const std::vector<fs::path>& sources = command_.sources;
     for (const fs::path& source : sources) report_.MakeRoomFor(asked.folder / source.filename());
     const DeepColors deep_colors = GetDeepColors(asked);
-    std::future<Document> next = std::async(std::launch::deferred, OpenSource, sources[first], deep_colors);
+    const auto open = [&](size_t i, std::launch when) {
+      return i < sources.size() ? std::async(when, OpenSource, sources[i], deep_colors) : std::future<Document>();
+    };
+    const bool are_several = sources.size() > first + 1;
+    std::launch ahead = are_several ? std::launch::async | std::launch::deferred : std::launch::deferred;
+    std::future<Document> next = open(first, std::launch::deferred);
     for (size_t i = first; i < sources.size(); ++i) {
       std::future<Document> document = std::move(next);
-      if (i + 1 < sources.size())
-        next = std::async(std::launch::async | std::launch::deferred, OpenSource, sources[i + 1], deep_colors);
-      ExportOne(sources[i], std::move(document), asked);
+      next = open(i + 1, ahead);
+      warnings_.clear();
+      if (ExportOne(sources[i], std::move(document), asked, ahead == std::launch::deferred)) continue;
+      // Two documents at once were too much.
+      ahead = std::launch::deferred;
+      next = open(i + 1, ahead);
+      ExportOne(sources[i], open(i, ahead), asked, true);
     }
   }
 
-  void ExportOne(const fs::path& source, std::future<Document> opened, const ExportRequest& asked) {
-    const std::string label = MakeTerminalText(source.filename().native());
+  // Answers false where there may be enough memory for a document that is `alone`.
+  bool ExportOne(const fs::path& source, std::future<Document> opened, const ExportRequest& asked, bool alone) {
+    const auto lacks_memory = [&](const std::string& text) {
+      if (alone) Complain(text);
+      return alone;
+    };
     try {
-      progress_.Show(label, 0);
+      progress_.Show(MakeTerminalText(source.filename().native()), 0);
       if (WasInterrupted()) throw Canceled();
       Document document = opened.get();
-      Export(source, document, asked, MakeWatcher(label));
+      Export(source, document, asked, MakeWatcher(source));
       ++written_documents_;
     } catch (const Canceled&) {
       throw;
+    } catch (const OutOfMemory& failure) {
+      return lacks_memory(failure.what());
     } catch (const std::bad_alloc&) {
-      Complain(source.string() + ": there is not enough memory");
+      return lacks_memory(source.string() + ": there is not enough memory");
     } catch (const std::exception& failure) {
       Complain(DescribeFailure(failure));
     }
+    return true;
   }
 
   void Export(const fs::path& source, Document& document, const ExportRequest& asked, const ExportWatcher& watcher) {
@@ -236,13 +252,15 @@ class Run {
     for (const std::string& warning : UpdateDocumentFile(source, document)) watcher.show_warning(warning);
   }
 
-  ExportWatcher MakeWatcher(const std::string& label) {
+  ExportWatcher MakeWatcher(const fs::path& source) {
+    const std::string label = MakeTerminalText(source.filename().native());
     return {.is_canceled = WasInterrupted,
             .show_progress = [this, label](double fraction) { progress_.Show(label, fraction); },
             .show_warning =
-                [this, label](const std::string& text) {
+                [this, source](const std::string& text) {
+                  if (!warnings_.insert(text).second) return;  // the document is tried a second time
                   progress_.Clear();
-                  Tell(errors_, label + ": " + text);
+                  Tell(errors_, source.string() + ": " + text);
                 }};
   }
 
@@ -267,7 +285,7 @@ class Run {
   void Complain(const std::string& text) {
     progress_.Clear();
     Tell(errors_, text);
-    has_failed_ = true;
+    ++failed_documents_;
   }
 
   const CommandLine command_;
@@ -280,9 +298,10 @@ class Run {
   // What no document so far could use, of the recording and of the command line.
   std::optional<std::set<std::string_view>> unused_settings_;
   std::optional<std::set<std::string>> idle_options_;
+  std::set<std::string> warnings_;  // about the document that is being exported
   bool has_recorded_ = false;
-  bool has_failed_ = false;
   size_t written_documents_ = 0;
+  size_t failed_documents_ = 0;
 };
 
 }  // namespace

@@ -45,7 +45,7 @@ Picture ReadPicture(const std::filesystem::path& path, DeepColors deep_colors) {
       throw Failure(path.string() + ": " + failure.what());
     }
   } catch (const std::bad_alloc&) {
-    throw Failure(path.string() + ": the picture is too large for the memory of this computer");
+    throw OutOfMemory(path.string() + ": the picture is too large for the memory of this computer");
   }
 }
 

@@ -60,7 +60,7 @@ ExportRequest MakeWindowRequest(const ExportRequest& asked, const Document& docu
     const std::string warning = settings.CheckSlices(document);
     if (!warning.empty()) watcher.show_warning(warning);
   } catch (const Failure& failure) {
-    throw Failure(document.name + ": " + failure.what());
+    throw Failure(document.GetSource().string() + ": " + failure.what());
   }
   request.updates_document = asked.updates_documents.value_or(true) && IsDocumentFile(document.GetSource());
   // A recording holds the settings of one slice, which aren't meant for all.
@@ -83,8 +83,9 @@ ExportRequest MakeDocumentRequest(const ExportRequest& asked, const Document& do
   if (is_named && !IsPageName(request.file_name) && request.settings.GetExtension().empty())
     request.file_name = fs::path(request.file_name).replace_extension(request.settings.GetExtensionFor(document));
   if (IsNameForSlices(request, document))
-    throw Failure(document.name + ": its slices become images with names of their own, so there would be no " +
-                  request.file_name + ": choose a folder with --out");
+    throw Failure(document.GetSource().string() +
+                  ": its slices become images with names of their own, so there would be no " + request.file_name +
+                  ": choose a folder with --out");
   if (WouldReplaceSourceAsPNG(request, document, output)) request.settings.AvoidPNG8();
   request.updates_document &= request.updates_documents.has_value() || !request.settings.WritesFiles();
   return request;

@@ -79,7 +79,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
                              .reserved_file = GetReservedFile(document, request)},
                    .usual_folder = request.folder};
   const PluginAnswer answer = Replay(plugin, document, request, watcher, action, &save);
-  if (save.files.empty()) throw Failure(document.name + ": nothing was saved");
+  if (save.files.empty()) throw Failure(document.GetSource().string() + ": nothing was saved");
   WarnOfLosses(document, request, save.files, watcher);
   if (!has_stored_settings && request.updates_document) KeepForChosenSlices(plugin, document, request, watcher, output);
   // The plug-in records the settings of one slice, which would replace those of all others.

@@ -34,6 +34,8 @@ PluginAnswer Replay(VDEntryPoint plugin, Document& document, const ExportRequest
   if (answer.result == kVDResultCanceled && watcher.is_canceled()) throw Canceled();
   if (save != nullptr && !save->refusal.empty()) throw Failure(document.GetSource().string() + ": " + save->refusal);
   if (answer.result != kVDResultDone && errors.empty()) errors = DescribeResult(answer.result);
-  if (!errors.empty()) throw Failure(document.name + ": " + errors);
-  return answer;
+  if (errors.empty()) return answer;
+  const std::string text = document.GetSource().string() + ": " + errors;
+  if (answer.result == kVDResultMemoryFull) throw OutOfMemory(text);
+  throw Failure(text);
 }

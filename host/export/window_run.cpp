@@ -98,7 +98,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
 
   const bool is_canceled = answer.result == kVDResultCanceled;
   if (answer.result != kVDResultDone && !is_canceled)
-    throw Failure(document.name + ": " + DescribeResult(answer.result));
+    throw Failure(document.GetSource().string() + ": " + DescribeResult(answer.result));
   WindowResult result{{save.files, answer.recorded},
                       save.folder,
                       is_canceled,

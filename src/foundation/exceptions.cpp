@@ -39,6 +39,8 @@ void ThrowBadAlloc() { throw std::bad_alloc(); }
 void RethrowAsOperationFailed(const BaseException& failure, const StringKey& operation) {
   if (dynamic_cast<const CancelException*>(&failure)) throw CancelException();
   if (dynamic_cast<const SilentException*>(&failure)) throw SilentException();
+  if (auto* lack = dynamic_cast<const MemoryFullException*>(&failure))
+    throw MemoryFullException(lack->GetMessageKey(), operation);
   if (auto* with_message = dynamic_cast<const StringException*>(&failure)) {
     throw OperationFailedException(with_message->GetMessageKey(), operation);
   }
@@ -46,6 +48,8 @@ void RethrowAsOperationFailed(const BaseException& failure, const StringKey& ope
 }
 
 void RethrowStdAsOperationFailed(const std::exception& failure, const StringKey& operation) {
+  if (dynamic_cast<const std::bad_alloc*>(&failure))
+    throw MemoryFullException(MessageKeyForStdException(failure), operation);
   throw OperationFailedException(MessageKeyForStdException(failure), operation);
 }
 

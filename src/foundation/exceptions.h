@@ -74,6 +74,12 @@ class OperationFailedException : public RuntimeStringException {
   StringKey operation_;
 };
 
+// An operation that failed for want of memory: it may succeed when there is more.
+class MemoryFullException : public OperationFailedException {
+ public:
+  using OperationFailedException::OperationFailedException;
+};
+
 [[noreturn]] void ThrowOperationFailedText(const char* key_literal);
 [[noreturn]] void ThrowOperationFailed(const StringKey& message);
 [[noreturn]] void ThrowNullPointerException();

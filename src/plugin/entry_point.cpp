@@ -85,6 +85,8 @@ int16_t GetResultOfFailure() {
     return failure.GetCode();
   } catch (const QZErrException& failure) {
     return IsLackOfMemory(failure.GetCode()) ? kVDResultMemoryFull : kVDResultFailed;
+  } catch (const NanoTrellis::MemoryFullException&) {
+    return kVDResultMemoryFull;
   } catch (const std::bad_alloc&) {
     return kVDResultMemoryFull;
   } catch (...) {

@@ -111,7 +111,7 @@ TEST_F(Readers, TakeBackWhatTheWritersWrote) {
 TEST_F(Readers, FindTextsAndRecords) {
   FormatMetadata metadata;
   metadata.caption = NanoTrellis::UnicodeString(std::u16string(300, u'é'));
-  metadata.copyright = NanoTrellis::UnicodeString(u"© us");
+  metadata.copyright = NanoTrellis::UnicodeString(u"© 山田 us");
   metadata.output = {.add_copyright = true, .add_exif = true, .add_xmp = true};
   const Bytes packet(301, 'x');
   for (FileFormat format : {FileFormat::kGIF, FileFormat::kPNG8, FileFormat::kJPEG}) {

@@ -230,6 +230,15 @@ TEST_F(Program, FailuresTellAndLeaveFilesWhole) {
   EXPECT_TRUE(after == before) << names;
 }
 
+TEST_F(Program, GetsAlongWithLittleMemory) {
+  Expect("convert $S/photo.png -resize 3000x2000! 1.png; for i in 2 3 4; do cp 1.png $i.png; done");
+  for (const std::string format : {"jpeg", "gif", "png-24"})
+    Expect("for k in 60000 80000 100000 120000 120000; do (ulimit -v $k; $T 1.png -f " + format +
+           " -o o/); [ $? -le 1 ] || exit 9; done");
+  // There is enough for each by itself, and not for the next one beside it.
+  Expect("ulimit -v 140000; taskset -c 0,1 $T -q [1-4].png -f gif -o all/");
+}
+
 class Stories : public Program {
  protected:
   struct Story {

@@ -11,8 +11,12 @@
 
 namespace {
 
+// The format names no encoding. Most programs expect Windows' or UTF-8.
 std::string MakeComment(std::string_view mark, const NanoTrellis::UnicodeString& text) {
-  return text.IsEmpty() ? std::string() : std::string(mark) + WStringToWindowsLatin(text.UTF16());
+  if (text.IsEmpty()) return {};
+  bool is_lossy = false;
+  const std::string latin = WStringToWindowsLatin(text.UTF16(), &is_lossy);
+  return std::string(mark) + (is_lossy ? text.UTF8() : latin);
 }
 
 void WriteTexts(GifWriter& writer, const NanoTrellis::UnicodeString& caption,

@@ -125,11 +125,24 @@ void GifReader::ReadControl() {
   if (packed & 1) next_frame_.transparent_index = fields.ReadByte();
 }
 
+namespace {
+
+// Text of Windows' encoding is hardly ever UTF-8 by chance.
+std::u16string DecodeComment(std::string_view text) {
+  try {
+    return NanoTrellis::UTF8ToUTF16(text);
+  } catch (const NanoTrellis::OperationFailedException&) {
+    return WindowsLatinToWString(text);
+  }
+}
+
+}  // namespace
+
 void GifReader::ReadComment() {
   const std::string comment = ReadBlocks(GetSource());
   for (const auto& [mark, text] : {std::pair(kGifCaptionMark, &caption_), {kGifCopyrightMark, &copyright_}}) {
     if (!comment.starts_with(mark)) continue;
-    *text = WindowsLatinToWString(std::string_view(comment).substr(mark.size()));
+    *text = DecodeComment(std::string_view(comment).substr(mark.size()));
     has_metadata_ = true;
   }
 }

@@ -21,8 +21,7 @@ using Compressor = std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_f
 
 Compressor MakeCompressor(int level) {
   Compressor compressor(libdeflate_alloc_compressor(level), libdeflate_free_compressor);
-  if (!compressor)
-    NanoTrellis::ThrowOperationFailedText("$$$/Err/PNGFormat/DeflateInitFailed=Compression initialization failed.");
+  if (!compressor) NanoTrellis::ThrowBadAlloc();
   return compressor;
 }
 
@@ -35,6 +34,11 @@ std::vector<uint8_t> Deflate(std::span<const uint8_t> data, int level) {
   return deflated;
 }
 
+void Check(int result_of_zlib) {
+  if (result_of_zlib == Z_MEM_ERROR) NanoTrellis::ThrowBadAlloc();
+  NanoTrellis::Require(result_of_zlib == Z_OK);
+}
+
 // Where the parts of a stream end, in bits. Each part begins with a bit that marks the last one.
 struct StreamEnd {
   size_t last_part;
@@ -44,7 +48,7 @@ struct StreamEnd {
 StreamEnd FindEnd(std::span<const uint8_t> deflated, size_t inflated_size) {
   std::vector<uint8_t> inflated(inflated_size + 1);
   z_stream stream{};
-  NanoTrellis::Require(inflateInit2(&stream, -MAX_WBITS) == Z_OK);
+  Check(inflateInit2(&stream, -MAX_WBITS));
   const std::unique_ptr<z_stream, decltype(&inflateEnd)> closer(&stream, inflateEnd);
   stream.next_in = const_cast<Bytef*>(deflated.data());
   stream.avail_in = uInt(deflated.size());
@@ -54,7 +58,7 @@ StreamEnd FindEnd(std::span<const uint8_t> deflated, size_t inflated_size) {
   StreamEnd found{};
   while (!(stream.data_type & kInLastPart)) {
     found.last_part = found.end;
-    NanoTrellis::Require(inflate(&stream, Z_BLOCK) == Z_OK);
+    Check(inflate(&stream, Z_BLOCK));
     found.end = size_t{stream.total_in} * 8 - size_t(stream.data_type & kUnusedBits);
   }
   return found;

@@ -167,11 +167,12 @@ void PngWriter::WriteChunk(std::string_view type, std::span<const uint8_t> data)
 }
 
 void PngWriter::WriteText(std::string_view keyword, const NanoTrellis::UnicodeString& text) {
-  if (text.IsEmpty()) return;
+  // Readers take this chunk for Latin-1. Whatever that could get wrong is in the international text alone.
+  if (text.IsEmpty() || !std::ranges::all_of(text.UTF16(), [](char16_t unit) { return unit < 0x80; })) return;
   Bytes data;
   Append(data, keyword);
   data.push_back(0);
-  Append(data, WStringToMacRoman(text.UTF16()));
+  Append(data, text.UTF8());
   WriteChunk("tEXt", data);
 }
 

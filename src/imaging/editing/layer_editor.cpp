@@ -115,7 +115,7 @@ bool LayerEditor::LayerMaskFollows(bool force) const {
 bool LayerEditor::VectorMaskFollows(bool force) const {
   const CLayer& layer = GetLayer();
   if (!layer.HasVectorMask()) return false;
-  if (force || layer.IsVectorMaskTarget() || layer.IsLayerMaskLinked()) return true;
+  if (force || layer.IsVectorMaskTarget() || (layer.HasLayerMask() && layer.IsLayerMaskLinked())) return true;
   return !layer.IsLayerMaskTarget() && layer.IsVectorMaskLinked();
 }
 

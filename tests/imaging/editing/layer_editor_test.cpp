@@ -131,6 +131,14 @@ TEST_F(LayerEditorTest, TurnsAndScalesPixelsAndIndexes) {
   EXPECT_EQ(indexed.GetIndexChannel().FindUniformValue({-15, 22, -5, 60}), 0);
 }
 
+TEST_F(LayerEditorTest, AnUnlinkedVectorMaskStaysWhetherThereIsALayerMaskOrNot) {
+  CLayer& layer = AddMaskedLayer();
+  layer.SetLayerMask({});
+  layer.SetVectorMaskLinked(false);
+  GetLayerEditor(layer).Transform(PixelFlip(image.GetBounds(), true, false), 2, false);
+  EXPECT_EQ(layer.GetVectorMaskBounds(true), kSquare);
+}
+
 TEST_F(LayerEditorTest, AVectorMaskKeepsItsPlaceInEveryFrame) {
   CLayer& layer = image.AddLayer(MakeLayer(kSquare, kRed));
   Animation& animation = GetAnimation(image);

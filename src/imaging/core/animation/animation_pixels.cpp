@@ -41,7 +41,8 @@ ImageTileArray Animation::GetFramePixels(int32_t frame, LProgressScope* progress
   CImage copy(image_);
   GetAnimation(copy).SetCurrentFrame(frame, set);
   const ImageTileArray pixels = copy.GetComposite(progress);
-  SetFrameComposite(frame, set, copy);
+  // The copy keeps nothing of a single layer. It must be kept here, or each thread that asks would store it anew.
+  if (!LayerCompositeSource(image_).IsLarge()) FrameForWriting(frame, set).GetCompositeCache().SetComposite(pixels);
   return pixels;
 }
 

@@ -14,9 +14,9 @@ namespace Tamarind {
 
 namespace {
 
-constexpr int64_t kLargestCache = 400'000'000;  // bytes
-constexpr size_t kPixelsAStep = 1024 * 1024;    // between two looks at progress and cancelling
-constexpr size_t kFewestTilesAStep = 16;        // to keep the cores busy
+constexpr int64_t kTooLargeToCache = 400'000'000;  // bytes
+constexpr size_t kPixelsAStep = 1024 * 1024;       // between two looks at progress and cancelling
+constexpr size_t kFewestTilesAStep = 16;           // to keep the cores busy
 
 // The region in pieces along the tiles of the channels, so that no two writes concern the same one.
 std::vector<GRect> CutIntoTiles(const GRegion& region, GPoint origin, int32_t side) {
@@ -93,9 +93,10 @@ GRect LayerCompositeSource::GetBounds() const { return image_.GetBounds(); }
 
 const ColorSpace* LayerCompositeSource::GetColorSpace() const { return image_.GetColorSpace(); }
 
-bool LayerCompositeSource::CanCache() const {
-  return GetBounds().Area() * image_.GetCompositeChannelCount() < kLargestCache &&
-         !GetLayerRenderer().IsSingleSimpleLayer(layers_);
+bool LayerCompositeSource::CanCache() const { return !IsLarge() && !GetLayerRenderer().IsSingleSimpleLayer(layers_); }
+
+bool LayerCompositeSource::IsLarge() const {
+  return GetBounds().Area() * image_.GetCompositeChannelCount() >= kTooLargeToCache;
 }
 
 void LayerCompositeSource::GetTile(ImageTile& tile) const { GetLayerRenderer().RenderTile(layers_, tile); }

@@ -61,7 +61,8 @@ class LayerCompositeSource : public ImageCacheSource {
 
   GRect GetBounds() const override;
   const ColorSpace* GetColorSpace() const override;
-  bool CanCache() const override;  // not from 400 MB on, and not when one layer is as quick to read
+  bool CanCache() const override;  // not when they are large, and not when one layer is as quick to read
+  bool IsLarge() const;            // from 400 MB on
   void GetTile(ImageTile& tile) const override;
   void GetChannelBuffer(ChannelBuffer& buffer, int channel) const override;
   TileWork PrepareTiles(const GRect& area) const override;

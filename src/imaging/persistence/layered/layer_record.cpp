@@ -269,8 +269,9 @@ void WriteLayerInfoRecords(const LayerRecord& record, SWriteStream& stream) {
   stream.WriteBoolean(record.clipping);
   stream.WriteByte(MakeFlags(record));
   stream.WriteByte(0);
-  stream.WriteCount(record.GetExtraDataLength());
+  StWriteLengthMarker length(stream);
   WriteExtraData(record, stream);
+  length.Close();
 }
 
 LayerRecord ReadLayerInfoRecords(SReadStream& stream, CImage* image) {

@@ -25,18 +25,16 @@ std::vector<LayerRecord> BuildRecords(const CImage& image, const CImage* referen
 
 void WriteLayerInfo(const std::vector<LayerRecord>& records, bool is_version3, bool merged_transparency,
                     SWriteStream& stream, LProgressScope& progress) {
-  uint64_t length = 2;
-  for (const LayerRecord& record : records) length += record.GetRecordLength() + record.GetChannelDataLength();
-  // A reader of version 3 doesn't look at the length, but goes on at an even place of the file.
-  const uint64_t padding = (length + (is_version3 ? stream.GetPosition() : 0)) % 2;
-  stream.WriteCount(length + padding);
+  StWriteLengthMarker length(stream);
   stream.WriteShort(int16_t(merged_transparency ? -std::ssize(records) : std::ssize(records)));
   for (const LayerRecord& record : records) WriteLayerInfoRecords(record, stream);
   for (size_t i = 0; i < records.size(); ++i) {
     LProgressScope step(&progress, double(i + 1) / double(records.size()));
     records[i].WriteChannelData(stream, step);
   }
-  stream.WriteZeros(padding);
+  // A reader of version 3 doesn't look at the length, but goes on at an even place of the file.
+  stream.WriteZeros((is_version3 ? stream.GetPosition() : length.GetCount()) % 2);
+  length.Close();
 }
 
 void WriteGlobalLayerMaskInfo(const CImage& image, SWriteStream& stream) {

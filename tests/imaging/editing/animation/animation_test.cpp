@@ -268,4 +268,12 @@ TEST(FrameEditScope, InnerScopesLeaveNothingBehind) {
   EXPECT_FALSE(StFrameEditScope::IsActive());
 }
 
+// Else every thread that asks for them would make and store them anew.
+TEST_F(AnimationTest, KeepsThePixelsOfALoneLayer) {
+  image.RemoveLayer(bottom);
+  AddFrames(1);
+  FramePixel(0);
+  EXPECT_TRUE(animation.IsFrameCacheComplete(0));
+}
+
 }  // namespace

@@ -9,6 +9,7 @@
 #include "imaging/editing/image_editor.h"
 #include "imaging/persistence/image_extra_data.h"
 #include "imaging/persistence/layer_extra_data.h"
+#include "imaging/persistence/layered/layer_record.h"
 #include "imaging/persistence/layered/write_reserve.h"
 #include "imaging/pixels/storage/record_switches.h"
 #include "tests/imaging/color_spaces.h"
@@ -148,6 +149,17 @@ TEST_F(LayeredRoundTrip, LayersAndChannelsComeBackAsTheyWere) {
     EXPECT_EQ(read.resources.GetText({2999, FourCC("ABCD")}), "odd");
     EXPECT_FALSE(read.format.HasGeneratedLayerIDs());
   }
+}
+
+TEST_F(LayeredRoundTrip, RecordsKnowTheirLengths) {
+  const CImage image = MakeRichImage();
+  LProgressScope progress;
+  const Tamarind::LayerRecord record =
+      Tamarind::LayerRecord::BuildFromLayer(image.GetLayer(2), nullptr, ChannelCompression::kPacked, true, progress);
+  const Bytes fields = WrittenBy([&](SWriteStream& stream) { WriteLayerInfoRecords(record, stream); });
+  const Bytes pixels = WrittenBy([&](SWriteStream& stream) { record.WriteChannelData(stream, progress); });
+  EXPECT_EQ(record.GetRecordLength(), fields.size());
+  EXPECT_EQ(record.GetChannelDataLength(), pixels.size());
 }
 
 TEST_F(LayeredRoundTrip, RecordsListTheirChannelsAndBlocksInOrder) {

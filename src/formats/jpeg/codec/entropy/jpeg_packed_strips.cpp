@@ -38,8 +38,9 @@ int16_t* PackedStrips::TakeRoom(size_t size) {
   constexpr size_t kPieceSize = platform::kLargePage / sizeof(int16_t);
   const std::lock_guard lock(mutex_);
   if (left_ < size) {
-    left_ = std::max(size, std::min(size * strips_.size(), kPieceSize));  // small pictures need no whole piece
-    pieces_.emplace_back(left_);
+    // Small pictures need no whole piece. Without memory for one, there is no room left to tell others of.
+    pieces_.emplace_back(std::max(size, std::min(size * strips_.size(), kPieceSize)));
+    left_ = pieces_.back().size();
   }
   int16_t* const room = pieces_.back().data() + pieces_.back().size() - left_;
   left_ -= size;

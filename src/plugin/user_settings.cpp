@@ -27,8 +27,9 @@ ValueDictionary ReadChoices() {
 
 // Few colours for the logo of a page would spoil the photographs of the next one.
 bool HasOneSettingForAll(const CImageDocument& document) {
+  const TargetSettings first = WithoutPicture(document.GetFirstSelectedSettings());
   return std::ranges::all_of(document.GetAllSlices(), [&](const Vireo::Slice& slice) {
-    return document.GetTargetSettings(slice.GetGroupID()) == document.GetFirstSelectedSettings();
+    return WithoutPicture(document.GetTargetSettings(slice.GetGroupID())) == first;
   });
 }
 

@@ -48,6 +48,9 @@ TEST_F(SeveralSlices, KeepTheirFormatThroughEveryCommand) {
   constexpr const char* kHalve = "click \"Image Size\"; enter 71 50; click 79; wait; ";
   const std::string remembered = std::string(kLinkJPEGs) + "hold Alt; wait; click 3; hold; ";
   const std::string cases[][2] = {
+      {"two.json",  // the right one is new to PNG-8
+       "choose 15 PNG-8; enter Colors 12; click \"Preview 1\" 550 100; choose 15 JPEG; choose 15 PNG-8; "
+       "expect Colors 12; choose 15 GIF; choose 15 JPEG; click \"Preview 1\" 100 100; expect 15 PNG-8"},
       {"two.json", remembered + "choose 14 \"Unlink All Slices\"; " + kReset + "expect 15 JPEG"},
       {"two.json", remembered + "click 4-Up; choose 14 \"Unlink Slice\"; wait; expect \"Preview 3\" JPEG; "
                                 "click \"Preview 3\" 20 100; wait; expect 15 JPEG"},
@@ -130,10 +133,11 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   EXPECT_TRUE(ReadFiles(site)["images/d.gif"] == ReadFiles(site)["images/l.gif"]) << "c has colours of its own";
   EXPECT_THAT(list_images(),
               testing::ElementsAre("a.gif", "b.jpg", "badge.gif", "c.gif", "d.gif", "l.gif", "other_03.gif", "r.jpg"));
-  EXPECT_EQ(saved.err,
-            "trimwell: the recording holds the settings of l; r has others\n"
-            "trimwell: other.json: it gets the settings of the slice l of two.json for slices that lie elsewhere: c\n"
-            "trimwell: badge.png: it gets the settings of the slice l of two.json\n");
+  const std::string named = "trimwell: " + home_.path().string() + '/';
+  EXPECT_EQ(saved.err, "trimwell: the recording holds the settings of l; r has others\n" + named +
+                           "other.json: it gets the settings of the slice l of two.json for slices that lie elsewhere: "
+                           "c\n" +
+                           named + "badge.png: it gets the settings of the slice l of two.json\n");
 
   Take("two.json", std::string(kTuneTheRightOne) + "click Done");
   home_.Run({page, "--format", "png-8", "--remember"});

@@ -64,7 +64,7 @@ void MakeFolder(const fs::path& folder) {
 
 void ChooseDestination(ExportRequest& request, bool has_several_documents) {
   const bool is_asked = !request.out.empty();
-  const fs::path destination = is_asked ? request.out : request.settings.GetRecordedDestination();
+  const fs::path destination = request.GetDestination();
   if (destination.empty()) return;
   request.replaceable = is_asked ? Replaceable::kEverything : Replaceable::kOwnResults;
   const bool is_file = IsFileName(destination, is_asked ? "--out" : request.replay.string() + ": destination");

@@ -50,10 +50,6 @@ void KeepCommon(std::optional<std::set<Text>>& common, const std::set<Text>& own
 
 // What the command line, the recording and the number of pictures say together, before anything is opened.
 CommandLine Settle(CommandLine command, std::ostream& errors) {
-  std::set<fs::path> left_out;
-  command.sources = ExpandFolders(command.sources, left_out);
-  if (!left_out.empty() && !command.is_quiet)
-    Tell(errors, "left out, as results that lie beside their sources: " + JoinNames(left_out));
   RequireMayRecord(command.record);
   ExportRequest& request = command.request;
   ExportSettings& settings = request.settings;
@@ -61,6 +57,10 @@ CommandLine Settle(CommandLine command, std::ostream& errors) {
     if (!text.empty()) Tell(errors, request.replay.string() + ": " + text);
   };
   if (!request.replay.empty()) tell_of_replay(settings.Replay(ReadActionFile(request.replay)));
+  std::set<fs::path> left_out;
+  command.sources = ExpandFolders(command.sources, request.GetDestination(), left_out);
+  if (!left_out.empty() && !command.is_quiet)
+    Tell(errors, "left out, as results that lie beside their sources: " + JoinNames(left_out));
   ChooseDestination(request, command.HasSeveralDocuments());
   if (command.is_animation && command.sources.size() < 2) throw UsageError("--animate needs several pictures");
   if (command.is_animation) settings.Suggest(kVDKeyFormat, "gif");
@@ -237,8 +237,8 @@ class Run {
     if (result.files.empty() && !IsDocumentFile(source))
       throw Failure(source.string() + ": only document files keep settings");
     // Each got the format that suits it, and is to get it again.
-    const bool chose_formats = command_.sources.size() > 1 && request.settings.LeavesFormatOpen();
-    if (chose_formats) request.settings.RemoveUnnamed(result.recorded);
+    const bool chose_formats = command_.sources.size() > 1 && asked.settings.LeavesFormatOpen();
+    if (chose_formats) asked.settings.RemoveUnnamed(result.recorded);
     Record(result.recorded);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));

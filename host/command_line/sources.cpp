@@ -40,7 +40,7 @@ std::vector<fs::path> ListPicturesIn(const fs::path& folder) {
 }
 
 // Results that lie beside their sources, and would be exported over and over again.
-std::set<fs::path> FindResults(const std::vector<fs::path>& pictures) {
+std::set<fs::path> FindResults(const std::vector<fs::path>& pictures, const fs::path& destination) {
   std::map<fs::path, std::vector<fs::path>> by_name;
   for (const fs::path& picture : pictures) by_name[NameResult(picture, "")].push_back(picture);
   std::set<fs::path> results;
@@ -49,6 +49,11 @@ std::set<fs::path> FindResults(const std::vector<fs::path>& pictures) {
     const auto own = std::ranges::partition(files, std::not_fn(BeginsAsOurPicture));
     if (own.begin() != files.begin()) results.insert(own.begin(), own.end());
   }
+  std::error_code no_file;
+  for (const fs::path& picture : pictures)
+    if (results.size() + 1 < pictures.size() && fs::equivalent(picture, destination, no_file) &&
+        BeginsAsOurPicture(picture))
+      results.insert(picture);
   return results;
 }
 
@@ -59,12 +64,13 @@ void RefuseFolder(const fs::path& source) {
 
 }  // namespace
 
-std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources, std::set<fs::path>& left_out) {
+std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources, const fs::path& destination,
+                                    std::set<fs::path>& left_out) {
   std::vector<fs::path> files;
   for (const fs::path& source : sources) {
     try {
       std::vector<fs::path> pictures = IsFolder(source) ? ListPicturesIn(source) : std::vector{source};
-      std::set<fs::path> results = FindResults(pictures);
+      std::set<fs::path> results = FindResults(pictures, destination);
       std::erase_if(pictures, [&](const fs::path& picture) { return results.contains(picture); });
       std::ranges::move(pictures, std::back_inserter(files));
       left_out.merge(results);

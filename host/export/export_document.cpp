@@ -21,8 +21,7 @@ fs::path GetReservedFile(const Document& document, const ExportRequest& request)
 
 void RecordAsAsked(const Document& document, const ExportRequest& request, EditorDescriptor& recorded) {
   RecordSize(document, request.settings, recorded);
-  const bool has_place = !request.out.empty() || !request.settings.GetRecordedDestination().empty();
-  if (!has_place) return RemovePlace(recorded);
+  if (request.GetDestination().empty()) return RemovePlace(recorded);
   const std::string own_name = fs::path(document.name).stem();
   RecordPlace(request.folder, request.file_name, request.name_owner.empty() ? own_name : request.name_owner, recorded);
 }
@@ -84,7 +83,8 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   if (!has_stored_settings && request.updates_document) KeepForChosenSlices(plugin, document, request, watcher, output);
   // The plug-in records the settings of one slice, which would replace those of all others.
   const bool records_one_of_many = has_stored_settings && IsCut(document);
-  ExportResult done{std::move(save.files), records_one_of_many ? asked : answer.recorded};
+  ExportResult done{std::move(save.files),
+                    records_one_of_many ? request.settings.MakeRecording(document) : answer.recorded};
   if (done.recorded.size() > 0) RecordAsAsked(document, request, done.recorded);
   return done;
 }

@@ -30,6 +30,9 @@ struct ExportRequest {
     return IsNameOfOther(document) ? "" : file_name;
   }
 
+  // The folder or file that was asked for, or else the recorded one; empty for neither.
+  std::filesystem::path GetDestination() const { return out.empty() ? settings.GetRecordedDestination() : out; }
+
   std::filesystem::path out;     // a folder, or a file; empty for the current folder or the recorded one
   std::filesystem::path replay;  // a recorded action to start from
   ExportSettings settings;

@@ -154,10 +154,10 @@ bool ExportSettings::HasTargetSettings() const {
   return std::any_of(kSettings.begin(), kSettings.end(), [&](const Term& term) { return Find(term.key) != nullptr; });
 }
 
-bool ExportSettings::DropRecordedTargetSettings() {
-  const size_t count_before = recorded_.size();
+bool ExportSettings::PassOverRecordedTargetSettings() {
+  passed_over_ = recorded_;
   RemoveTargetSettings(recorded_);
-  return recorded_.size() < count_before;
+  return recorded_.size() < passed_over_.size();
 }
 
 bool ExportSettings::AsksForFormat() const {
@@ -294,7 +294,7 @@ std::string ExportSettings::CheckSlices(const Document& document) const {
 
 std::string ExportSettings::DescribeChosenSlices(const Document& document) const {
   const ActionList* numbers = std::get_if<ActionList>(Find(kVDKeySelectedSlices));
-  if (numbers == nullptr) return "";
+  if (numbers == nullptr || document.slices.empty()) return "";
   const auto is_chosen = [&](const Slice& slice) { return std::ranges::count(*numbers, ActionValue(slice.id)) > 0; };
   std::set<int> groups;
   for (const Slice& slice : document.slices)
@@ -390,6 +390,12 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
     if (term.key != kVDKeyOperation && term.type != ValueType::kAlias && term.key != kVDKeyDestinationIsFolder)
       put(term);
   return action;
+}
+
+EditorDescriptor ExportSettings::MakeRecording(const Document& document) const {
+  ExportSettings all = *this;
+  if (passed_over_.size() > 0) all.recorded_ = passed_over_;
+  return all.MakeAction(document);
 }
 
 EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {

@@ -49,7 +49,7 @@ class ExportSettings {
   bool HasTargetSettings() const;
 
   // Leaves only what the command line says of it. False when the recorded action said nothing.
-  bool DropRecordedTargetSettings();
+  bool PassOverRecordedTargetSettings();
 
   // Whether the command line says one, also by the name of the result.
   bool AsksForFormat() const;
@@ -103,6 +103,9 @@ class ExportSettings {
   // what the document has stored.
   EditorDescriptor MakeAction(const Document& document) const;
 
+  // The same for a new recording, with what this document passes over.
+  EditorDescriptor MakeRecording(const Document& document) const;
+
   // What a window begins with: nothing that neither the command line nor the recorded action says. Then the document's
   // own settings hold, or else those used last.
   EditorDescriptor MakeProposal(const Document& document) const;
@@ -126,6 +129,7 @@ class ExportSettings {
 
   EditorDescriptor asked_;
   EditorDescriptor recorded_;
+  EditorDescriptor passed_over_;  // of the recorded action
   EditorDescriptor suggested_;
   bool avoids_png8_ = false;
 };

@@ -286,7 +286,7 @@ TEST_F(Program, AnimatesAFolderInTheOrderOfItsNumbers) {
   }
   std::vector<std::string> names;
   std::set<std::filesystem::path> results;
-  for (const std::filesystem::path& file : ExpandFolders({folder_ / "film"}, results)) names.push_back(file.stem());
+  for (const std::filesystem::path& file : ExpandFolders({folder_ / "film"}, {}, results)) names.push_back(file.stem());
   EXPECT_THAT(names, testing::ElementsAre("f9", "f10", "f100"));
 }
 

@@ -416,6 +416,13 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
       {"a format that the name alone tells",
        "cp p.png q.png && echo 'destination = x.gif' > r && $T ?.png -r r && test -f p.gif && test -f q.gif && "
        "echo 'destination = x.webp' > r && $T p.png -r r 2>&1 | grep 'r: destination takes'"},
+      {"settings that another recording said, also past slices that keep their own",
+       R"(sed 's/"layers"/"slices": [{"width": 8}], &/' d.json > e.json && $T e.json --quality 9 --remember && )"
+       "printf 'format = gif\\ncolors = 4' > r && for N in 'e.json p.png' e.json; do $T $N -r r --record s -o a && "
+       "grep 'format = gif' s && grep 'colors = 4' s || exit 1; done"},
+      {"a folder in which its result lies by now",
+       "for N in 1 2; do $T . -o x.jpg --record r || exit 1; done && cp p.png q.png && $T . -r r && $T . -r r && "
+       "test \"$(ls *.jpg | xargs)\" = 'q.jpg x.jpg'"},
   });
 }
 
@@ -639,9 +646,9 @@ TEST_F(Stories, DocumentsRememberWhatWasNamed) {
        "test \"$(cd b/images && ls | grep -v jpg | xargs)\" = 'lake.png logo.gif'"},
       {"automatic slices of a recording, if there are any",
        "cp $S/layout.* . && printf 'operation = remember\nformat = gif\nselected-slices = -7' > r && "
-       "$T layout.json -r r | grep 'all automatic' && $T layout.json -o a && test -f a/images/layout_07.gif && "
-       "test -f a/images/lake.jpg && cp layout.json kept && sed -i s/7/99/ r && ! $T layout.json -r r && "
-       "cmp layout.json kept"},
+       "$T layout.json -r r | grep 'all automatic' && ! $T d.json -r r | grep auto && $T layout.json -o a && "
+       "test -f a/images/layout_07.gif && test -f a/images/lake.jpg && cp layout.json kept && sed -i s/7/99/ r && "
+       "! $T layout.json -r r && cmp layout.json kept"},
       {"recordings",
        "cp d.json e.json && $T d.json --colors 4 --remember --record r && $T e.json -r r && cmp d.json e.json && "
        "test -z \"$($T d.json e.json -r r)\" && "

@@ -35,7 +35,14 @@ fs::path ResolveStepsBack(const fs::path& folder) {
 }
 
 void FitPage(ExportRequest& request, bool is_asked) {
-  request.settings.Suggest(kVDKeySaveHTML, "yes");
+  ExportSettings& settings = request.settings;
+  // What was asked for goes before a recording that wrote none.
+  if (is_asked && settings.GetAsked().Find(kVDKeySaveHTML) == nullptr) settings.Ask(*FindTerm(kVDKeySaveHTML), true);
+  settings.Suggest(kVDKeySaveHTML, "yes");
+  if (settings.WritesFiles() && !settings.WritesPage()) {
+    if (is_asked) throw UsageError("--out takes no name of a page with --no-html: '" + request.file_name + "'");
+    return request.file_name.clear();  // or a picture would replace the page
+  }
   const std::string extension = GetLowerExtension(request.file_name).substr(1);
   if (request.output.Suggest("page-extension", extension) != extension && is_asked)
     throw UsageError("--page-extension doesn't fit the name '" + request.file_name + "'");
@@ -76,7 +83,7 @@ void ChooseDestination(ExportRequest& request, bool has_several_documents) {
   if (!is_file) return;
   request.file_name = destination.filename();
   IsPageName(destination) ? FitPage(request, is_asked) : FitFormat(request, is_asked);
-  if (!is_asked) request.name_owner = request.settings.GetDestinationOwner();
+  if (!is_asked && !request.file_name.empty()) request.name_owner = request.settings.GetDestinationOwner();
   if (has_several_documents && request.name_owner.empty()) request.file_name.clear();  // it suits one document only
 }
 

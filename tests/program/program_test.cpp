@@ -420,6 +420,10 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        R"(sed 's/"layers"/"slices": [{"width": 8}], &/' d.json > e.json && $T e.json --quality 9 --remember && )"
        "printf 'format = gif\\ncolors = 4' > r && for N in 'e.json p.png' e.json; do $T $N -r r --record s -o a && "
        "grep 'format = gif' s && grep 'colors = 4' s || exit 1; done"},
+      {"a page, which stays when its pictures alone are exported",
+       "$T p.png --html -o a/x.html --record r && cp a/x.html kept && $T p.png -r r --no-html && test -f a/p.jpg && "
+       "! $T p.png --no-html -o a/x.html && cmp a/x.html kept && "
+       "$T p.png --record r && $T p.png -r r -o b/x.html && test -f b/images/x.jpg"},
       {"a folder in which its result lies by now",
        "for N in 1 2; do $T . -o x.jpg --record r || exit 1; done && cp p.png q.png && $T . -r r && $T . -r r && "
        "test \"$(ls *.jpg | xargs)\" = 'q.jpg x.jpg'"},

@@ -30,33 +30,52 @@ constexpr char kMarker[] = ".made-by-trimwell", kNewFiles[] = "new", kOldFiles[]
 
 int OpenFolder(const fs::path& folder) { return open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC); }
 
+// Where others may write, they can exchange a folder for one of theirs, or for a link. This path leads to the one that
+// is open, whatever becomes of its name.
+fs::path GetSafePath(int folder) { return "/proc/self/fd/" + std::to_string(folder); }
+
+fs::path GetRealPath(const fs::path& safe_path) {
+  std::error_code error;
+  return fs::read_symlink(safe_path, error);
+}
+
 // Somebody else could put a link into a folder of theirs while we empty it.
 bool IsOurs(int folder) {
   struct stat status;
-  return fstat(folder, &status) == 0 && status.st_uid == geteuid() &&
+  return fstat(folder, &status) == 0 && status.st_uid == geteuid() && (status.st_mode & (S_IWGRP | S_IWOTH)) == 0 &&
          faccessat(folder, kMarker, F_OK, AT_SYMLINK_NOFOLLOW) == 0;
 }
 
-[[noreturn]] void ThrowSystemError() { throw std::system_error(errno, std::generic_category()); }
+[[noreturn]] void ThrowSystemError(int error = errno) { throw std::system_error(error, std::generic_category()); }
 
-fs::path MakeHiddenFolder(const fs::path& folder) {
-  std::string name = folder / std::string(kHiddenPrefix).append(kUniquePart);
-  if (mkdtemp(name.data()) == nullptr) ThrowSystemError();
-  return name;
+// Some disks give all files the same owner, so a new file tells whose a folder is.
+void MarkOwnEmptyFolder(int folder) {
+  struct stat status, marker_status;
+  if (fstat(folder, &status) != 0) ThrowSystemError();
+  fchmod(folder, status.st_mode & ~(S_IRWXG | S_IRWXO));  // it may be another one of ours, which was open to others
+  if (!fs::is_empty(GetSafePath(folder))) ThrowSystemError(ENOTEMPTY);
+  const int marker = openat(folder, kMarker, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+  if (marker < 0) ThrowSystemError();
+  const bool is_own = fstat(marker, &marker_status) == 0 && marker_status.st_uid == status.st_uid;
+  close(marker);
+  if (!is_own) ThrowSystemError(EACCES);
 }
 
-// Only a folder that has the marker and isn't locked counts as abandoned, so the lock comes first.
-int LockAndMark(const fs::path& hidden) {
-  const int lock = OpenFolder(hidden);
-  flock(lock, LOCK_EX);  // where the disk knows no locks, nobody gets one and nothing is removed
-  const int marker = openat(lock, kMarker, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
-  if (marker < 0) {
-    const int error = errno;
-    close(lock);
-    throw std::system_error(error, std::generic_category());
+// Answers the open folder. Only one that has the marker and isn't locked counts as abandoned, so the lock comes first.
+int MakeHiddenFolder(const fs::path& folder) {
+  std::string name = folder / std::string(kHiddenPrefix).append(kUniquePart);
+  if (mkdtemp(name.data()) == nullptr) ThrowSystemError();
+  const int hidden = OpenFolder(name);
+  try {
+    if (hidden < 0) ThrowSystemError();
+    flock(hidden, LOCK_EX);  // where the disk knows no locks, nobody gets one and nothing is removed
+    MarkOwnEmptyFolder(hidden);
+  } catch (const std::system_error&) {
+    if (hidden >= 0) close(hidden);
+    rmdir(name.c_str());
+    throw;
   }
-  close(marker);
-  return lock;
+  return hidden;
 }
 
 std::vector<fs::path> ListFilesBelow(const fs::path& folder) {
@@ -93,8 +112,10 @@ void WriteNewFile(const fs::path& path, std::span<const uint8_t> bytes) {
   file.Sync();
 }
 
-// The marker goes last, so that the next run removes what this one doesn't get to.
-void RemoveHiddenFolder(const fs::path& hidden) {
+// The marker goes last, so that the next run removes what this one doesn't get to. The folder itself has to go by its
+// name, which may lead elsewhere by now: only an empty one does.
+void RemoveHiddenFolder(int folder) {
+  const fs::path hidden = GetSafePath(folder);
   std::error_code ignored;
   for (const char* part : {kNewFiles, kOldFiles}) {
     try {
@@ -103,7 +124,8 @@ void RemoveHiddenFolder(const fs::path& hidden) {
     }
     fs::remove_all(hidden / part, ignored);
   }
-  fs::remove_all(hidden, ignored);
+  fs::remove(hidden / kMarker, ignored);
+  rmdir(GetRealPath(hidden).c_str());
 }
 
 // Moves files one by one. Unless Keep() is called in the end, every place is as it was before.
@@ -210,14 +232,13 @@ void FileMover::MoveToOtherDisk(const FileMove& move) {
 
 StagingFolder::StagingFolder(const fs::path& folder) {
   try {
-    hidden_ = MakeHiddenFolder(folder);
-    lock_ = LockAndMark(hidden_);
+    folder_ = MakeHiddenFolder(folder);
+    hidden_ = GetSafePath(folder_);
     const fs::path name = (folder / "").lexically_normal().parent_path().filename();
     path_ = hidden_ / kNewFiles / name;
-    old_files_ = hidden_ / kOldFiles;
     fs::create_directories(path_);
   } catch (const std::system_error& error) {
-    if (!hidden_.empty()) Remove();
+    if (folder_ >= 0) Remove();
     throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error.code()));
   }
 }
@@ -226,8 +247,8 @@ StagingFolder::~StagingFolder() { Remove(); }
 
 void StagingFolder::Remove() const {
   std::error_code ignored;
-  keeps_old_files_ ? void(fs::remove_all(hidden_ / kNewFiles, ignored)) : RemoveHiddenFolder(hidden_);
-  if (lock_ >= 0) close(lock_);
+  keeps_old_files_ ? void(fs::remove_all(hidden_ / kNewFiles, ignored)) : RemoveHiddenFolder(folder_);
+  close(folder_);
 }
 
 std::vector<fs::path> StagingFolder::ListFiles() const {
@@ -238,13 +259,13 @@ std::vector<fs::path> StagingFolder::ListFiles() const {
 }
 
 fs::path StagingFolder::GetPlaceForOld(const fs::path& staged) const {
-  return old_files_ / staged.lexically_normal().lexically_relative((hidden_ / kNewFiles).lexically_normal());
+  return hidden_ / kOldFiles / staged.lexically_normal().lexically_relative((hidden_ / kNewFiles).lexically_normal());
 }
 
-const fs::path& StagingFolder::KeepOldFiles() {
+fs::path StagingFolder::KeepOldFiles() {
   std::error_code ignored;
   if (!std::exchange(keeps_old_files_, true)) fs::remove(hidden_ / kMarker, ignored);
-  return old_files_;
+  return GetRealPath(hidden_) / kOldFiles;
 }
 
 void RemoveAbandonedStagingFolders(const fs::path& folder) {
@@ -252,10 +273,10 @@ void RemoveAbandonedStagingFolders(const fs::path& folder) {
   for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
     const std::string name = entry->path().filename();
     if (!name.starts_with(kHiddenPrefix) || name.size() != kHiddenPrefix.size() + kUniquePart.size()) continue;
-    const int lock = OpenFolder(entry->path());
-    if (lock < 0) continue;
-    if (flock(lock, LOCK_EX | LOCK_NB) == 0 && IsOurs(lock)) RemoveHiddenFolder(entry->path());
-    close(lock);
+    const int hidden = OpenFolder(entry->path());
+    if (hidden < 0) continue;
+    if (flock(hidden, LOCK_EX | LOCK_NB) == 0 && IsOurs(hidden)) RemoveHiddenFolder(hidden);
+    close(hidden);
   }
 }
 

@@ -26,16 +26,15 @@ class StagingFolder {
   std::filesystem::path GetPlaceForOld(const std::filesystem::path& staged) const;
 
   // What was put there outlives the object, and every later run. Answers the folder.
-  const std::filesystem::path& KeepOldFiles();
+  std::filesystem::path KeepOldFiles();
 
  private:
   void Remove() const;
 
-  std::filesystem::path hidden_;
+  int folder_ = -1;               // the hidden one, open and locked; the system lets go of it however the program ends
+  std::filesystem::path hidden_;  // leads there also when somebody exchanges it
   std::filesystem::path path_;
-  std::filesystem::path old_files_;
   bool keeps_old_files_ = false;
-  int lock_ = -1;  // on the hidden folder; the system lets go of it however the program ends
 };
 
 // Removes from `folder` what killed or crashed runs have left there.

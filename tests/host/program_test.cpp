@@ -79,6 +79,32 @@ TEST_F(Program, RespectsPermissionsOfOlderResults) {
   EXPECT_THAT(errors_.str(), HasSubstr("write-protected"));
 }
 
+// Whoever may rename files in the folder of results can put a link in the place of our hidden one.
+TEST_F(Program, WritesNothingThroughAnExchangedFolder) {
+  std::filesystem::create_directories(folder_ / "planted/new");
+  std::filesystem::create_directory(folder_ / "private");
+  std::filesystem::create_symlink(folder_ / "private", folder_ / "planted/new/site");
+  folder_.MakeText("private/photo.gif", "private");
+  fake_start = [](VDExportRecord& record) {
+    static const VDSaveProcs* real;
+    real = record.save;
+    VDSaveProcs exchanging = *real;
+    exchanging.Begin = [](const char* folder, const char** text) {
+      const VDError error = real->Begin(folder, text);
+      const std::filesystem::path hidden = std::filesystem::directory_iterator(folder)->path();
+      std::filesystem::rename(hidden, std::filesystem::path(folder) / "moved");
+      std::filesystem::create_symlink("../planted", hidden);
+      return error;
+    };
+    record.save = &exchanging;
+    return SaveRedSamples(record);
+  };
+  EXPECT_EQ(Run({photo_, "--out", site_}), kDone);
+  EXPECT_EQ(ReadText(folder_ / "private/photo.gif"), "private");
+  EXPECT_EQ(ReadText(folder_ / "site/photo.gif"), std::string(8, '\x40'));
+  EXPECT_THAT(ListResults(), testing::ElementsAre(testing::StartsWith(".trimwell-"), "photo.gif"));
+}
+
 TEST_F(Program, RefusesTwoDifferentResultsOfOneName) {
   std::filesystem::create_directory(folder_ / "b");
   const std::string other = folder_.MakePicture("b/photo.png", "-size 4x2 xc:white");

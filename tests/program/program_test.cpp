@@ -666,10 +666,11 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
        "N=$(printf 'caf\\351') && $T p.png -o a/$N.gif --record r && cp p.png $N.png && $T $N.png --html -o $N && "
        R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"width": 8}]}' > $N.json && $T $N.json -o b/$N.html)"},
       {"what a killed run left goes, what a living one holds stays",
-       "mkdir -p a/.trimwell-killed/new a/.trimwell-living a/.trimwell-mypics && "
-       "touch a/.trimwell-killed/.made-by-trimwell a/.trimwell-living/.made-by-trimwell a/.trimwell-mypics/p.png && "
+       "umask 022 && mkdir -p a/.trimwell-killed/new a/.trimwell-living a/.trimwell-mypics a/.trimwell-opened && "
+       "touch a/.trimwell-killed/.made-by-trimwell a/.trimwell-living/.made-by-trimwell a/.trimwell-mypics/p.png "
+       "a/.trimwell-opened/.made-by-trimwell && chmod 777 a/.trimwell-opened && "
        "flock a/.trimwell-living $T p.png -o a && "
-       "test \"$(ls -A a | xargs)\" = '.trimwell-living .trimwell-mypics p.jpg'"},
+       "test \"$(ls -A a | xargs)\" = '.trimwell-living .trimwell-mypics .trimwell-opened p.jpg'"},
       {"a folder stands for its pictures",
        "mkdir in && ! $T in p.png -o b && test -f b/p.jpg && cp p.png in/a.PNG && convert p.png in/b.jpeg && "
        "touch in/c.txt in/.d.png && $T in -f gif -o a && test \"$(ls -A a | xargs)\" = 'a.gif b.gif' && "

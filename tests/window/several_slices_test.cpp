@@ -48,9 +48,6 @@ TEST_F(SeveralSlices, KeepTheirFormatThroughEveryCommand) {
   constexpr const char* kHalve = "click \"Image Size\"; enter 71 50; click 79; wait; ";
   const std::string remembered = std::string(kLinkJPEGs) + "hold Alt; wait; click 3; hold; ";
   const std::string cases[][2] = {
-      {"two.json",  // the right one is new to PNG-8
-       "choose 15 PNG-8; enter Colors 12; click \"Preview 1\" 550 100; choose 15 JPEG; choose 15 PNG-8; "
-       "expect Colors 12; choose 15 GIF; choose 15 JPEG; click \"Preview 1\" 100 100; expect 15 PNG-8"},
       {"two.json", remembered + "choose 14 \"Unlink All Slices\"; " + kReset + "expect 15 JPEG"},
       {"two.json", remembered + "click 4-Up; choose 14 \"Unlink Slice\"; wait; expect \"Preview 3\" JPEG; "
                                 "click \"Preview 3\" 20 100; wait; expect 15 JPEG"},

@@ -36,8 +36,6 @@ fs::path ResolveStepsBack(const fs::path& folder) {
 
 void FitPage(ExportRequest& request, bool is_asked) {
   ExportSettings& settings = request.settings;
-  // What was asked for goes before a recording that wrote none.
-  if (is_asked && settings.GetAsked().Find(kVDKeySaveHTML) == nullptr) settings.Ask(*FindTerm(kVDKeySaveHTML), true);
   settings.Suggest(kVDKeySaveHTML, "yes");
   if (settings.WritesFiles() && !settings.WritesPage()) {
     if (is_asked) throw UsageError("--out takes no name of a page with --no-html: '" + request.file_name + "'");
@@ -82,8 +80,13 @@ void ChooseDestination(ExportRequest& request, bool has_several_documents) {
   if (request.folder.empty()) request.folder = ".";
   if (!is_file) return;
   request.file_name = destination.filename();
-  IsPageName(destination) ? FitPage(request, is_asked) : FitFormat(request, is_asked);
-  if (!is_asked && !request.file_name.empty()) request.name_owner = request.settings.GetDestinationOwner();
+  const bool is_page = IsPageName(destination);
+  ExportSettings& settings = request.settings;
+  // A name that was asked for goes before what a recording says.
+  if (is_asked && settings.GetAsked().Find(kVDKeySaveHTML) == nullptr && settings.WritesPage() != is_page)
+    settings.Ask(*FindTerm(kVDKeySaveHTML), is_page);
+  is_page ? FitPage(request, is_asked) : FitFormat(request, is_asked);
+  if (!is_asked && !request.file_name.empty()) request.name_owner = settings.GetDestinationOwner();
   if (has_several_documents && request.name_owner.empty()) request.file_name.clear();  // it suits one document only
 }
 

@@ -423,7 +423,8 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
       {"a page, which stays when its pictures alone are exported",
        "$T p.png --html -o a/x.html --record r && cp a/x.html kept && $T p.png -r r --no-html && test -f a/p.jpg && "
        "! $T p.png --no-html -o a/x.html && cmp a/x.html kept && "
-       "$T p.png --record r && $T p.png -r r -o b/x.html && test -f b/images/x.jpg"},
+       "$T p.png -r r -o b/x.jpg && test -f b/x.jpg && $T p.png --record r && $T p.png -r r -o b/x.html && "
+       "test -f b/images/x.jpg"},
       {"a folder in which its result lies by now",
        "for N in 1 2; do $T . -o x.jpg --record r || exit 1; done && cp p.png q.png && $T . -r r && $T . -r r && "
        "test \"$(ls *.jpg | xargs)\" = 'q.jpg x.jpg'"},

@@ -372,13 +372,14 @@ TEST_F(Saving, ALoopCountThatWasNotConfirmedChangesNothing) {
   std::string document = ReadFiles(home_.CopySample("boat.json").parent_path())["boat.json"];
   document.replace(document.find("\"loops\": 0"), 10, "\"loops\": 40");  // more than the dialog takes
   std::ofstream(home_.path() / "boat.json") << document;
-  home_.RunWindow({home_.path() / "boat.json"}, [](Driver& user) {
+  home_.RunWindow({home_.path() / "boat.json", "--out", out_}, [](Driver& user) {
     user.WaitForIdle();
     user.Choose("Looping Options", "Other...");
     user.Click("Cancel");
-    user.Click("Done");
+    Save(user);
   });
   EXPECT_THAT(ReadFiles(home_.path())["boat.json"], testing::HasSubstr("\"loops\": 40"));
+  EXPECT_THAT(ReadFiles(out_).at("boat.gif"), testing::HasSubstr("2.0\x03\x01\x27"));
 }
 
 TEST_F(Saving, FilesThatAreUnmarkedStayAsTheyAre) {

@@ -156,21 +156,16 @@ void VDAnimationPanel::ShowCounter() {
 }
 
 void VDAnimationPanel::ShowLooping() {
-  CImageDocument& document = GetContext().GetDocument();
-  const int32_t count = document.GetAnimation().GetLoopCount();
-  AnimationLoop loop = document.GetImageSource().GetAnimationLoop();
-  loop.count = std::clamp(count, 0, kMostLoops);
-  // Only a count that is changed goes into the picture, whose previews are then made anew.
-  loop.count == count ? document.GetImageSource().SetAnimationLoop(loop) : document.SetAnimationLoop(loop);
-  SelectPopupEntryByID(GetContext().Item(kLooping), loop.count == 0 ? kForever : loop.count == 1 ? kOnce : kOther);
+  const int32_t count = GetContext().GetDocument().GetAnimation().GetLoopCount();
+  SelectPopupEntryByID(GetContext().Item(kLooping), count <= 0 ? kForever : count == 1 ? kOnce : kOther);
 }
 
 void VDAnimationPanel::ChooseLooping() {
   CImageDocument& document = GetContext().GetDocument();
   AnimationLoop loop = document.GetImageSource().GetAnimationLoop();
   const int32_t entry = GetSelectedPopupID(GetContext().Item(kLooping));
-  const std::optional<int32_t> count =
-      entry == kOther ? LoopCountDialog(loop.count).Ask() : std::optional(entry == kOnce ? 1 : 0);
+  const std::optional<int32_t> count = entry == kOther ? LoopCountDialog(document.GetAnimation().GetLoopCount()).Ask()
+                                                       : std::optional(entry == kOnce ? 1 : 0);
   if (!count) return Refresh();
   loop.count = *count;
   if (loop.count > 1) loop.other_count = loop.count;

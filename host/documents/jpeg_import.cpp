@@ -14,6 +14,7 @@
 #include <string_view>
 #include <utility>
 
+#include "host/big_endian.h"
 #include "host/documents/color_conversion.h"
 #include "host/documents/exif_block.h"
 #include "host/documents/picture_texts.h"
@@ -98,6 +99,12 @@ std::optional<std::span<const uint8_t>> ContentBehind(std::string_view identifie
   return data.subspan(identifier.size());
 }
 
+std::span<const uint8_t> GetEditorRecords(jpeg_saved_marker_ptr marker) {
+  BigEndianReader data({marker->data, marker->data_length});
+  while (!data.AtEnd() && data.Get8() != 0) continue;  // the editor's name
+  return data.GetRest();
+}
+
 // Whoever edits a caption leaves the camera's own behind, which EXIF has.
 void ReadNotes(JpegDecompressor& decoder) {
   constexpr std::string_view kExif("Exif\0", 6), kXmp("http://ns.adobe.com/xap/1.0/", 29);  // with a zero at the end
@@ -105,7 +112,7 @@ void ReadNotes(JpegDecompressor& decoder) {
   PictureTexts& texts = decoder.picture.texts;  // XMP goes first, then IPTC
   PictureTexts iptc;
   for (jpeg_saved_marker_ptr marker = decoder.jpeg.marker_list; marker != nullptr; marker = marker->next) {
-    if (marker->marker == kRecordsMarker) FillInTexts(iptc, ReadIptcTexts({marker->data, marker->data_length}));
+    if (marker->marker == kRecordsMarker) FillInTexts(iptc, ReadIptcTexts(GetEditorRecords(marker)));
     if (marker->marker != kExifMarker) continue;
     if (const auto packet = ContentBehind(kXmp, marker))
       FillInTexts(texts, ReadXmpTexts({reinterpret_cast<const char*>(packet->data()), packet->size()}));

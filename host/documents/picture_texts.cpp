@@ -58,12 +58,11 @@ PictureTexts ReadXmpTexts(std::string_view packet) {
   return texts;
 }
 
-PictureTexts ReadIptcTexts(std::span<const uint8_t> segment) {
+PictureTexts ReadIptcTexts(std::span<const uint8_t> editor_records) {
   constexpr uint16_t kIptcRecord = 0x0404;
   PictureTexts texts;
-  BigEndianReader records(segment);
+  BigEndianReader records(editor_records);
   try {
-    while (records.Get8() != 0) continue;  // the editor's name
     while (!records.AtEnd()) {
       records.Get32();  // a signature
       const uint16_t id = records.Get16();

@@ -10,8 +10,8 @@
 
 PictureTexts ReadXmpTexts(std::string_view packet);
 
-// `segment` holds an editor's records behind its name; one of them is the IPTC record.
-PictureTexts ReadIptcTexts(std::span<const uint8_t> segment);
+// One of an editor's records is the IPTC record.
+PictureTexts ReadIptcTexts(std::span<const uint8_t> editor_records);
 
 // Takes from `others` what `texts` doesn't have.
 void FillInTexts(PictureTexts& texts, const PictureTexts& others);

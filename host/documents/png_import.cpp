@@ -3,6 +3,7 @@
 #include <png.h>
 
 #include <bit>
+#include <charconv>
 #include <csetjmp>
 #include <cstring>
 
@@ -99,10 +100,20 @@ void ReadGammaAndPrimaries(png_structp png, png_infop info, Picture& picture) {
   picture.profile = MakeProfile(1 / encoding, primaries);
 }
 
-// The format's own texts go first, then XMP, then EXIF.
+// What has no chunk of its own is kept as text: an empty line, the name, the length, then lines of hexadecimal digits.
+Bytes ReadRawProfile(std::string_view text) {
+  for (int line = 0; line < 3; ++line) text.remove_prefix(text.find('\n') + 1);
+  std::string digits(text);
+  std::erase(digits, '\n');
+  Bytes bytes(digits.size() / 2);
+  for (size_t i = 0; i < bytes.size(); ++i) std::from_chars(&digits[2 * i], &digits[2 * i + 2], bytes[i], 16);
+  return bytes;
+}
+
+// The format's own texts go first, then XMP, IPTC and EXIF.
 void ReadNotes(PngDecoder& decoder) {
   PictureTexts& texts = decoder.picture.texts;
-  PictureTexts xmp;
+  PictureTexts xmp, iptc;
   png_textp chunks = nullptr;
   const int count = png_get_text(decoder.png, decoder.info, &chunks, nullptr);
   for (const png_text& chunk : std::span(chunks, size_t(count))) {
@@ -111,8 +122,15 @@ void ReadNotes(PngDecoder& decoder) {
     if (keyword == "Author") texts.author = MakePictureText(chunk.text);
     if (keyword == "Copyright") texts.copyright = MakePictureText(chunk.text);
     if (keyword == "XML:com.adobe.xmp") xmp = ReadXmpTexts(chunk.text);
+    if (keyword == "Raw profile type xmp") {
+      const Bytes packet = ReadRawProfile(chunk.text);
+      FillInTexts(xmp, ReadXmpTexts(std::string(packet.begin(), packet.end())));
+    }
+    if (keyword == "Raw profile type iptc" || keyword == "Raw profile type 8bim")
+      FillInTexts(iptc, ReadIptcTexts(ReadRawProfile(chunk.text)));
   }
   FillInTexts(texts, xmp);
+  FillInTexts(texts, iptc);
   png_uint_32 length = 0;
   png_bytep exif = nullptr;
   if (png_get_eXIf_1(decoder.png, decoder.info, &length, &exif) == 0) return;

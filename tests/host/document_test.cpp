@@ -159,12 +159,16 @@ TEST(PictureImport, PrefersTheTextsOfEditorsToThoseOfCameras) {
       {"a.jpg", xmp + " -XMP-dc:Rights=Di", {"Evening", "Di; Änne", "Di"}},
       {"a.png", exif + xmp, {"Evening", "Di; Änne", "Ann"}},
       {"a.png", exif + xmp + " -PNG:Description=Night", {"Night", "Di; Änne", "Ann"}},
+      {"a.png", exif + iptc, {"Dusk", "Bo; Cy", "Bo"}},
   };
   for (const auto& [file, tags, expected] : kCases) {
     const std::string path = folder.MakePicture(file, "-size 1x1 xc:red");
     ASSERT_EQ(std::system(("exiftool -q -q -overwrite_original" + tags + " " + path).c_str()), 0);
-    const auto [caption, author, copyright] = ReadPicture(path).texts;
-    EXPECT_EQ((std::vector{caption, author, copyright}), expected) << file << tags;
+    const std::string as_png = file == "a.jpg" ? folder.MakePicture("copy.png", path) : path;
+    for (const std::string& copy : {path, as_png}) {
+      const auto [caption, author, copyright] = ReadPicture(copy).texts;
+      EXPECT_EQ((std::vector{caption, author, copyright}), expected) << copy << tags;
+    }
   }
 }
 

@@ -241,6 +241,31 @@ TEST(NextDocument, ShowsWhatTheUserHasChangedAndKept) {
   }
 }
 
+TEST(NextDocument, GetsWhatAnotherWindowHasKeptMeanwhile) {
+  const TemporaryHome home;
+  const std::string photo = MakeSecond(home, "photo.png");
+  const fs::path settings = home.path() / ".config", kept = home.path() / "kept";
+  const auto save_page = [&](const std::string& steps) {
+    const std::string out = home.path() / "out/";
+    Work(home, {photo, "--no-update", "--out", out},
+         kJPEG + steps + "click Save; choose \"Files of type\" \"HTML and Images (*.html)\"; key Return");
+    const Files files = ReadFiles(out);
+    fs::remove_all(out);
+    return files;
+  };
+  const Files expected = save_page(
+      "enter Quality 33; choose \"Optimize Menu\" \"Convert to sRGB\"; "
+      "choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; choose Indent \"5 Spaces\"; click OK; wait; ");
+  fs::rename(settings, kept);
+  home.RunWindow({photo, "--no-update"}, [&](Driver& user) {
+    user.WaitForIdle();
+    fs::copy(kept, settings, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    user.Choose("Optimized file format", "GIF");
+    user.Click("Done");
+  });
+  EXPECT_TRUE(save_page("") == expected);
+}
+
 TEST(NextDocument, OfTheSameRunGetsNoEditedPalette) {
   const auto export_second = [](const std::string& edit) {
     const TemporaryHome home;

@@ -55,7 +55,6 @@ OptPanelFlyoutMenu::OptPanelFlyoutMenu(DialogContext& context, const PresetsPopu
 void OptPanelFlyoutMenu::Init() {
   SetItemStyle(kKVXRoundPopupMenuStyle);
   for (const auto& entry : kEntries) entry.text ? void(AppendMenuItem(entry.text, entry.command)) : AppendSeparator();
-  GetGlobalProperties().SetIfAbsent(kConvertToSRGBKey, true);
 }
 
 void OptPanelFlyoutMenu::UpdateMenuItems() {

@@ -255,7 +255,8 @@ TEST(NextDocument, GetsWhatAnotherWindowHasKeptMeanwhile) {
   };
   const Files expected = save_page(
       "enter Quality 33; choose \"Optimize Menu\" \"Convert to sRGB\"; "
-      "choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; choose Indent \"5 Spaces\"; click OK; wait; ");
+      "choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; choose Indent \"5 Spaces\"; click OK; wait; "
+      "choose \"Select Browser Menu\" Other...; file /bin/true; wait; ");
   fs::rename(settings, kept);
   home.RunWindow({photo, "--no-update"}, [&](Driver& user) {
     user.WaitForIdle();
@@ -264,6 +265,7 @@ TEST(NextDocument, GetsWhatAnotherWindowHasKeptMeanwhile) {
     user.Click("Done");
   });
   EXPECT_TRUE(save_page("") == expected);
+  EXPECT_THAT(Work(home, {photo}, "read \"Select Browser Menu\"; click Cancel"), testing::HasSubstr("| true |"));
 }
 
 TEST(NextDocument, OfTheSameRunGetsNoEditedPalette) {

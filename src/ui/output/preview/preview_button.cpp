@@ -30,7 +30,7 @@ PreviewButton::PreviewButton(DialogContext& context)
   menu_.SetTipString("$$$/Trimwell/MainDialog/ToolTips/BrowserSelectionMenu=Select Browser Menu");
   OnUserChange(menu_, [this] { HandleBrowserMenu(menu_.GetIntValue()); });
   OnUserChange(context.Item(ItemID::kBrowserPreview), [this] { PreviewInBrowser(list_.current); });
-  ListChanged();
+  ShowList();
 }
 
 void PreviewButton::PreviewInBrowser(const FilePath& browser) {
@@ -57,13 +57,13 @@ void PreviewButton::HandleBrowserMenu(int32_t choice) {
 }
 
 void PreviewButton::ListChanged() {
-  list_.SettleCurrent();
+  ShowList();
   list_.Write(GetGlobalProperties());
-  BuildBrowserMenu();
-  ShowBrowser();
 }
 
-void PreviewButton::BuildBrowserMenu() {
+void PreviewButton::ShowList() {
+  list_.SettleCurrent();
+  ShowBrowser();
   menu_.ClearMenu();
   int32_t index = 0;
   for (const FilePath& browser : list_.browsers)

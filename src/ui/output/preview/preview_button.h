@@ -16,7 +16,7 @@ class PreviewButton {
  private:
   void HandleBrowserMenu(int32_t choice);
   void ListChanged();
-  void BuildBrowserMenu();
+  void ShowList();
   void ShowBrowser();
 
   DialogContext& context_;

@@ -1,4 +1,5 @@
 #include <malloc.h>
+#include <pthread.h>
 
 #include <iostream>
 #include <vector>
@@ -6,8 +7,23 @@
 #include "host/command_line/program.h"
 #include "host/interrupt.h"
 
+namespace {
+
+// Addresses may be limited, and each thread would take 64 MB of them for a heap of its own and 8 MB for its stack.
+void LetThreadsTakeLittle() {
+  constexpr size_t kStackSize = 1 << 20;
+  mallopt(M_ARENA_MAX, 1);
+  pthread_attr_t attributes;
+  pthread_attr_init(&attributes);
+  pthread_attr_setstacksize(&attributes, kStackSize);
+  pthread_setattr_default_np(&attributes);
+  pthread_attr_destroy(&attributes);
+}
+
+}  // namespace
+
 int main(int count, char** arguments) {
-  mallopt(M_ARENA_MAX, 1);  // each further one takes 64 MB of addresses, which may be limited
+  LetThreadsTakeLittle();
   CatchInterrupts();
   return RunProgram(std::vector<std::string>(arguments + 1, arguments + count), std::cout, std::cerr);
 }

@@ -111,7 +111,7 @@ class CancelException : public NanoTrellis::SilentException {};
 class GiveWayException : public CancelException {};
 
 // Keeps its own message, whatever key it was given.
-class OutOfScratchMemoryException : public NanoTrellis::OperationFailedException {
+class OutOfScratchMemoryException : public NanoTrellis::MemoryFullException {
  public:
   OutOfScratchMemoryException() = default;
   NanoTrellis::StringKey GetMessageKey() const override;

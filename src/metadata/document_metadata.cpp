@@ -25,7 +25,7 @@ void Guard(const Step& step, const char* general_message, MetadataMessages& mess
     messages.push_back(error.GetMessageKey());
   } catch (const std::bad_alloc&) {
     throw;
-  } catch (const OutOfScratchMemoryException&) {
+  } catch (const NanoTrellis::MemoryFullException&) {
     throw;
   } catch (...) {
     messages.emplace_back(general_message);

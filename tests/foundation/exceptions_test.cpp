@@ -51,6 +51,8 @@ TEST(Exceptions, NamesTheOperationAndTheReason) {
       {[] { throw 5; }, "Could not open. An unknown error has occurred."},
   };
   for (const auto& c : cases) EXPECT_EQ(MessageOf(c.fail), c.message);
+  EXPECT_THROW(RethrowAsOperationFailed(OutOfScratchMemoryException(), kOperation), MemoryFullException)
+      << "it may succeed when there is more";
 }
 
 TEST(Exceptions, HasDefaultsForMissingKeys) {

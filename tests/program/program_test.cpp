@@ -235,6 +235,7 @@ TEST_F(Program, GetsAlongWithLittleMemory) {
   for (const std::string format : {"jpeg", "gif", "png-24"})
     Expect("for k in 60000 80000 100000 120000 120000; do (ulimit -v $k; $T 1.png -f " + format +
            " -o o/); [ $? -le 1 ] || exit 9; done");
+  Expect("ulimit -v 100000; taskset -c 0-7 $T -q 1.png -f jpeg -o o/");  // threads leave it enough
   // There is enough for each by itself, and not for the next one beside it.
   Expect("ulimit -v 140000; taskset -c 0,1 $T -q [1-4].png -f gif -o all/");
 }

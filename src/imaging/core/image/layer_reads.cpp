@@ -20,7 +20,7 @@ void RethrowUnlessWorthRetrying() {
     throw;
   } catch (const NanoTrellis::SilentException&) {
     throw;
-  } catch (const OutOfScratchMemoryException&) {
+  } catch (const NanoTrellis::MemoryFullException&) {
     throw;
   } catch (const std::bad_alloc&) {
     throw;

@@ -1,7 +1,8 @@
 # One library and one test program a folder. A new source file is picked up by itself.
 
 set(TRIMWELL_FOLDERS "" CACHE INTERNAL "")
-option(TRIMWELL_TESTS "Build the tests" ${PROJECT_IS_TOP_LEVEL})  # other projects link the libraries
+include(CMakeDependentOption)
+cmake_dependent_option(TRIMWELL_TESTS "Build the tests" ON PROJECT_IS_TOP_LEVEL OFF)  # other projects link the libraries
 if(TRIMWELL_TESTS)
   enable_testing()
   find_package(GTest REQUIRED)
@@ -17,7 +18,8 @@ if(TRIMWELL_TESTS)
   target_compile_definitions(source_folder PRIVATE TRIMWELL_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
 endif()
 
-# Adds the library of `folder` (src/imaging/core is imaging_core) and, where tests/ has its mirror, test_imaging_core.
+# Adds the library of `folder` (src/imaging/core is trimwell_imaging_core) and, where tests/ has its mirror,
+# test_imaging_core.
 #   HOT      pixel loops, compiled for speed
 #   DIALOGS  its tests open dialogs, and get the driver
 #   USES     the only folders that it links, where it needs few of those above it
@@ -27,7 +29,8 @@ endif()
 function(trimwell_folder folder)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "HOT;DIALOGS" "" "USES;WITHOUT;ALONE;LINKS")
   string(REGEX REPLACE "^src/" "" place ${folder})
-  string(REPLACE "/" "_" target ${place})
+  string(REPLACE "/" "_" name ${place})
+  set(target trimwell_${name})
 
   trimwell_sources(sources ${folder} "${ARG_WITHOUT}")
   trimwell_join_by_folder(sources ALONE ${ARG_ALONE})
@@ -52,9 +55,9 @@ function(trimwell_folder folder)
   set(TRIMWELL_FOLDERS ${target} ${TRIMWELL_FOLDERS} CACHE INTERNAL "")
 
   string(REGEX REPLACE "(^|;)src/" "\\1tests/" without_tests "${ARG_WITHOUT}")
-  trimwell_tests(test_${target} tests/${place} "${without_tests}" ${target})
-  if(ARG_DIALOGS AND TARGET test_${target})
-    target_link_libraries(test_${target} PRIVATE window_driver)
+  trimwell_tests(test_${name} tests/${place} "${without_tests}" ${target})
+  if(ARG_DIALOGS AND TARGET test_${name})
+    target_link_libraries(test_${name} PRIVATE window_driver)
   endif()
 endfunction()
 
@@ -87,7 +90,7 @@ endfunction()
 function(trimwell_plugin name)
   add_library(${name} SHARED ${PROJECT_SOURCE_DIR}/cmake/plugin.cpp)
   set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
-  target_link_libraries(${name} PRIVATE ${TRIMWELL_FOLDERS})
+  target_link_libraries(${name} PRIVATE ${TRIMWELL_FOLDERS} ${TRIMWELL_LARGE_BLOCKS})
   target_link_options(${name} PRIVATE
     -Wl,--undefined=ENTRYPOINT,--undefined=kPluginPropertyList,--undefined=kPluginTerminology
     -Wl,--version-script=${PROJECT_SOURCE_DIR}/cmake/plugin.map -Wl,--no-undefined -Wl,--gc-sections
@@ -108,16 +111,16 @@ function(trimwell_host name)
   list(FILTER sources EXCLUDE REGEX "/host/main\\.cpp$")
   set(hot host/documents/picture.cpp host/suites/channel_procedures.cpp)
   trimwell_join_by_folder(sources ALONE ${hot})
-  add_library(host STATIC ${sources})
-  trimwell_compile_as(host plain)
+  add_library(trimwell_host STATIC ${sources})
+  trimwell_compile_as(trimwell_host plain)
   set_source_files_properties(${hot} PROPERTIES COMPILE_OPTIONS -O3 SKIP_PRECOMPILE_HEADERS ON)
-  target_include_directories(host PUBLIC ${PROJECT_SOURCE_DIR})
-  target_link_libraries(host PUBLIC
-    platform api PNG::PNG JPEG::JPEG nlohmann_json::nlohmann_json ${CMAKE_DL_LIBS} Threads::Threads)
+  target_include_directories(trimwell_host PUBLIC ${PROJECT_SOURCE_DIR})
+  target_link_libraries(trimwell_host PUBLIC trimwell_platform trimwell_api
+    PNG::PNG JPEG::JPEG nlohmann_json::nlohmann_json ${CMAKE_DL_LIBS} Threads::Threads)
   add_executable(${name} host/main.cpp)
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
-  target_link_libraries(${name} PRIVATE host)
-  trimwell_tests(test_host tests/host "" host)
+  target_link_libraries(${name} PRIVATE trimwell_host ${TRIMWELL_LARGE_BLOCKS})
+  trimwell_tests(test_host tests/host "" trimwell_host)
   add_dependencies(${name} trimwell-export)
   trimwell_tests(test_program tests/program tests/program/failing_disk)  # the program as its users run it
   if(TRIMWELL_TESTS)
@@ -136,7 +139,7 @@ function(trimwell_device_peer name)
   endif()
   add_executable(${name} tests/device_peer/main.cpp)
   trimwell_compile_as(${name} plain)
-  target_link_libraries(${name} PRIVATE messaging)
+  target_link_libraries(${name} PRIVATE trimwell_messaging)
   foreach(tests ${ARGN})
     if(TARGET ${tests})
       add_dependencies(${tests} ${name})
@@ -159,7 +162,7 @@ function(trimwell_presets program)
     add_dependencies(test_plugin presets)
   endif()
   add_executable(make_presets scripts/make_presets.cpp)
-  target_link_libraries(make_presets PRIVATE document)
+  target_link_libraries(make_presets PRIVATE trimwell_document)
 endfunction()
 
 # Feeds every reader with data that somebody may have damaged: `name` looks for such data by itself and needs Clang, the
@@ -170,10 +173,10 @@ function(trimwell_fuzzing name)
     find_package(GIF REQUIRED)
     trimwell_sources(sources tests/fuzz tests/fuzz/kept_inputs_test.cpp)
     add_executable(${name} ${sources})
-    target_link_libraries(${name} PRIVATE host ${TRIMWELL_FOLDERS} GIF::GIF)
+    target_link_libraries(${name} PRIVATE trimwell_host ${TRIMWELL_FOLDERS} GIF::GIF)
     target_link_options(${name} PRIVATE -fsanitize=fuzzer)
   endif()
-  trimwell_tests(test_${name} tests/fuzz "tests/fuzz/fuzzer.cpp" host ${TRIMWELL_FOLDERS})
+  trimwell_tests(test_${name} tests/fuzz "tests/fuzz/fuzzer.cpp" trimwell_host ${TRIMWELL_FOLDERS})
 endfunction()
 
 # What ./bench measures with: a program that draws photographs, and the loops over pixels on their own. Tests build them
@@ -190,5 +193,5 @@ function(trimwell_benchmarks)
   trimwell_sources(sources tests/bench/loops "")
   add_executable(bench_loops ${sources})
   target_compile_options(bench_loops PRIVATE -O3)
-  target_link_libraries(bench_loops PRIVATE ${TRIMWELL_FOLDERS} benchmark::benchmark_main)
+  target_link_libraries(bench_loops PRIVATE ${TRIMWELL_FOLDERS} ${TRIMWELL_LARGE_BLOCKS} benchmark::benchmark_main)
 endfunction()

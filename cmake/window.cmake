@@ -30,14 +30,14 @@ function(trimwell_window name)
   trimwell_tests(test_window_layer tests/window/layer "" window_driver ${qt})  # the module alone, through its suites
   add_test(NAME test_window_layer_at_scale_2 COMMAND test_window_layer --gtest_brief=1)
   set_tests_properties(test_window_layer_at_scale_2 PROPERTIES ENVIRONMENT QT_SCALE_FACTOR=2)
-  trimwell_tests(test_paths_against_qt tests/window/paths "" imaging_geometry Qt6::Gui)  # an independent renderer
+  trimwell_tests(test_paths_against_qt tests/window/paths "" trimwell_imaging_geometry Qt6::Gui)  # an independent renderer
   add_dependencies(test_host ${name})
   add_dependencies(test_program ${name})
 
   # The whole program under the driver: for tests, and as build/drive for people.
   add_library(program_driver STATIC tests/window/program_driver.cpp)
   trimwell_compile_as(program_driver plain)
-  target_link_libraries(program_driver PUBLIC window_driver host source_folder)
+  target_link_libraries(program_driver PUBLIC window_driver trimwell_host source_folder)
   add_dependencies(program_driver trimwell-export presets)
   add_executable(drive tests/window/drive.cpp)
   target_link_libraries(drive PRIVATE program_driver)

@@ -322,10 +322,14 @@ bool Dialog::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::PaletteChange:
       FollowPalette(window_->palette());
       return false;
-    case QEvent::Close:
-      event->ignore();
+    case QEvent::Close: {
+      const Alive self(this);
+      const bool has_run = run_;
       WhenFree(&Dialog::Cancel);
+      // An editor that quits closes all windows, and stays when one refuses.
+      event->setAccepted(has_run && (!self || !run_ || !run_->loop.isRunning()));
       return true;
+    }
     case QEvent::Move:
       if (!setting_bounds_) WhenFree(&Dialog::ReportBounds);
       return false;

@@ -4,6 +4,7 @@
 #include "imaging/core/image/image.h"
 #include "imaging/editing/image_editor.h"
 #include "imaging/persistence/image_resource_reader.h"
+#include "imaging/persistence/image_resource_writers.h"
 #include "imaging/persistence/layered/layered_format.h"
 #include "webdoc/hot_spots/image_map_storage.h"
 #include "webdoc/image_back_door.h"
@@ -24,6 +25,7 @@ constexpr uint32_t kOutputSettings = FourCC("mset");
 constexpr uint32_t kLayerIDs = FourCC("mlyo");
 constexpr uint32_t kOldFrames = FourCC("mfri");
 constexpr uint32_t kFrames = FourCC("mani");
+constexpr uint32_t kOptimization = FourCC("mopt");
 constexpr uint32_t kSlices = FourCC("mslc");
 constexpr uint32_t kLayerSliceLinks = FourCC("mslm");
 constexpr uint32_t kNamedSliceSets = FourCC("mssl");
@@ -40,6 +42,7 @@ constexpr uint16_t kEditorSlices = 1050;
 
 constexpr uint64_t kVersionSize = sizeof(int32_t);  // where one stands that all versions can be read without
 constexpr int32_t kOldFramesVersion = 1;
+constexpr int32_t kGeneralVersion = 1;
 
 template <class Read>
 bool ReadOwn(const CImageDocData& document, uint32_t type, Read read) {
@@ -202,6 +205,63 @@ void ReplaceAndTell(CImageDocData& document, const CImageDocData& read) {
       document.BroadcastMessageNoThrow(CImageDocData::kRolloverChangedMessage, &hot_spot);
 }
 
+void WriteOwn(ImageResources& resources, uint32_t type, const auto& write) {
+  StWritePluginImageResource writer(resources, type);
+  write(writer.GetStream());
+  writer.Finish();
+}
+
+void WriteEditors(ImageResources& resources, uint16_t id, const auto& write) {
+  StWriteImageResource writer(resources, id);
+  write(writer.GetStream());
+  writer.Finish();
+}
+
+void WriteOutput(const CImageDocData& document, ImageResources& resources) {
+  WriteOwn(resources, kGeneralSettings, [&](SWriteStream& stream) {
+    stream.WriteLong(kGeneralVersion);
+    stream.WriteBoolean(document.GetOutputSettings().background.use_image_as_background);
+    stream.WriteUnicodeString(document.GetText(DocText::kCaption));
+    stream.WriteUnicodeString(document.GetText(DocText::kCopyright));
+    stream.WriteUnicodeString({});
+  });
+  WriteOwn(resources, kOutputSettings,
+           [&](SWriteStream& stream) { WriteOutputSettings(document.GetOutputSettings(), stream); });
+  WriteOwn(resources, kOptimization,
+           [&](SWriteStream& stream) { WriteOptimizationRecord(document.GetOptimizationSettings(), stream); });
+}
+
+void WriteLightAndLayerStates(const CImageDocData& document, ImageResources& resources) {
+  const CImage& image = document.GetImage();
+  WriteEditors(resources, kGlobalAngle, [&](SWriteStream& stream) { stream.WriteLong(image.GetGlobalAngle()); });
+  WriteEditors(resources, kGlobalAltitude, [&](SWriteStream& stream) { stream.WriteLong(image.GetGlobalAltitude()); });
+  WriteEditors(resources, kEffectsVisible,
+               [&](SWriteStream& stream) { stream.WriteBoolean(image.AreLayerEffectsVisible()); });
+  WriteEditors(resources, kLinkGroups, [&](SWriteStream& stream) {
+    for (int32_t position = 0; position < image.GetLayerCount(); ++position)
+      stream.WriteShort(int16_t(image.GetLayer(position).GetLinkGroup()));
+  });
+  resources.Remove(kTargetLayer);
+  if (const LayerIDList& selected = document.GetLayerSelection(); selected.GetCount() > 0)
+    WriteEditors(resources, kTargetLayer,
+                 [&](SWriteStream& stream) { stream.WriteShort(int16_t(image.GetLayerPositionByID(selected[0]))); });
+}
+
+void WriteNamedSliceSets(const CImageDocData& document, ImageResources& resources) {
+  WriteOwn(resources, kNamedSliceSets, [&](SWriteStream& stream) {
+    stream.WriteCount(document.GetNamedSliceSets().size());
+    for (const NamedSliceSet& set : document.GetNamedSliceSets()) {
+      stream.WriteUnicodeString(set.name);
+      stream.WriteCount(set.slices.size());
+      for (const SliceID slice : set.slices) stream.WriteLong(slice.value);
+    }
+  });
+}
+
+void WriteTexts(const StringContainer& texts, ImageResources& resources) {
+  WriteEditors(resources, texts.GetResourceID(), [&](SWriteStream& stream) { texts.Write(stream); });
+}
+
 }  // namespace
 
 CImage& ReadLayeredWebDocument(FilePort& file, CImageDocData& document) {
@@ -209,4 +269,23 @@ CImage& ReadLayeredWebDocument(FilePort& file, CImageDocData& document) {
   ReadInto(file, read);
   ReplaceAndTell(document, read);
   return document.GetImage();
+}
+
+void WriteLayeredWebDocument(const CImageDocData& document, SWriteStream& stream, LProgressScope& progress) {
+  CImageDocData written = document;  // frames number its layers anew
+  ImageResources resources = document.GetImageResources();
+  // What older ones said would count beside the new ones, or before them.
+  for (const uint32_t older : {kOldFrames, kLayerSliceLinks}) resources.RemovePlugin(older, 0);
+  resources.Remove(kEditorSlices);
+
+  WriteOwn(resources, kFrames,
+           [&](SWriteStream& out) { CImageBackDoor(written.GetImage()).WriteFrameInfo(out, &written); });
+  WriteOwn(resources, kSlices, [&](SWriteStream& out) { WriteSlicesData(document.GetSliceLists(), out); });
+  WriteImageMapsResource(resources, document.GetImageMaps());
+  WriteNamedSliceSets(document, resources);
+  WriteOutput(document, resources);
+  WriteLightAndLayerStates(document, resources);
+  WriteTexts(URLContainer(document), resources);
+  WriteTexts(HTMLSnippetContainer(document), resources);
+  Tamarind::VandelFormat(resources).WriteImage(written.GetImage(), stream, progress);
 }

@@ -2,6 +2,7 @@
 
 #include "imaging/persistence/imaging_startup.h"
 #include "tests/documentation.h"
+#include "tests/formats/decoded_picture.h"
 #include "tests/foundation/files/test_folder.h"
 #include "tests/imaging/persistence/example.h"
 #include "webdoc/register_webdoc.h"
@@ -10,17 +11,17 @@ namespace {
 
 using PageExample = TestFolder;
 
-TEST_F(PageExample, WritesThePageOfACard) {
+TEST_F(PageExample, WritesThePageOfABanner) {
   InitImagingForRGBModes();
   RegisterWebDoc();
-  const FilePath card(folder_, "card"), page(folder_, "card.html");
-  MakeCard(card);
-  WritePage(card, page);
+  const FilePath card(folder_, "card"), banner(folder_, "banner"), page(folder_, "card.html");
+  SaveBanner(MakeCard(card), banner);
+  WritePage(banner, page);
   UnregisterWebDoc();
   TermImagingForRGBModes();
-  EXPECT_NE(Read(page).find("<img src=\"images/card.gif\" width=\"120\" height=\"200\""), std::string::npos)
-      << Read(page);
-  EXPECT_TRUE(std::filesystem::exists(folder_.GetText() + "images/card.gif"));
+  EXPECT_NE(Read(page).find("<a href=\"shop.html\""), std::string::npos) << Read(page);
+  const std::string gif = Read(FilePath(DirectoryPath(folder_, "images"), "card_01.gif"));
+  EXPECT_EQ(DecodeGif({reinterpret_cast<const uint8_t*>(gif.data()), gif.size()}).frames.size(), 2u);
 }
 
 TEST_F(PageExample, StandsInTheDocumentation) { EXPECT_TRUE(LibraryPageShows("tests/export/example.h")); }

@@ -268,9 +268,11 @@ class WholeLibrary : public WebDocument {
   }
 
   // The slice follows the button and the map the disc; each has an over state.
-  Bytes WriteFile() {
-    CImageDocData source;
+  void FillDocument() {
+    CImageDocData& source = source_.emplace();
     source.SetImage(*image_);
+    source.SetHasOwnLayers(true);
+    source.SetTargetSettings(MakeDefaultSettings(FileFormat::kPNG24), kDefaultSliceGroup);
     const auto add_over_state = [&](HotSpotID hot_spot, FrameSetID state) {
       Vireo::Rollover rollover;
       rollover.AddState({state, u"", {}, EWhichState::kOver});
@@ -285,15 +287,22 @@ class WholeLibrary : public WebDocument {
     CImageMap map = MakeLayerBasedImageMap(EImageMapShape::kCircle, disc_);
     map.url = u"disc.html";
     CImageMapList maps;
-    add_over_state(maps.AddImageMap(map), disc_over_);
+    const ImageMapID id = maps.AddImageMap(map);
+    add_over_state(id, disc_over_);
     source.SetImageMaps(maps, true);
+    RefitImageMaps(source, {id}, source.GetImage());
 
-    PutFrames(source.GetImage(), &source);
-    Put("mslc", SlicesData(source.GetSliceLists()));
-    WriteImageMapsResource(resources_, maps);
-    Put("mopt", OptimizationData(FileFormat::kPNG24));
-    Put(1037, Longs({image_->GetGlobalAngle()}));
-    return WriteLayeredFile(source.GetImage(), {}, resources_);
+    OutputSettings output;
+    output.html.include_comments = !output.html.include_comments;
+    source.SetOutputSettings(output);
+    source.SetText(DocText::kCopyright, u"ours");
+    source.SetNamedSliceSet(u"buttons", {slice.GetSliceID()});
+    source.SetLayerSelection({disc_});
+  }
+
+  Bytes WriteFile(const CImageDocData& document) {
+    LProgressScope progress;
+    return WrittenBy([&](SWriteStream& stream) { WriteLayeredWebDocument(document, stream, progress); });
   }
 
   void Export() {
@@ -337,11 +346,33 @@ class WholeLibrary : public WebDocument {
 
   LayerID button_, disc_;
   FrameSetID button_over_, disc_over_;
+  std::optional<CImageDocData> source_;
 };
+
+TEST_F(WholeLibrary, KeepsADocumentInALayeredFile) {
+  BuildImage();
+  image_->SetGlobalAltitude(20);
+  image_->GetLayer(1).SetLinkGroup(3);
+  FillDocument();
+  const CImageDocData& read = Load(WriteFile(*source_));
+  EXPECT_EQ(read.GetAnimation().GetFrameCount(), 2);
+  EXPECT_TRUE(read.GetSliceLists().IsEqual(source_->GetSliceLists(), true));  // automatic ones get new IDs
+  EXPECT_EQ(read.GetImageMaps(), source_->GetImageMaps());
+  EXPECT_TRUE(read.RolloversEqual(*source_));
+  EXPECT_EQ(read.GetOptimizationSettings(), source_->GetOptimizationSettings());
+  EXPECT_EQ(read.GetOutputSettings(), source_->GetOutputSettings());
+  EXPECT_EQ(read.GetText(DocText::kCopyright), u"ours");
+  EXPECT_EQ(read.GetNamedSliceSets().at(0).slices, source_->GetNamedSliceSets().at(0).slices);
+  EXPECT_EQ(read.GetLayerSelection(), LayerIDList{disc_});
+  const CImage& image = read.GetImage();
+  EXPECT_EQ(std::tuple(image.GetGlobalAngle(), image.GetGlobalAltitude(), image.GetLayer(1).GetLinkGroup()),
+            std::tuple(45, 20, 3));
+}
 
 TEST_F(WholeLibrary, ShowsALayeredFileInABrowser) {
   BuildImage();
-  Load(WriteFile());
+  FillDocument();
+  Load(WriteFile(*source_));
   EXPECT_EQ(ReadQuads(document_->GetAnimation().GetFramePixels(1), kCanvas),
             ReadQuads(GetAnimation(*image_).GetFramePixels(1), kCanvas));
   Export();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -43,7 +44,9 @@ class CImageMapList {
   void Clear() { maps_ = {}; }
 
   // Only the very same maps are equal: others count as a change, whatever they hold.
-  friend bool operator==(const CImageMapList& a, const CImageMapList& b) { return *a.maps_ == *b.maps_; }
+  friend bool operator==(const CImageMapList& a, const CImageMapList& b) {
+    return std::ranges::equal(a, b, [](const auto& map, const auto& other) { return *map == *other; });
+  }
 
  private:
   size_t FindIndex(ImageMapID id) const;  // the count when there is none

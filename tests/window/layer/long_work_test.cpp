@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QTimer>
+
 #include "tests/window/layer/bare_dialog.h"
 
 using window::kDialogSuite;
@@ -72,6 +75,19 @@ TEST_F(LongWork, ClosingEndsItAndThenTheDialog) {
           EXPECT_TRUE(user.HasProgramEnded());
         });
   EXPECT_EQ(result, 2);
+}
+
+TEST_F(LongWork, AnEditorThatQuitsClosesTheDialogAndItself) {
+  const auto run_editor = [&] {
+    QTimer::singleShot(0, [&] { dialog_.Run(); });
+    QApplication::exec();
+  };
+  Drive(run_editor, [](Driver& user) {
+    user.WaitForDialog();
+    user.OnWindowThread([] { QCoreApplication::quit(); });
+    user.WaitForIdle();
+    EXPECT_TRUE(user.HasProgramEnded());
+  });
 }
 
 // The second Return must not keep the first from closing it.

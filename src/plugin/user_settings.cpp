@@ -27,10 +27,11 @@ ValueDictionary ReadChoices() {
 
 // Few colours for the logo of a page would spoil the photographs of the next one.
 bool HasOneSettingForAll(const CImageDocument& document) {
-  const TargetSettings first = WithoutPicture(document.GetFirstSelectedSettings());
-  return std::ranges::all_of(document.GetAllSlices(), [&](const Vireo::Slice& slice) {
-    return WithoutPicture(document.GetTargetSettings(slice.GetGroupID())) == first;
-  });
+  const auto get_settings = [&](const Vireo::Slice& slice) {
+    return WithoutPicture(document.GetTargetSettings(slice.GetGroupID()));
+  };
+  const std::vector<Vireo::Slice> slices = document.GetAllSlices();
+  return std::ranges::all_of(slices, [&](const auto& slice) { return get_settings(slice) == get_settings(slices[0]); });
 }
 
 }  // namespace
@@ -68,8 +69,7 @@ void StUserSettings::KeepChanges(const CImageDocument& document) {
   after_.choices = WithChanges(before_.choices, at_opening_.choices, now.choices);
   after_.output = WithChanges(before_.output, at_opening_.output, now.output);
   if (!HasOneSettingForAll(document)) return;
-  const std::set<SliceGroupID> selected = document.GetSelectedTargetKeys();
-  const SliceGroupID group = selected.empty() ? kDefaultSliceGroup : *selected.begin();
+  const SliceGroupID group = document.GetAllSlices()[0].GetGroupID();
   SetLastUsedSettings(before_.last_used);
   KeepTargetChanges(at_opening_.targets.GetTargetSettings(group), now.targets.GetTargetSettings(group));
   after_.last_used = GetLastUsedSettings();

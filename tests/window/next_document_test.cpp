@@ -241,6 +241,17 @@ TEST(NextDocument, ShowsWhatTheUserHasChangedAndKept) {
   }
 }
 
+TEST(NextDocument, GetsWhatWasChosenForAllSlicesOfAPageThatTheyCover) {
+  const TemporaryHome home;
+  const std::string photo = home.CopySample("photo.png"), page = home.path() / "halves.json";
+  std::ofstream(page) << R"({"layers": [{"file": "photo.png"}], "slices": [
+      {"width": 480, "height": 640}, {"left": 480, "width": 480, "height": 640}]})";
+  // In the end nothing is selected.
+  Work(home, {page},
+       "key Ctrl+A; choose 15 GIF; key K; choose 80 \"Fit on Screen\"; wait; click 11 300 10; click Done");
+  EXPECT_NE(Work(home, {photo}, "read 15; click Cancel").find("\"GIF\""), std::string::npos);
+}
+
 TEST(NextDocument, GetsWhatAnotherWindowHasKeptMeanwhile) {
   const TemporaryHome home;
   const std::string photo = MakeSecond(home, "photo.png");

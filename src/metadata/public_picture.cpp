@@ -26,7 +26,7 @@ using Bytes = std::span<const uint8_t>;
 struct PictureNotes {
   ImageResources records;
   NanoTrellis::UnicodeString copyright;  // that it gives in a way of its own
-  bool has_comment = false;
+  bool has_texts = false;                // that may tell who made it
 };
 
 // Browsers turn a picture by its EXIF alone, whatever its XMP says.
@@ -95,12 +95,19 @@ bool IsBesidePicture(JpegMarker marker) {
 
 bool BeginsWith(Bytes content, std::string_view name) { return platform::AsText(content).starts_with(name); }
 
+// IPTC puts 1C 02 in front of each caption, author or place.
+bool IsPrivateSegment(const JpegSegmentContent& segment) {
+  return segment.marker == JpegMarker::kComment ||
+         (segment.marker == JpegMarker::kApp13 &&
+          platform::AsText(segment.content).find("\x1C\x02") != std::string::npos);
+}
+
 PictureNotes ReadJpegNotes(Bytes file) {
   std::vector<JpegSegmentContent> segments;
   PictureNotes notes;
   ForEachSegment(file, [&](const JpegSegmentContent& segment, Bytes) {
     if (IsBesidePicture(segment.marker)) segments.push_back(segment);
-    notes.has_comment |= segment.marker == JpegMarker::kComment;
+    notes.has_texts |= IsPrivateSegment(segment);
   });
   try {
     const JpegRecords records = ReadJpegSegments(segments);
@@ -149,6 +156,12 @@ void ForEachChunk(Bytes file, const Visit& visit) {
 
 bool IsText(std::string_view type) { return type == "tEXt" || type == "zTXt" || type == "iTXt"; }
 
+// Converters keep the notes of photographs as raw profiles.
+bool IsPrivateText(Bytes text) {
+  constexpr std::string_view kNames[] = {"Author\0"sv, "Comment\0"sv, kPngXmpKeyword, "Raw profile type "};
+  return std::ranges::any_of(kNames, [&](std::string_view name) { return BeginsWith(text, name); });
+}
+
 // Chunks without which a picture can't be read have a capital in front.
 bool BelongsToPicture(std::string_view type) {
   constexpr std::string_view kOthers[] = {"tRNS", "gAMA", "cHRM", "sRGB", "iCCP", "cICP", "mDCV",
@@ -163,7 +176,7 @@ PictureNotes ReadPngNotes(Bytes file) {
     const size_t packet = platform::AsText(data).find('<');
     if (type == "iTXt" && BeginsWith(data, kPngXmpKeyword) && packet != std::string_view::npos)
       notes.records.Set(ResourceID::kXMP, VMBuffer(data.subspan(packet)));
-    notes.has_comment |= IsText(type) && BeginsWith(data, "Comment\0"sv);
+    notes.has_texts |= IsText(type) && IsPrivateText(data);
   });
   return notes;
 }
@@ -258,9 +271,12 @@ bool IsPng(Bytes file) { return BeginsWith(file, platform::AsText(kPngSignature)
 bool HoldsPrivateNotes(Bytes file) {
   if (IsJpeg(file) || IsPng(file)) {
     const PictureNotes notes = IsJpeg(file) ? ReadJpegNotes(file) : ReadPngNotes(file);
-    if (notes.has_comment || notes.records.Has(ResourceID::kXMP)) return true;
-    return notes.records.Has(ResourceID::kEXIF) &&
-           !std::ranges::equal(notes.records.GetData(ResourceID::kEXIF).GetBytes(), MakePublicExif(notes, true));
+    if (notes.has_texts || notes.records.Has(ResourceID::kXMP)) return true;
+    if (!notes.records.Has(ResourceID::kEXIF)) return false;
+    constexpr size_t kFill = 2;  // which JPEG files have behind the block
+    const std::vector<uint8_t> exif = notes.records.GetData(ResourceID::kEXIF).GetBytes();
+    const std::vector<uint8_t> harmless = MakePublicExif(notes, true);
+    return exif.size() > harmless.size() + kFill || !BeginsWith(exif, platform::AsText(harmless));
   }
   // As WebP and AVIF files call EXIF, and as XMP begins anywhere.
   constexpr std::string_view kNotes[] = {"EXIF", "Exif", "<rdf:RDF"};

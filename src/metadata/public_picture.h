@@ -10,5 +10,5 @@
 // files; others come as they are. The stream's byte order must be big-endian.
 void WritePublicPicture(std::span<const uint8_t> file, bool with_copyright, SWriteStream& out);
 
-// Whether a file holds EXIF, XMP or a comment, and isn't such a copy.
+// Whether a file holds EXIF, XMP, captions, a comment or its author's name, and isn't such a copy.
 bool HoldsPrivateNotes(std::span<const uint8_t> file);

@@ -290,6 +290,13 @@ TEST_F(Stories, BackgroundsTellNothingUnasked) {
        "test \"$(grep -o 'c[.].*' notes | xargs)\" = 'c.gif c.webp' && "
        "$T p.png --html --background-image a/images/c.jpg -o a/ 2>said && test ! -s said && cp c.jpg a/images && "
        "$T p.png --html --background-image a/images/c.jpg -o a/ 2>&1 | grep c.jpg"},
+      {"captions in a photograph, and in a PNG that was made from it, but no copyright notice",
+       "mkdir -p a/images && cd a/images && convert ../../p.png -strip b.jpg && cp b.jpg c.jpg && "
+       "exiftool -q -overwrite_original -EXIF:Copyright=Jo -Orientation#=6 b.jpg && "
+       "exiftool -q -overwrite_original -IPTC:By-line=Jo c.jpg && convert c.jpg c.png && cd ../.. && "
+       "for f in jpg png; do $T p.png --html --background-image a/images/c.$f -o a/ 2>&1 | grep c.$f || exit 1; done "
+       "&& "
+       "$T p.png --html --background-image a/images/b.jpg -o b/ 2>said && test ! -s said"},
   });
 }
 

@@ -357,7 +357,8 @@ TEST_F(WholeLibrary, KeepsADocumentInALayeredFile) {
   const CImageDocData& read = Load(WriteFile(*source_));
   EXPECT_EQ(read.GetAnimation().GetFrameCount(), 2);
   EXPECT_TRUE(read.GetSliceLists().IsEqual(source_->GetSliceLists(), true));  // automatic ones get new IDs
-  EXPECT_EQ(read.GetImageMaps(), source_->GetImageMaps());
+  EXPECT_TRUE(std::ranges::equal(read.GetImageMaps(), source_->GetImageMaps(),
+                                 [](const auto& map, const auto& other) { return *map == *other; }));
   EXPECT_TRUE(read.RolloversEqual(*source_));
   EXPECT_EQ(read.GetOptimizationSettings(), source_->GetOptimizationSettings());
   EXPECT_EQ(read.GetOutputSettings(), source_->GetOutputSettings());

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -44,9 +43,7 @@ class CImageMapList {
   void Clear() { maps_ = {}; }
 
   // Only the very same maps are equal: others count as a change, whatever they hold.
-  friend bool operator==(const CImageMapList& a, const CImageMapList& b) {
-    return std::ranges::equal(a, b, [](const auto& map, const auto& other) { return *map == *other; });
-  }
+  friend bool operator==(const CImageMapList& a, const CImageMapList& b) { return *a.maps_ == *b.maps_; }
 
  private:
   size_t FindIndex(ImageMapID id) const;  // the count when there is none

@@ -86,6 +86,14 @@ TEST_F(ImageDocData, TellsOfChangesAndOfNothingElse) {
   document_.SetOutputSettings(settings);
   EXPECT_THAT(recorder.Take(), ElementsAre(CImageDocData::kOutputSettingsChangedMessage));
 
+  CImageMap map;
+  map.id = ImageMapID(1);
+  CImageMapList maps, alike;
+  for (CImageMapList* list : {&maps, &alike}) list->AppendStoredImageMaps({map});
+  for (const CImageMapList& list : {maps, maps, alike}) document_.SetImageMaps(list, true);
+  EXPECT_THAT(recorder.Take(),
+              ElementsAre(CImageDocData::kImageMapListChangedMessage, CImageDocData::kImageMapListChangedMessage));
+
   Rollover rollover = MakeRollover({{EWhichState::kOver, FrameSetID(5)}});
   document_.SetRollover(SliceID(2), rollover);
   document_.SetRollover(SliceID(2), rollover);

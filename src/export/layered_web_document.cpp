@@ -205,50 +205,38 @@ void ReplaceAndTell(CImageDocData& document, const CImageDocData& read) {
       document.BroadcastMessageNoThrow(CImageDocData::kRolloverChangedMessage, &hot_spot);
 }
 
-void WriteOwn(ImageResources& resources, uint32_t type, const auto& write) {
-  StWritePluginImageResource writer(resources, type);
-  write(writer.GetStream());
-  writer.Finish();
-}
-
-void WriteEditors(ImageResources& resources, uint16_t id, const auto& write) {
-  StWriteImageResource writer(resources, id);
-  write(writer.GetStream());
-  writer.Finish();
-}
-
 void WriteOutput(const CImageDocData& document, ImageResources& resources) {
-  WriteOwn(resources, kGeneralSettings, [&](SWriteStream& stream) {
+  SetPluginResource(resources, kGeneralSettings, [&](SWriteStream& stream) {
     stream.WriteLong(kGeneralVersion);
     stream.WriteBoolean(document.GetOutputSettings().background.use_image_as_background);
     stream.WriteUnicodeString(document.GetText(DocText::kCaption));
     stream.WriteUnicodeString(document.GetText(DocText::kCopyright));
     stream.WriteUnicodeString({});
   });
-  WriteOwn(resources, kOutputSettings,
-           [&](SWriteStream& stream) { WriteOutputSettings(document.GetOutputSettings(), stream); });
-  WriteOwn(resources, kOptimization,
-           [&](SWriteStream& stream) { WriteOptimizationRecord(document.GetOptimizationSettings(), stream); });
+  SetPluginResource(resources, kOutputSettings,
+                    [&](SWriteStream& stream) { WriteOutputSettings(document.GetOutputSettings(), stream); });
+  SetPluginResource(resources, kOptimization,
+                    [&](SWriteStream& stream) { WriteOptimizationRecord(document.GetOptimizationSettings(), stream); });
 }
 
 void WriteLightAndLayerStates(const CImageDocData& document, ImageResources& resources) {
   const CImage& image = document.GetImage();
-  WriteEditors(resources, kGlobalAngle, [&](SWriteStream& stream) { stream.WriteLong(image.GetGlobalAngle()); });
-  WriteEditors(resources, kGlobalAltitude, [&](SWriteStream& stream) { stream.WriteLong(image.GetGlobalAltitude()); });
-  WriteEditors(resources, kEffectsVisible,
-               [&](SWriteStream& stream) { stream.WriteBoolean(image.AreLayerEffectsVisible()); });
-  WriteEditors(resources, kLinkGroups, [&](SWriteStream& stream) {
+  SetResource(resources, kGlobalAngle, [&](SWriteStream& stream) { stream.WriteLong(image.GetGlobalAngle()); });
+  SetResource(resources, kGlobalAltitude, [&](SWriteStream& stream) { stream.WriteLong(image.GetGlobalAltitude()); });
+  SetResource(resources, kEffectsVisible,
+              [&](SWriteStream& stream) { stream.WriteBoolean(image.AreLayerEffectsVisible()); });
+  SetResource(resources, kLinkGroups, [&](SWriteStream& stream) {
     for (int32_t position = 0; position < image.GetLayerCount(); ++position)
       stream.WriteShort(int16_t(image.GetLayer(position).GetLinkGroup()));
   });
   resources.Remove(kTargetLayer);
   if (const LayerIDList& selected = document.GetLayerSelection(); selected.GetCount() > 0)
-    WriteEditors(resources, kTargetLayer,
-                 [&](SWriteStream& stream) { stream.WriteShort(int16_t(image.GetLayerPositionByID(selected[0]))); });
+    SetResource(resources, kTargetLayer,
+                [&](SWriteStream& stream) { stream.WriteShort(int16_t(image.GetLayerPositionByID(selected[0]))); });
 }
 
 void WriteNamedSliceSets(const CImageDocData& document, ImageResources& resources) {
-  WriteOwn(resources, kNamedSliceSets, [&](SWriteStream& stream) {
+  SetPluginResource(resources, kNamedSliceSets, [&](SWriteStream& stream) {
     stream.WriteCount(document.GetNamedSliceSets().size());
     for (const NamedSliceSet& set : document.GetNamedSliceSets()) {
       stream.WriteUnicodeString(set.name);
@@ -259,7 +247,7 @@ void WriteNamedSliceSets(const CImageDocData& document, ImageResources& resource
 }
 
 void WriteTexts(const StringContainer& texts, ImageResources& resources) {
-  WriteEditors(resources, texts.GetResourceID(), [&](SWriteStream& stream) { texts.Write(stream); });
+  SetResource(resources, texts.GetResourceID(), [&](SWriteStream& stream) { texts.Write(stream); });
 }
 
 }  // namespace
@@ -278,9 +266,9 @@ void WriteLayeredWebDocument(const CImageDocData& document, SWriteStream& stream
   for (const uint32_t older : {kOldFrames, kLayerSliceLinks}) resources.RemovePlugin(older, 0);
   resources.Remove(kEditorSlices);
 
-  WriteOwn(resources, kFrames,
-           [&](SWriteStream& out) { CImageBackDoor(written.GetImage()).WriteFrameInfo(out, &written); });
-  WriteOwn(resources, kSlices, [&](SWriteStream& out) { WriteSlicesData(document.GetSliceLists(), out); });
+  SetPluginResource(resources, kFrames,
+                    [&](SWriteStream& out) { CImageBackDoor(written.GetImage()).WriteFrameInfo(out, &written); });
+  SetPluginResource(resources, kSlices, [&](SWriteStream& out) { WriteSlicesData(document.GetSliceLists(), out); });
   WriteImageMapsResource(resources, document.GetImageMaps());
   WriteNamedSliceSets(document, resources);
   WriteOutput(document, resources);

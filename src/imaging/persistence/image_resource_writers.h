@@ -56,3 +56,16 @@ class StWritePluginImageResource : public StWriteImageResourceBase {
 
   uint32_t type_;
 };
+
+// In one call, for what `write` puts into the stream.
+inline void SetResource(ImageResources& table, ImageResources::Key key, const auto& write) {
+  StWriteImageResource resource(table, key);
+  write(resource.GetStream());
+  resource.Finish();
+}
+
+inline void SetPluginResource(ImageResources& table, uint32_t type, const auto& write) {
+  StWritePluginImageResource resource(table, type);
+  write(resource.GetStream());
+  resource.Finish();
+}

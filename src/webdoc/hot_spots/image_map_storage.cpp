@@ -201,10 +201,10 @@ CImageMapList ReadOldImageMaps(SReadStream& stream) {
 }
 
 void WriteImageMapsResource(ImageResources& resources, const CImageMapList& maps) {
-  StWritePluginImageResource writer(resources, kResource);
-  writer.GetStream().WriteLong(kVersion);
-  WriteImageMaps(writer.GetStream(), maps);
-  writer.Finish();
+  SetPluginResource(resources, kResource, [&](SWriteStream& stream) {
+    stream.WriteLong(kVersion);
+    WriteImageMaps(stream, maps);
+  });
   resources.RemovePlugin(kOldResource, 0);
 }
 

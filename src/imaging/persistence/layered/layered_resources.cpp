@@ -114,13 +114,6 @@ int32_t GetAlphaChannelIdentifier(const ImageResources& table, int32_t index) {
   return ReadListEntry(table, ResourceID::kAlphaChannelIDs, index, &SReadStream::ReadLong).value_or(kNoChannelID);
 }
 
-template <class Write>
-void SetResource(ImageResources& table, ResourceID id, const Write& write) {
-  StWriteImageResource resource(table, id);
-  write(resource.GetStream());
-  resource.Finish();
-}
-
 void WritePaletteResources(IndexedLayer::Palette palette, ImageResources& table) {
   if (palette.empty()) palette.push_back(ImageTileArray::kClearWhite);  // a file needs one entry
   const auto clear = std::ranges::find(palette, 0, &NativeQuad::alpha);

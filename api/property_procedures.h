@@ -47,8 +47,7 @@ typedef struct VDPropertyProcs {
        the text that stands in place of an image, as HTML
        0, 0, 0: where the content lies across and down, and its background, as by default
 
-   What the plug-in sets may have a newer form. Keep these bytes as they are, and give them back. An empty handle says
-   that there are none again. */
+   What the plug-in sets may have a newer form. Keep these bytes as they are, and give them back. */
 #define kVDPropertySlices VD_CODE('s', 'l', 'c', 's')
 /* Simple: ID of the slice selected in the editor, -1 for none. */
 #define kVDPropertySelectedSliceID VD_CODE('s', 'l', 'i', 'd')
@@ -81,6 +80,11 @@ typedef struct VDPropertyProcs {
 /* Complex, only set: a recorded save whose slices have different settings. First the slice whose settings the recording
    holds, then those that have others, named as in kVDKeySelectedSlices: numbers of 32 bits, big-endian. */
 #define kVDPropertyRecordedSlices VD_CODE('s', 'l', 'r', 'c')
+/* Complex, only set, before a save: the path of the picture behind the page, which no file of the save may replace. */
+#define kVDPropertyPageBackground VD_CODE('b', 'k', 'i', 'm')
+/* Simple, only set, before a save: not 0 when the user has typed the folder for images in this window. Otherwise the
+   document has named it, and may come from anybody. */
+#define kVDPropertyTypedImageFolder VD_CODE('i', 'm', 'f', 'd')
 /* Simple, can be set: the plug-in wants a busy pointer while it works. */
 #define kVDPropertyBusyPointer VD_CODE('w', 't', 'c', 'h')
 /* Simple: not 0 when tool tips are shown. */

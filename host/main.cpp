@@ -1,5 +1,6 @@
 #include <malloc.h>
 #include <pthread.h>
+#include <sys/resource.h>
 
 #include <iostream>
 #include <vector>
@@ -9,8 +10,11 @@
 
 namespace {
 
-// Addresses may be limited, and each thread would take 64 MB of them for a heap of its own and 8 MB for its stack.
+// Each thread would take 64 MB of addresses for a heap of its own and 8 MB for its stack. To share one heap takes time,
+// so that is for those whose addresses are limited.
 void LetThreadsTakeLittle() {
+  rlimit addresses;
+  if (getrlimit(RLIMIT_AS, &addresses) != 0 || addresses.rlim_cur == RLIM_INFINITY) return;
   constexpr size_t kStackSize = 1 << 20;
   mallopt(M_ARENA_MAX, 1);
   pthread_attr_t attributes;

@@ -32,20 +32,6 @@ bool IsPathOfThisComputer(const fs::path& path) {
 
 }  // namespace
 
-std::string GetBackgroundImage(std::span<const uint8_t> output_record) {
-  try {
-    const auto background = Get<EditorDescriptor>(ReadDescriptor(output_record), kBackground);
-    return Get<bool>(background, "UseImageAsBackground") ? "" : Get<std::string>(background, kPath);
-  } catch (const Failure&) {  // then the plug-in finds none either
-    return "";
-  }
-}
-
-std::string GetImageFolder(std::span<const uint8_t> output_record) {
-  const auto page = Get<EditorDescriptor>(ReadDescriptor(output_record), "HTMLSettings");
-  return Get<std::string>(Get<EditorDescriptor>(page, "FileSavingSettings"), "ImageSubfolderName");
-}
-
 void FindBackground(Document& document, const fs::path& folder) {
   const auto found = document.records.find(kOutputRecord);
   if (found == document.records.end() || found->second.empty()) return;

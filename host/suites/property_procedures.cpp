@@ -113,16 +113,24 @@ VDError Get(VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHan
 
 VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHandle complex) {
   if (signature != kVDSignature || index != 0) return kVDErrorUnknownProperty;
-  if (key == kVDPropertyBusyPointer) return kVDNoError;
-  if (key == kVDPropertyLoopCount) {
-    CurrentSession().document.loops = int(simple);
-    return kVDNoError;
-  }
-  const bool is_known = key == kVDPropertySlices || key == kVDPropertyRecordedSlices;
-  if (!is_known || complex == nullptr) return kVDErrorUnknownProperty;
-  return Guard([&] {
+  return Guard([&]() -> VDError {
     Session& session = CurrentSession();
-    (key == kVDPropertySlices ? session.stored_slices : session.recorded_slices) = complex->bytes;
+    if (key == kVDPropertyBusyPointer) return kVDNoError;
+    if (key == kVDPropertyLoopCount) {
+      session.document.loops = int(simple);
+    } else if (key == kVDPropertyTypedImageFolder && session.save) {
+      session.save->rules.is_image_folder_chosen |= simple != 0;
+    } else if (complex == nullptr) {
+      return kVDErrorUnknownProperty;
+    } else if (key == kVDPropertyPageBackground && session.save) {
+      session.save->output.AddSources({std::string(complex->bytes.begin(), complex->bytes.end())});
+    } else if (key == kVDPropertySlices) {
+      session.stored_slices = complex->bytes;
+    } else if (key == kVDPropertyRecordedSlices) {
+      session.recorded_slices = complex->bytes;
+    } else {
+      return kVDErrorUnknownProperty;
+    }
     return kVDNoError;
   });
 }

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "host/documents/stored_background.h"
 #include "host/failure.h"
 #include "host/file_bytes.h"
 #include "host/suites/procedures.h"
@@ -50,32 +49,12 @@ VDError Begin(const char* folder, const char** text) {
   });
 }
 
-// What the plug-in has stored for this save; null when it hasn't.
-const Bytes* FindOutputSettings() {
-  const auto records = CurrentSession().records.find(kOutputRecord);
-  return records == CurrentSession().records.end() || records->second.empty() ? nullptr : &records->second[0]->bytes;
-}
-
-// In a window the user may type any image folder. The one that the document named as it was opened isn't his.
-bool HasTypedImageFolder(const Bytes& settings) {
-  const Session& session = CurrentSession();
-  const auto opened = session.document.records.find(kOutputRecord);
-  const std::string own = opened == session.document.records.end() ? "" : GetImageFolder(opened->second.at(0));
-  return session.window != nullptr && GetImageFolder(settings) != own;
-}
-
 VDError Finish(int32_t keep, const char** text) {
   return Answer(text, [&](SaveSession& save) {
     const std::unique_ptr<StagingFolder> staging = std::move(save.staging);
     if (!staging) throw Failure("no save has begun");
     if (!keep) return std::string();
-    SaveRules rules = save.rules;
-    if (const Bytes* settings = FindOutputSettings()) {
-      // A picture that the page refers to where it lies may be among the files that would be replaced.
-      save.output.AddSources({GetBackgroundImage(*settings)});
-      rules.is_image_folder_chosen |= HasTypedImageFolder(*settings);
-    }
-    save.files = save.output.Accept(*staging, save.folder, rules);
+    save.files = save.output.Accept(*staging, save.folder, save.rules);
     return std::string();
   });
 }

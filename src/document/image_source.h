@@ -71,7 +71,6 @@ class ImageSource {
   virtual bool DeleteRecord(DocumentRecord) { return false; }  // false when it stays
   // Whether this run has changed one.
   bool WasModified() const { return modified_; }
-  virtual void SetModified(bool modified) { modified_ = modified; }
 
   // The document's own size, and the one that it is exported in.
   ImageSize GetSize() const { return size_; }
@@ -113,6 +112,10 @@ class ImageSource {
   virtual void WillSaveImages(const FilePath& /*target*/, const OutputSettings&, CImageDocData&, const OutputFilePlan&,
                               LProgressScope&) {}
 
+  // Before its files get to their places: the picture behind the page, or an empty path, and whether the user has typed
+  // the folder for images in this window.
+  virtual void WillSavePage(const FilePath& /*background*/, bool /*has_typed_image_folder*/) {}
+
   // When it can't be, `reason` is shown in place of the settings.
   virtual bool CanOptimize(NanoTrellis::UnicodeString& /*reason*/) const { return true; }
 
@@ -125,6 +128,7 @@ class ImageSource {
 
  protected:
   virtual std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) = 0;
+  void SetModified() { modified_ = true; }
 
  private:
   struct Scaled {

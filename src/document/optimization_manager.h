@@ -15,8 +15,7 @@ class LProgressScope;
 struct ImageInvalidation;
 
 // Preferences that change what the optimiser makes of any settings.
-inline constexpr const char* kOptimizerPreferences[] = {
-    "UseBoundingBoxOptimization", "UseRedundantPixelRemovalOptimization", "shouldConvertTosRGB/convertTosRGB"};
+inline constexpr const char* kOptimizerPreferences[] = {"shouldConvertTosRGB/convertTosRGB"};
 
 // Shows a dialog how the document will look on the web: the current frame of its current frame set as the saved files
 // show it, their palettes, and their sizes to the byte. What was made is kept by the settings that it was made with, so

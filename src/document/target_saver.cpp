@@ -6,7 +6,6 @@
 #include "document/image_document.h"
 #include "document/recorded_slices.h"
 #include "document/staged_save.h"
-#include "document/tried_records.h"
 #include "foundation/files/file_system.h"
 #include "foundation/memory/purgeable.h"
 #include "framework/core/error_reporter.h"
@@ -46,15 +45,13 @@ std::vector<SliceID> ChooseSlices(const CImageDocument& document) {
   return slices;
 }
 
-// Files are worth more than what the document remembers of them: they are written all the same.
-bool StoreSettings(CImageDocument& document) {
+// The files are there by now, whatever the document remembers of them.
+void StoreSettings(CImageDocument& document) {
   try {
     document.WriteBackResources();
-    return true;
-  } catch (const CancelException&) {
-    throw;
   } catch (...) {
-    return false;
+    DisplayWarning(
+        "$$$/Err/Trimwell/NotRemembered=The export is done, but its settings could not be stored in the document.");
   }
 }
 
@@ -86,6 +83,13 @@ bool IsLoneImage(const ExportJob& job, const ExportChoice& choice) {
   return !choice.write_html && job.GetDocumentCount() == 1 && job.GetPlan().GetFilesToWrite().size() == 1;
 }
 
+// What has stood in the document since it was opened may be a stranger's.
+bool HasTypedImageFolder(const CImageDocument& document) {
+  const auto get_folder = [](const OutputSettings& output) { return output.html.file_saving.image_subfolder_name; };
+  const OutputSettings opened = document.GetStoredRecords().output.value_or(OutputSettings());
+  return !document.IsNoDialog() && get_folder(document.GetOutputSettings()) != get_folder(opened);
+}
+
 // An editor that puts files in their places takes all of them or none.
 void Write(ExportJob& job, const VDSaveProcs* editor, const FilePath& target, LProgressScope& progress) {
   if (!editor) return job.Write(progress);
@@ -105,9 +109,6 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
                  const ReplaceQuestion& question, Vireo::TargetSaverUIHook* hook) {
   const SaveChoices& choices = document.GetSaveChoices();
   const ExportChoice choice{choices.images, choices.html, ChooseSlices(document)};
-  // The editor learns from them what lies behind the page, and mustn't be replaced.
-  StTriedRecords records(document.GetImageSource());
-  const bool is_stored = StoreSettings(document);
   try {
     DocumentExport planned(document, target, choice, DocumentExport::Metadata::kOfEachImage, progress);
     ExportJob& job = planned.GetJob();
@@ -119,11 +120,10 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     if (editor && IsLoneImage(job, choice))
       RequireEditorLetsWrite(*editor, job.GetPlan().GetFilesToWrite().begin()->second.path);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
+    document.GetImageSource().WillSavePage(FindBackgroundImage(document.GetOutputSettings().background),
+                                           HasTypedImageFolder(document));
     Write(job, editor, target, progress);
-    records.Keep();
-    if (!is_stored)
-      DisplayWarning(
-          "$$$/Err/Trimwell/NotRemembered=The export is done, but its settings could not be stored in the document.");
+    StoreSettings(document);
     if (choice.write_html && !Vireo::IsBackgroundPage(job.GetDocument(0)))
       WarnOfBackground(document.GetOutputSettings(), target, FindBackgroundCopy(job.GetPlan()));
     return true;

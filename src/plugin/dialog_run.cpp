@@ -84,8 +84,7 @@ DialogEnding RunMainDialog(CImageDocument& document, const FilePath& proposed, S
 
 }  // namespace
 
-void RunDialogExport(const VDExportRecord& record, ImageSource& source, StUserSettings& user_settings,
-                     const DocumentDialog& dialog) {
+void RunDialogExport(const VDExportRecord& record, ImageSource& source, const DocumentDialog& dialog) {
   if (ConfirmLargeImage(record.image_width, record.image_height)) throw CancelException();
   const RecordedExport recorded = ReadBeforeDocument(record, source);
   CSettingsManager named_settings(FindNamedSettingsFolders());
@@ -100,24 +99,24 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, StUserSe
     recorded.only_remembers ? ApplyToSlices(record, recorded, document)
                             : ApplyToNewDocument(ReadOverDocument(record, document), document);
   const ConversionFitter conversion(record, document);
-  user_settings.WindowOpens(document);
+  UserSettingsKeeper user_settings(document);
   const DialogEnding ending =
       dialog(document, ProposeTarget(recorded, document), is_replay ? GetWishes(recorded) : SaveWishes());
   const bool is_cancelled = ending.code == DialogEndCode::kCancelled;
-  if (!is_cancelled) user_settings.KeepChanges(document);
+  if (!is_cancelled) user_settings.Keep();
   const AnimationLoop& loop = source.GetAnimationLoop();
   if (loop.is_chosen && (!is_cancelled || source.WasModified()))
     record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, loop.count, nullptr);
   RecordEnding(ending, document, record);
 }
 
-void RunDialogExport(VDExportRecord& record, ImageSource& source, StUserSettings& user_settings) {
+void RunDialogExport(VDExportRecord& record, ImageSource& source) {
   const StValueRestorer window(host_window, record.window);
   const StHostColorPicker picker(record.color_services);
   ResetPreferencesOfOneDocument(GetGlobalProperties());
   KVXBasic().SetToolTips(HostDocumentRecords(record).GetNumber(kVDPropertyToolTips).value_or(1) != 0);
   VDImageDrawer drawer(record.display_pixels);
-  RunDialogExport(record, source, user_settings, RunMainDialog);
+  RunDialogExport(record, source, RunMainDialog);
 }
 
 void* GetHostWindow() { return host_window; }

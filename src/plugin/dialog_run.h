@@ -7,7 +7,6 @@
 #include "ui/output/saving/save_optimized_choices.h"
 
 class ImageSource;
-class StUserSettings;
 enum class DialogEndCode;
 
 struct DialogEnding {
@@ -21,11 +20,10 @@ using DocumentDialog =
 
 // An export that the user steers: starts from the recording, if there is one, and records what was done. When nothing
 // was saved, stored or handed on, it ends as a cancel.
-void RunDialogExport(const VDExportRecord& record, ImageSource& source, StUserSettings& user_settings,
-                     const DocumentDialog& dialog);
+void RunDialogExport(const VDExportRecord& record, ImageSource& source, const DocumentDialog& dialog);
 
 // The same with the main dialog. The dialog manager's suites must be held.
-void RunDialogExport(VDExportRecord& record, ImageSource& source, StUserSettings& user_settings);
+void RunDialogExport(VDExportRecord& record, ImageSource& source);
 
 void* GetHostWindow();         // the editor's main window during such a run; null without one
 void* GetAlertParentWindow();  // the main dialog while there is one, else that

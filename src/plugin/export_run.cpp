@@ -2,6 +2,7 @@
 
 #include "api/entry_point.h"
 #include "document/settings/color_table_provider.h"
+#include "document/settings/recently_used_settings.h"
 #include "framework/core/editor/procedure_table.h"
 #include "framework/core/error_reporter.h"
 #include "platform/desktop.h"
@@ -15,7 +16,6 @@
 #include "plugin/editor/progress_adapter.h"
 #include "plugin/result_code.h"
 #include "plugin/support/support_library.h"
-#include "plugin/user_settings.h"
 
 namespace {
 
@@ -76,11 +76,13 @@ bool IsScripted(const VDExportRecord& record) {
 
 void Export(VDExportRecord& record) {
   record.properties->Set(kVDSignature, kVDPropertyBusyPointer, 0, 1, nullptr);
-  StUserSettings user_settings;
   TakeOverEditorPreferences(HostDocumentRecords(record));
   HostImageSource source(record);
   CCLUTJuggler palettes(FindColorTableFolders());
-  if (!IsScripted(record)) return RunDialogExport(record, source, user_settings);
+  if (!IsScripted(record)) {
+    const StLastUsedSettings last_used;  // a replay is the same for every user
+    return RunDialogExport(record, source);
+  }
   LProgressScope progress;
   const VandelProgressAdapter shown_progress(progress, record.progress, record.cancel_query);
   ReplayExport(record, source, progress);

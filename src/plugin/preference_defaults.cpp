@@ -15,8 +15,6 @@ constexpr IntegerDefault kIntegers[] = {
     {"CurrentToolID", 0},
     {"DefaultOptimizeToSizeValue", 32768},
     {"DefaultSliceHandlerType", 0},
-    {"UseBoundingBoxOptimization", 1},
-    {"UseRedundantPixelRemovalOptimization", 1},
     {"CheckerBoardSize", 8},
     {"ConstrainProportions", 1, true},
     {"InterpolationMethod", 2},

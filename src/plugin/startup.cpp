@@ -3,7 +3,6 @@
 #include <mutex>
 
 #include "document/settings/default_output_settings.h"
-#include "document/settings/recently_used_settings.h"
 #include "framework/core/properties/property_file.h"
 #include "framework/dialogs/color_picker.h"
 #include "framework/dialogs/framework_constants.h"
@@ -35,7 +34,6 @@ InitializerList& GetInitializers() {
     list->Add(MakeUnitConstantsInitializer());
     list->Add(MakeFrameworkConstantsInitializer());
     list->Add(MakeDefaultOutputSettingsInitializer());
-    list->Add(MakeLastUsedSettingsInitializer());
     list->Add(MakeFilterInitializer());
     return list;
   }();

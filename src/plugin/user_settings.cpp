@@ -5,72 +5,44 @@
 #include "document/image_document.h"
 #include "document/interpolation_method.h"
 #include "document/settings/default_output_settings.h"
-#include "foundation/values/value_changes.h"
 #include "framework/core/properties/property_scope.h"
 #include "imaging/colors/srgb_choice.h"
-#include "ui/output/saving/save_dialog.h"
+#include "target_settings/last_used_settings.h"
 #include "webdoc/output/output_settings_io.h"
 
 namespace {
 
-constexpr const char* kChoices[] = {"UseBoundingBoxOptimization", "UseRedundantPixelRemovalOptimization",
-                                    kInterpolationPreference,     kConvertToSRGBKey,
-                                    kConvertToSRGBIsChosenKey,    kTypeOfPagesPreference,
-                                    kTypeOfPicturesPreference,    kSlicesPreference};
-
-ValueDictionary ReadChoices() {
-  ValueDictionary choices;
-  for (const char* key : kChoices)
-    if (const Value choice = GetGlobalProperties().GetValue(key); !choice.IsVoid()) choices.Set(key, choice);
-  return choices;
-}
-
-// Few colours for the logo of a page would spoil the photographs of the next one.
-bool HasOneSettingForAll(const CImageDocument& document) {
-  const auto get_settings = [&](const Vireo::Slice& slice) {
-    return WithoutPicture(document.GetTargetSettings(slice.GetGroupID()));
-  };
-  const std::vector<Vireo::Slice> slices = document.GetAllSlices();
-  return std::ranges::all_of(slices, [&](const auto& slice) { return get_settings(slice) == get_settings(slices[0]); });
+// Those of each slice. Its group may be another one later.
+std::vector<TargetSettings> GetTargets(const CImageDocument& document) {
+  std::vector<TargetSettings> targets;
+  for (const Vireo::Slice& slice : document.GetAllSlices())
+    targets.push_back(WithoutPicture(document.GetTargetSettings(slice.GetGroupID())));
+  return targets;
 }
 
 }  // namespace
 
-StUserSettings::StUserSettings() : before_{ReadChoices(), GetDefaultOutputSettings(), GetLastUsedSettings()} {}
-
-StUserSettings::~StUserSettings() {
-  SetLastUsedSettings(std::move(after_.last_used));
-  try {
-    SetDefaultOutputSettings(after_.output);
-    const ValueDictionary now = ReadChoices();
-    for (const char* key : kChoices)
-      if (now.Get(key) != after_.choices.Get(key)) GetGlobalProperties().SetValue(key, after_.choices.Get(key));
-  } catch (...) {  // what held last is then stored as the choice
-  }
-}
-
-StUserSettings::Seen StUserSettings::LookAt(const CImageDocument& document) {
-  ValueDictionary choices = ReadChoices();
-  choices.Set(kInterpolationPreference, int32_t(document.GetInterpolationMethod()));
-  return {choices, document.GetOutputSettings(), document.GetOptimizationSettings()};
-}
-
-void StUserSettings::WindowOpens(CImageDocument& document) {
-  at_opening_ = LookAt(document);
+UserSettingsKeeper::UserSettingsKeeper(CImageDocument& document)
+    : document_(document),
+      target_(GetTargets(document)[0]),
+      output_(document.GetOutputSettings()),
+      interpolation_(document.GetInterpolationMethod()) {
   document.AddListener(this);
 }
 
-void StUserSettings::ListenToMessage(MessageId message, void* document) {
-  if (message == CImageDocument::kSettingsRememberedMessage) KeepChanges(*static_cast<CImageDocument*>(document));
+void UserSettingsKeeper::ListenToMessage(MessageId message, void*) {
+  if (message == CImageDocument::kSettingsRememberedMessage) Keep();
 }
 
-void StUserSettings::KeepChanges(const CImageDocument& document) {
-  const Seen now = LookAt(document);
-  after_.choices = WithChanges(before_.choices, at_opening_.choices, now.choices);
-  after_.output = WithChanges(before_.output, at_opening_.output, now.output);
-  if (!HasOneSettingForAll(document)) return;
-  const SliceGroupID group = document.GetAllSlices()[0].GetGroupID();
-  SetLastUsedSettings(before_.last_used);
-  KeepTargetChanges(at_opening_.targets.GetTargetSettings(group), now.targets.GetTargetSettings(group));
-  after_.last_used = GetLastUsedSettings();
+void UserSettingsKeeper::Keep() {
+  KeepConvertToSRGB();
+  const ResampleMethod method = document_.GetInterpolationMethod();
+  if (std::exchange(interpolation_, method) != method)
+    GetGlobalProperties().SetInteger(kInterpolationPreference, int32_t(method));
+  const OutputSettings& output = document_.GetOutputSettings();
+  SetDefaultOutputSettings(WithChanges(GetDefaultOutputSettings(), std::exchange(output_, output), output));
+  // Few colours for the logo of a page would spoil the photographs of the next one.
+  const std::vector<TargetSettings> targets = GetTargets(document_);
+  if (std::ranges::count(targets, targets[0]) == std::ssize(targets))
+    KeepTargetSettings(std::exchange(target_, targets[0]), targets[0]);
 }

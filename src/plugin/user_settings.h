@@ -1,41 +1,27 @@
 #pragma once
 
-#include "foundation/values/value.h"
 #include "framework/core/listener.h"
-#include "target_settings/last_used_settings.h"
-#include "target_settings/optimization_settings.h"
+#include "imaging/pixels/scaling/resample_channel.h"
+#include "target_settings/target_settings.h"
 #include "webdoc/output/output_settings.h"
 
 class CImageDocument;
 
-// The user's settings for the pictures to come: how each format is optimised, the output settings of new documents, how
-// pictures are resampled and frames cut down, whether colours are converted to sRGB, and what a save begins with. A run
-// may write there what the editor, a document or a recording brings. At the end of the block all is as it was before,
-// but for what the user has changed in the window and kept.
-class StUserSettings : private SListener {
+// Puts into the user's settings for the pictures to come what he has changed in a window: how each format is optimised,
+// the output settings of new documents, how pictures are resampled, and whether colours are converted to sRGB. Nothing
+// else changes them, so there is nothing to put back after Cancel.
+class UserSettingsKeeper : private SListener {
  public:
-  StUserSettings();
-  ~StUserSettings() override;
+  explicit UserSettingsKeeper(CImageDocument& document);  // from here on it is the user who changes it
 
-  void WindowOpens(CImageDocument& document);        // from here on it is the user who changes them
-  void KeepChanges(const CImageDocument& document);  // also whenever he has the document remember its settings
+  void Keep();  // also whenever he has the document remember its settings
 
  private:
-  struct Settings {
-    ValueDictionary choices;
-    OutputSettings output;
-    LastUsedSettings last_used;
-  };
-  struct Seen {
-    ValueDictionary choices;
-    OutputSettings output;
-    COptimizationSettings targets;
-  };
-  static Seen LookAt(const CImageDocument& document);
+  void ListenToMessage(MessageId message, void*) override;
 
-  void ListenToMessage(MessageId message, void* document) override;
-
-  const Settings before_;
-  Settings after_ = before_;
-  Seen at_opening_;
+  CImageDocument& document_;
+  // As they were at first, or when they were last kept.
+  TargetSettings target_;  // of the first slice
+  OutputSettings output_;
+  ResampleMethod interpolation_;
 };

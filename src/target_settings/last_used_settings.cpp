@@ -1,11 +1,16 @@
 #include "target_settings/last_used_settings.h"
 
-#include <utility>
+#include <map>
 
 #include "foundation/values/value_changes.h"
 #include "target_settings/settings_comparison.h"
 
 namespace {
+
+struct LastUsedSettings {
+  std::map<FileFormat, TargetSettings> settings;
+  std::optional<FileFormat> format;
+};
 
 LastUsedSettings& GetLastUsed() {
   static LastUsedSettings last_used;
@@ -48,21 +53,18 @@ void StoreLastUsedTargetSettings(const TargetSettings& settings) {
   GetLastUsed().format = settings.file_format;
 }
 
-LastUsedSettings GetLastUsedSettings() { return GetLastUsed(); }
-void SetLastUsedSettings(LastUsedSettings settings) { GetLastUsed() = std::move(settings); }
-
-// What a change of format has carried over from the document was there before the user's changes, too.
-void KeepTargetChanges(TargetSettings found, const TargetSettings& left) {
+void KeepTargetSettings(TargetSettings found, const TargetSettings& left) {
   const FileFormat format = left.file_format;
   if (format == FileFormat::kNone) return;
+  TargetSettings usual = GetLastUsedTargetSettings(found.file_format);
   if (format != found.file_format) {
     GetLastUsed().format = format;
-    ConvertTargetSettingsToFormat(found, format);
+    for (TargetSettings* settings : {&usual, &found}) ConvertTargetSettingsToFormat(*settings, format);
   }
   const ValueDictionary own = GetLastUsedTargetSettings(format).ToDescriptor();
-  const ValueDictionary changed =
-      WithChanges(own, WithoutPicture(found).ToDescriptor(), WithoutPicture(left).ToDescriptor());
-  if (changed != own) GetLastUsed().settings[format] = TargetSettings::FromDescriptor(changed);
+  const ValueDictionary brought = WithChanges(own, usual.ToDescriptor(), found.ToDescriptor());
+  const ValueDictionary kept = WithChanges(own, brought, left.ToDescriptor());
+  if (kept != own) GetLastUsed().settings[format] = TargetSettings::FromDescriptor(kept);
 }
 
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <optional>
 
 #include "target_settings/target_settings.h"
@@ -22,16 +21,9 @@ void ForgetLastUsedSettings();
 TargetSettings WithoutPicture(const TargetSettings& settings);
 void StoreLastUsedTargetSettings(const TargetSettings& settings);  // without the picture's own
 
-struct LastUsedSettings {
-  std::map<FileFormat, TargetSettings> settings;
-  std::optional<FileFormat> format;
-};
-LastUsedSettings GetLastUsedSettings();
-void SetLastUsedSettings(LastUsedSettings settings);
-
-// Takes over what the user has changed of a target, `found` as it was and `left` as it is now, without the picture's
-// own.
-void KeepTargetChanges(TargetSettings found, const TargetSettings& left);
+// The next document begins with what the user has `left`; but where that is still what this one has brought along, with
+// his own settings as before. `found` is how the document was, and both are without the picture's own.
+void KeepTargetSettings(TargetSettings found, const TargetSettings& left);
 
 // Changes to another format: what both use stays, the rest becomes as the new format was last used.
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format);

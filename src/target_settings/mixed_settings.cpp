@@ -17,8 +17,6 @@ int CMixedOptimizationSettings::GetColorLimit() const {
   return limit;
 }
 
-void CMixedOptimizationSettings::StoreLastUsed() const { StoreLastUsedTargetSettings(GetFirst()); }
-
 void CMixedOptimizationSettings::SetAll(const TargetSettings& settings) {
   for (auto& entry : entries_) entry.second = settings;
 }
@@ -34,6 +32,13 @@ void CMixedOptimizationSettings::SetTransparency(bool on) {
 
 void CMixedOptimizationSettings::EditPalettes() {
   for (auto& [key, settings] : entries_) settings.EditPalette();
+}
+
+void CMixedOptimizationSettings::SetColorCount(int32_t count) {
+  for (auto& [key, settings] : entries_) {
+    settings.num_colors = count;
+    if (settings.before_custom != PaletteChoice()) settings.before_custom.num_colors = count;
+  }
 }
 
 void CMixedOptimizationSettings::SetQuality(int32_t value) {

@@ -24,8 +24,7 @@ class CMixedOptimizationSettings {
   const TargetSettings& GetFirst() const { return entries_.begin()->second; }
   const NanoTrellis::UnicodeString& GetFirstNamedPalette() const { return GetFirst().named_palette; }
   const ZonedSettings& GetFirstZonedSettings() const { return GetFirst().zones; }
-  int GetColorLimit() const;   // the largest of all
-  void StoreLastUsed() const;  // the first entry
+  int GetColorLimit() const;  // the largest of all
 
   // Any field, as it is given.
   template <class Field>
@@ -38,7 +37,8 @@ class CMixedOptimizationSettings {
   void SetFileFormat(FileFormat format);  // converts those of another format
   void SetTransparency(bool on);
   void EditPalettes();
-  void SetQuality(int32_t value);  // of a JPEG, else the lossiness
+  void SetColorCount(int32_t count);  // also of the palettes from before their edits
+  void SetQuality(int32_t value);     // of a JPEG, else the lossiness
   void SetZonedSettings(Zone zone, const ZonedInfo& info);
 
   // `get` is a field, or a function of the settings.

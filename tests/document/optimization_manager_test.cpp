@@ -111,7 +111,7 @@ TEST_F(OptimizationManager, ForgetsWhatNoLongerHolds) {
   EXPECT_LT(manager_.GetFileSize(settings, SliceID{2}, progress_), size);
 
   manager_.MakeOptimizedImage(settings, progress_);
-  GetGlobalProperties().SetInteger("UseBoundingBoxOptimization", 0);
+  GetGlobalProperties().SetValue("shouldConvertTosRGB/convertTosRGB", true);
   EXPECT_FALSE(manager_.IsOptimized(settings));
 }
 

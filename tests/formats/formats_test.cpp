@@ -94,8 +94,8 @@ TEST_F(Formats, AnimationsPlayAsTheirFrames) {
     };
   };
   for (int options = 0; options < 4; ++options) {
-    GetGlobalProperties().SetInteger(Atom("UseBoundingBoxOptimization"), options & 1);
-    GetGlobalProperties().SetInteger(Atom("UseRedundantPixelRemovalOptimization"), options >> 1);
+    GetTransientProperties().SetInteger(Atom("UseBoundingBoxOptimization"), options & 1);
+    GetTransientProperties().SetInteger(Atom("UseRedundantPixelRemovalOptimization"), options >> 1);
     CImage document(kSize, kSize);
     document.AddLayer(std::make_unique<Tamarind::PixelLayer>(
         Tamarind::ImageTileArray(document.GetBounds(), document.GetColorSpace(), 0, 255, true)));

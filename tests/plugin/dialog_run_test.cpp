@@ -10,17 +10,11 @@
 #include "plugin/editor/host_color_picker.h"
 #include "plugin/editor/host_image_source.h"
 #include "plugin/startup.h"
-#include "plugin/user_settings.h"
 #include "tests/plugin/fake_editor.h"
 #include "tests/window/driver/driver.h"
 #include "ui/main_dialog/main_dialog.h"
 
 namespace {
-
-void RunExport(FakeEditor& editor, ImageSource& source, const DocumentDialog& dialog) {
-  StUserSettings user_settings;
-  RunDialogExport(editor.record, source, user_settings, dialog);
-}
 
 TEST(DialogRun, IsACancelUnlessSomethingWasDone) {
   using enum DialogEndCode;
@@ -37,7 +31,7 @@ TEST(DialogRun, IsACancelUnlessSomethingWasDone) {
     HostImageSource source(editor.record);
     bool was_cancel = false;
     try {
-      RunExport(editor, source, [&](CImageDocument& document, const FilePath&, const SaveWishes&) {
+      RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&, const SaveWishes&) {
         if (test.remembers) document.WriteBackResourcesOrFail();
         return DialogEnding{test.code, MakeAbsoluteFilePath("/site/proposed.gif")};  // as after a load that failed
       });
@@ -66,7 +60,7 @@ TEST(DialogRun, ARecordingSaysWhatIsSavedOnlyWhereItApplies) {
       EXPECT_EQ(wishes.slices.has_value(), applies);
       return DialogEnding{DialogEndCode::kCancelled, {}};
     };
-    EXPECT_THROW(RunExport(editor, source, look), CancelException);
+    EXPECT_THROW(RunDialogExport(editor.record, source, look), CancelException);
   }
 }
 
@@ -85,8 +79,7 @@ TEST(DialogRun, AlertsStandOverTheWindowThatIsInFront) {
   const TMWTrellisHost host(editor.record.plugin, &suites);
   const StKVXSuites held;
   HostImageSource source(editor.record);
-  StUserSettings user_settings;
-  const auto run = [&] { EXPECT_THROW(RunDialogExport(editor.record, source, user_settings), CancelException); };
+  const auto run = [&] { EXPECT_THROW(RunDialogExport(editor.record, source), CancelException); };
   Drive(run, [&](Driver& user) {
     user.OnWindowThread([&] {
       EXPECT_EQ(GetHostWindow(), &editor);
@@ -110,7 +103,7 @@ TEST(DialogRun, RecordsAJumpAloneOrWithWhatWasRemembered) {
     editor.record.descriptor_parameters = &parameters;
     const TMWTrellisHost host(editor.record.plugin, editor.record.basic_suite);
     HostImageSource source(editor.record);
-    RunExport(editor, source, [&](CImageDocument& document, const FilePath&, const SaveWishes&) {
+    RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&, const SaveWishes&) {
       if (remembers) document.WriteBackResourcesOrFail();
       return DialogEnding{DialogEndCode::kJumped, {}};
     });
@@ -135,7 +128,7 @@ TEST(DialogRun, OnlyAJumpFailsWhenItCannotBeRecorded) {
     const TMWTrellisHost host(editor.record.plugin, &none);
     HostImageSource source(editor.record);
     const auto run = [&] {
-      RunExport(editor, source, [&](CImageDocument& document, const FilePath&, const SaveWishes&) {
+      RunDialogExport(editor.record, source, [&](CImageDocument& document, const FilePath&, const SaveWishes&) {
         document.WriteBackResourcesOrFail();
         return DialogEnding{code, MakeAbsoluteFilePath("/site/saved.gif")};
       });

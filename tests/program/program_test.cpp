@@ -270,6 +270,9 @@ TEST_F(Stories, DocumentsOfOthersDoNoHarm) {
        "cp p.png secret && $T d.json --html -o a --background-image secret --update && test -f a/images/secret && "
        "echo password > secret && $T d.json --html -o b && test ! -e b/images/secret && "
        "! $T d.json --html -o c --background-image secret"},
+      {"the background lies where an image would",
+       "$T d.json --html -o a && ! $T d.json --html -o a --quality 5 --no-copy-background --background-image "
+       "a/images/d.jpg"},
       {"no page is written", "$T d.json -o a --background-image p.png && test $(find a -type f) = a/d.jpg"},
   });
 }

@@ -204,6 +204,16 @@ TEST(NextDocument, ShowsWhatTheUserHasChangedAndKept) {
        {{{"layout.json"}, "key Ctrl+A; choose 15 PNG-8; enter Colors 16; choose 20 Custom; wait; click Done"},
         {{"photo.png"}, kPalette}},
        {"\"PNG-8\"", "\"16\"", "\"Perceptual\""}},
+      {"a change between formats with palettes",
+       {{{"badge.png"}, "choose 15 PNG-8; enter Colors 16; click Done"},
+        {{"badge.png"}, "choose 15 GIF; click Done"},
+        {{"photo.png"}, kPalette}},
+       {"\"GIF\"", "\"16\"", "\"Perceptual\""}},
+      {"the same behind options of one run",
+       {{{"badge.png"}, "choose 15 GIF; enter Colors 16; click Done"},
+        {{"badge.png", "--format", "png-8", "--colors", "5"}, "choose 15 GIF; click Done"},
+        {{"photo.png"}, kPalette}},
+       {"\"GIF\"", "\"16\""}},
       {"cancelled between",
        {{{"badge.png"}, "choose 15 GIF; enter Colors 8; click Done"},
         {{"layout.json"}, "key Ctrl+A; choose 15 PNG-8; enter Colors 4; click Cancel"},
@@ -250,6 +260,10 @@ TEST(NextDocument, GetsWhatWasChosenForAllSlicesOfAPageThatTheyCover) {
   Work(home, {page},
        "key Ctrl+A; choose 15 GIF; key K; choose 80 \"Fit on Screen\"; wait; click 11 300 10; click Done");
   EXPECT_NE(Work(home, {photo}, "read 15; click Cancel").find("\"GIF\""), std::string::npos);
+
+  const TemporaryHome of_colleague;
+  Work(of_colleague, {page}, "key Ctrl+A; choose \"Optimize Menu\" \"Link Slices\"; click Done");
+  EXPECT_NE(Work(of_colleague, {photo}, "read 15; click Cancel").find("\"JPEG\""), std::string::npos);
 }
 
 TEST(NextDocument, GetsWhatAnotherWindowHasKeptMeanwhile) {
@@ -280,15 +294,17 @@ TEST(NextDocument, GetsWhatAnotherWindowHasKeptMeanwhile) {
 }
 
 TEST(NextDocument, OfTheSameRunGetsNoEditedPalette) {
-  const auto export_second = [](const std::string& edit) {
+  const auto export_second = [](const std::string& steps) {
     const TemporaryHome home;
     const std::string out = home.path() / "out/";
     Work(home, {home.CopySample("badge.png"), home.CopySample("photo.png"), "--out", out},
-         "choose 15 PNG-8; enter Colors 16" + edit + kSave);
+         "choose 15 PNG-8; " + steps + kSave);
     return ReadFiles(out).at("photo.png");
   };
-  const std::string usual = export_second("");
-  EXPECT_TRUE(export_second("; click Swatches 9 9; click \"Deletes selected colors\"") == usual);
+  const std::string usual = export_second("enter Colors 16"),
+                    edit = "click Swatches 9 9; click \"Deletes selected colors\"";
+  EXPECT_TRUE(export_second("enter Colors 16; " + edit) == usual);
+  EXPECT_TRUE(export_second(edit + "; enter Colors 16") == usual);
 }
 
 TEST(NextDocument, WithoutAWindowIsTheSameForEveryUser) {

@@ -87,7 +87,7 @@ TEST_F(OptimizePanel, WhatAnotherFormatHasTooIsCarriedBackFromIt) {
     EXPECT_EQ(user.Read(kTransparency).value, 0);
     user.Choose(kFormat, "WBMP");
     user.Choose(kWBMPDitherMethod, "Pattern");
-    user.Choose(kFormat, "GIF");
+    for (const char* format : {"JPEG", "PNG-24", "GIF"}) user.Choose(kFormat, format);
     EXPECT_EQ(user.Read(kDitherMethod).text, "Pattern");
     EXPECT_EQ(user.Read(kTransparency).value, 0);
     EXPECT_EQ(user.Read(kColors).value, 40);
@@ -275,9 +275,12 @@ TEST_F(OptimizePanel, AChoiceOfConversionHoldsAlsoBehindADocumentOfOtherSettings
     });
   };
   save("profile.jpg", {"--embed-profile"}, false);
+  save("usual.jpg", {"--no-srgb"}, true);
+  save("again.jpg", {"--embed-profile"}, false);
   save("off.jpg", {"--srgb"}, true);
   save("later.jpg", {}, false);
   Files saved = ReadFiles(home_.path());
+  EXPECT_TRUE(saved["again.jpg"] == saved["profile.jpg"]);
   EXPECT_TRUE(saved["later.jpg"] == saved["off.jpg"]);
 }
 

@@ -94,13 +94,12 @@ void PersistLastUsedSettings::Save(const FilePath& file) {
   if (!file.IsEmpty()) WriteChangedProperties(loaded_, ListSettings(), file, kVersion);
 }
 
-SInitializer MakeLastUsedSettingsInitializer() {
-  const auto settings = std::make_shared<PersistLastUsedSettings>();
-  const auto save = [settings] {
-    try {
-      if (settings->HasChanged()) settings->Save(FindFile(true));
-    } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its settings aren't remembered
-    }
-  };
-  return {SInitializer::kNormal, [settings] { settings->Load(FindFile(false)); }, save};
+StLastUsedSettings::StLastUsedSettings() { settings_.Load(FindFile(false)); }
+
+StLastUsedSettings::~StLastUsedSettings() {
+  try {
+    if (settings_.HasChanged()) settings_.Save(FindFile(true));
+  } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its settings aren't remembered
+  }
+  ForgetLastUsedSettings();
 }

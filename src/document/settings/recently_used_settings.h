@@ -1,7 +1,6 @@
 #pragma once
 
 #include "foundation/files/file_path.h"
-#include "foundation/initializer.h"
 #include "foundation/values/value.h"
 
 // Carries the last-used settings of each format, and the last format, from one run to the next. Trouble with the file
@@ -16,5 +15,15 @@ class PersistLastUsedSettings {
   ValueDictionary loaded_;
 };
 
-// Loads them at the start of a run, from the application's settings folder, and saves them at its end if they changed.
-SInitializer MakeLastUsedSettingsInitializer();
+// Loads them from the application's settings folder, and saves them at the end of the block if they changed. Elsewhere
+// every format is as by default.
+class StLastUsedSettings {
+ public:
+  StLastUsedSettings();
+  ~StLastUsedSettings();
+  StLastUsedSettings(const StLastUsedSettings&) = delete;
+  StLastUsedSettings& operator=(const StLastUsedSettings&) = delete;
+
+ private:
+  PersistLastUsedSettings settings_;
+};

@@ -74,7 +74,7 @@ MatteSpec MakeMatteSpec(const TargetSettings& settings, bool is_animation) {
   const bool keeps_transparency = GetFormatCapabilities(settings.file_format).transparency && settings.transparency;
   TransparencyMode mode = TransparencyMode::kNone;
   if (keeps_transparency && is_animation &&
-      GetGlobalProperties().GetInteger("UseRedundantPixelRemovalOptimization", 1)) {
+      GetTransientProperties().GetInteger("UseRedundantPixelRemovalOptimization", 1)) {
     mode = TransparencyMode::kRedundantPixels;
   } else if (keeps_transparency || settings.reduction_algorithm == ReductionAlgorithm::kCustom) {
     mode = TransparencyMode::kTransparent;

@@ -11,7 +11,6 @@
 #include "plugin/action/recorded_run.h"
 #include "plugin/editor/editor_preferences.h"
 #include "plugin/editor/host_emphasis_channel.h"
-#include "target_settings/last_used_settings.h"
 
 namespace {
 
@@ -42,7 +41,6 @@ void ApplySave(const RecordedExport& recorded, const TargetSettings& settings, C
 }  // namespace
 
 void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgressScope& progress) {
-  ForgetLastUsedSettings();  // what a recording leaves open is as by default, whatever the user did last
   const RecordedExport recorded = ReadBeforeDocument(record, source);
   const bool applies = AppliesToDocument(record);
   if (recorded.only_remembers && !applies) throw CancelException();

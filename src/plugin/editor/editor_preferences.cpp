@@ -10,15 +10,6 @@
 
 namespace {
 
-constexpr char kCropFrames[] = "UseBoundingBoxOptimization";
-constexpr char kRemoveRedundantPixels[] = "UseRedundantPixelRemovalOptimization";
-
-// An answer of "no" is stored, too: the window turns on what nobody has chosen.
-void SetPreference(const char* preference, bool is_on) {
-  if (GetGlobalProperties().GetInteger(preference, !is_on) != is_on)
-    GetGlobalProperties().SetInteger(preference, is_on);
-}
-
 // Whether the editor decides by itself that colours are converted; nothing when it leaves that to others.
 std::optional<bool> GetEditorsConversion(std::optional<intptr_t> answer) {
   return answer && *answer != kVDConvertUnlessEmbedded ? std::optional(*answer != 0) : std::nullopt;
@@ -48,18 +39,18 @@ void TakeOverEditorPreferences(const HostDocumentRecords& editor) {
     VDCode property;
     const char* preference;
   } kPreferences[] = {
-      {kVDPropertyCropFrames, kCropFrames},
-      {kVDPropertyRemoveRedundantPixels, kRemoveRedundantPixels},
+      {kVDPropertyCropFrames, "UseBoundingBoxOptimization"},
+      {kVDPropertyRemoveRedundantPixels, "UseRedundantPixelRemovalOptimization"},
   };
   for (const auto& [property, preference] : kPreferences)
-    if (const auto number = editor.GetNumber(property)) SetPreference(preference, *number != 0);
+    GetTransientProperties().SetInteger(preference, editor.GetNumber(property).value_or(1) != 0);
   DecideConvertToSRGB(GetEditorsConversion(editor.GetNumber(kVDPropertyConvertToSRGB)));
 }
 
 void FitConversionToSettings(const VDExportRecord& record, const CImageDocument& document) {
-  const auto answer = GetHostNumber(record, kVDPropertyConvertToSRGB);
-  if (GetEditorsConversion(answer)) return;
   const bool converts = !EveryImageEmbedsProfile(document);
-  const bool leaves_user_out = answer.has_value() && document.IsNoDialog();
-  leaves_user_out ? DecideConvertToSRGB(converts) : SetUsualConvertToSRGB(converts);
+  SetUsualConvertToSRGB(converts);
+  // Without a window this goes before what the user has chosen in one.
+  if (document.IsNoDialog() && GetHostNumber(record, kVDPropertyConvertToSRGB) == kVDConvertUnlessEmbedded)
+    DecideConvertToSRGB(converts);
 }

@@ -43,8 +43,7 @@ MemBlockRef HostDocumentRecords::ReadSlices() const {
   StHostHandle slices(*record_.handles);
   if (!CheckKept(record_.properties->Get(kVDSignature, kVDPropertySlices, 0, nullptr, slices.Receive())))
     return nullptr;
-  const std::vector<uint8_t> bytes = slices.Get() ? slices.GetBytes() : std::vector<uint8_t>();
-  return bytes.empty() ? nullptr : NewMemBlockFromBytes(bytes);
+  return slices.Get() ? NewMemBlockFromBytes(slices.GetBytes()) : nullptr;
 }
 
 // The slices belong to the editor, which draws them too: they are a property, not one of our records.
@@ -56,13 +55,16 @@ MemBlockRef HostDocumentRecords::Read(DocumentRecord record) const {
 
 bool HostDocumentRecords::Write(DocumentRecord record, const MemBlock& block) {
   if (block.GetSize() == 0) return false;
-  return record == DocumentRecord::kSlices ? SetData(kVDPropertySlices, block.GetBytes())
-                                           : WriteResource(GetResourceType(record), block.GetBytes());
+  const bool written = record == DocumentRecord::kSlices ? SetData(kVDPropertySlices, block.GetBytes())
+                                                         : WriteResource(GetResourceType(record), block.GetBytes());
+  if (written) record_.document_changed = 1;
+  return written;
 }
 
 bool HostDocumentRecords::Delete(DocumentRecord record) {
-  if (record == DocumentRecord::kSlices) return SetData(kVDPropertySlices, {});
+  if (record == DocumentRecord::kSlices) return false;
   record_.resources->Delete(GetResourceType(record), kOnlyRecord);
+  record_.document_changed = 1;
   return true;
 }
 

@@ -23,7 +23,7 @@ class HostDocumentRecords {
 
   MemBlockRef Read(DocumentRecord record) const;             // null when there is none, and only then
   bool Write(DocumentRecord record, const MemBlock& block);  // false when the editor keeps none; a failure is thrown
-  bool Delete(DocumentRecord record);                        // likewise
+  bool Delete(DocumentRecord record);                        // not the slices, which are the editor's
 
  private:
   MemBlockRef ReadSlices() const;

@@ -138,19 +138,20 @@ int32_t HostImageSource::FindAlphaChannel(const UnicodeString& name) const {
 
 bool HostImageSource::WriteRecord(DocumentRecord record, const MemBlock& block) {
   if (!records_.Write(record, block)) return false;
-  SetModified(true);
+  SetModified();
   return true;
 }
 
 bool HostImageSource::DeleteRecord(DocumentRecord record) {
   if (!records_.Delete(record)) return false;
-  SetModified(true);
+  SetModified();
   return true;
 }
 
-void HostImageSource::SetModified(bool modified) {
-  ImageSource::SetModified(modified);
-  record_.document_changed = modified;
+void HostImageSource::WillSavePage(const FilePath& background, bool has_typed_image_folder) {
+  const std::string path = background.GetText();
+  if (!path.empty()) records_.SetData(kVDPropertyPageBackground, std::vector<uint8_t>(path.begin(), path.end()));
+  record_.properties->Set(kVDSignature, kVDPropertyTypedImageFolder, 0, has_typed_image_folder, nullptr);
 }
 
 std::unique_ptr<CImage> HostImageSource::BuildImage(ResampleMethod method, LProgressScope& progress) {

@@ -25,7 +25,8 @@ class HostImageSource : public ImageSource {
   MemBlockRef ReadRecord(DocumentRecord record) const override { return records_.Read(record); }
   bool WriteRecord(DocumentRecord record, const MemBlock& block) override;
   bool DeleteRecord(DocumentRecord record) override;
-  void SetModified(bool modified) override;
+
+  void WillSavePage(const FilePath& background, bool has_typed_image_folder) override;
 
   // Reads pieces of the document in its own size.
   PixelReader GetPixelReader() const { return {record_, animation_}; }

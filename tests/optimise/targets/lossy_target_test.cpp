@@ -103,10 +103,10 @@ TEST_F(LossyGif, LeavingOutRepeatedPixelsMakesNoAnimationLarger) {
     Use(settings);
     AddSecondFrame(layers);
     const double size = double(WriteFile(kPicture).size());
-    GetGlobalProperties().SetInteger("UseRedundantPixelRemovalOptimization", 0);
+    GetTransientProperties().SetInteger("UseRedundantPixelRemovalOptimization", 0);
     manager.ClearCaches();
     EXPECT_LT(size, largest_share * double(WriteFile(kPicture).size())) << what_moves;
-    GetGlobalProperties().RemoveValue("UseRedundantPixelRemovalOptimization");
+    GetTransientProperties().RemoveValue("UseRedundantPixelRemovalOptimization");
   }
 }
 

@@ -225,10 +225,9 @@ TEST_F(HostImageSourceTest, KeepsRecordsInTheDocument) {
   EXPECT_TRUE(editor.resources.contains(VD_CODE('t', 'e', 's', 'm')));
   EXPECT_TRUE(editor.data.contains(kVDPropertySlices));
   EXPECT_EQ(editor.record.document_changed, 1);
-  for (DocumentRecord record : {DocumentRecord::kSlices, DocumentRecord::kOutput}) {
-    EXPECT_TRUE(source.DeleteRecord(record));
-    EXPECT_EQ(source.ReadRecord(record), nullptr);
-  }
+  EXPECT_FALSE(source.DeleteRecord(DocumentRecord::kSlices));
+  EXPECT_TRUE(source.DeleteRecord(DocumentRecord::kOutput));
+  EXPECT_THAT(editor.resources, IsEmpty());
   EXPECT_EQ(CountHeldObjects(), held);
 }
 

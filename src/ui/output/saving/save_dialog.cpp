@@ -23,6 +23,10 @@ using NanoTrellis::UnicodeString;
 
 namespace {
 
+constexpr char kTypeOfPagesPreference[] = "SelectedTypeIndex";
+constexpr char kTypeOfPicturesPreference[] = "SelectedTypeIndexOfPictures";
+constexpr char kSlicesPreference[] = "SaveWhichSlices";
+
 UnicodeString GetPageExtension(const OutputSettings& settings) {
   return GetHTMLExtension(settings.html.use_long_html_extension);
 }
@@ -157,7 +161,8 @@ FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, Sa
         "in the Save Optimized dialog box."));
   }
   document.SetSaveChoices({choices.save_html, choices.save_images, WhichSlices(choices.which_slices)});
-  PreferChoices(choices);
   ImageDocTargetSaverHook warnings(document, target);
-  return SaveTargets(document, target, progress, RunReplaceFilesDialog, &warnings) ? target : FilePath();
+  if (!SaveTargets(document, target, progress, RunReplaceFilesDialog, &warnings)) return {};
+  PreferChoices(choices);
+  return target;
 }

@@ -9,11 +9,6 @@
 
 class LProgressScope;
 
-// What the last save leaves for the next document's: the type of file, and which slices.
-inline constexpr char kTypeOfPagesPreference[] = "SelectedTypeIndex";
-inline constexpr char kTypeOfPicturesPreference[] = "SelectedTypeIndexOfPictures";
-inline constexpr char kSlicesPreference[] = "SaveWhichSlices";
-
 // Asks where to save and what, and saves. `last_path` is the file or folder of the save before, or empty. In `wishes`
 // the user's choice takes the place of what was asked for, so that the next dialog begins with it. The answer is the
 // chosen file; it is empty when the user gave up in a dialog, and what goes wrong in the save is thrown.

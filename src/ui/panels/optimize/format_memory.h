@@ -7,13 +7,12 @@
 class FormatMemory {
  public:
   void Note(const CMixedOptimizationSettings& settings);
-  // A group finds its format as it was left there, and its last palette, whichever format that was for. One that is new
+  // A group finds its format as it was left there, with what it has had since in formats that share it. One that is new
   // to it gets it as another group was left last, without edits of colours, or else as the user's settings have it.
   TargetSettings Find(SliceGroupID group, FileFormat format) const;
   void KeepOnly(const COptimizationSettings& settings);  // the number of a group that is gone may be given to another
 
  private:
-  std::map<SliceGroupID, std::map<FileFormat, TargetSettings>> of_groups_;
-  CMixedOptimizationSettings::Entries palettes_;  // the last settings of each group that had one
+  std::map<SliceGroupID, std::vector<TargetSettings>> of_groups_;  // one for each format, the last one at the end
   std::map<FileFormat, TargetSettings> last_;
 };

@@ -50,7 +50,7 @@ void ApplyMatte(int32_t value, CMixedOptimizationSettings& mixed) {
 
 void ApplyColorCount(int32_t count, CMixedOptimizationSettings& mixed) {
   mixed.Set(&Settings::auto_reduce, count == kAutoColors);
-  if (count != kAutoColors) mixed.Set(&Settings::num_colors, count);
+  if (count != kAutoColors) mixed.SetColorCount(count);
 }
 
 }  // namespace

@@ -197,8 +197,8 @@ void FileMover::MakeFolder(const fs::path& folder) {
 
 // False when the target lies on another disk. The old file gets a second name, under which it outlives the new one.
 bool FileMover::Rename(const FileMove& move, StagingFolder& keeper) {
-  const auto& [staged, target, note] = move;
-  if (!note.empty()) PutNote(staged, note);  // a file that arrived without it would count as the user's
+  const auto& [staged, target, is_result] = move;
+  if (is_result) NoteResult(staged);  // a file that arrived without it would count as the user's
   if (fs::exists(target)) File(staged, File::Use::kReading).TakeOwnerAndMode(target);
   std::error_code error, ignored;
   fs::path old;
@@ -224,7 +224,7 @@ void FileMover::MoveToOtherDisk(const FileMove& move) {
   StagingFolder& near = entry->second;
   const fs::path copy = near.path() / move.target.filename();
   WriteNewFile(copy, ReadFile(move.staged));
-  if (!Rename({copy, move.target, move.note}, near))
+  if (!Rename({copy, move.target, move.is_result}, near))
     throw std::system_error(std::make_error_code(std::errc::cross_device_link));
 }
 

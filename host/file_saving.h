@@ -46,7 +46,7 @@ std::filesystem::path FollowLink(const std::filesystem::path& path);
 struct FileMove {
   std::filesystem::path staged;
   std::filesystem::path target;
-  std::string note = {};  // for the disk to keep beside the file; see earlier_results.h
+  bool is_result = false;  // which the disk is to know; see earlier_results.h
 };
 
 // Moves files out of a staging folder to their places: all of them, or none and throws a Failure that says why. Older

@@ -35,11 +35,6 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
   return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
 }
 
-// Whether it is named after a page or picture: "index_02.jpg" belongs to "index.html".
-bool IsNamedAfter(const fs::path& file, const fs::path& name) {
-  return !name.empty() && file.filename().native().starts_with(name.stem().native());
-}
-
 Bytes ReadWithPlainLineEnds(const fs::path& file) {
   Bytes bytes = ReadFile(file);
   std::erase(bytes, '\r');
@@ -89,10 +84,8 @@ void OutputFiles::AddSources(const std::vector<fs::path>& sources) {
 
 std::string OutputFiles::FindReasonToStay(const fs::path& target, bool is_behind_link, const SaveRules& rules) const {
   const std::string elsewhere = ": choose another name or folder with --out";
-  const std::string with_out = rules.replaceable == Replaceable::kUnseenResults
-                                   ? ": export its picture alone with --out to replace it"
-                                   : ": use --out to replace it, or to choose another place";
-  if (target == rules.reserved_file) return " is recorded as the result of another source" + elsewhere;
+  if (target == rules.reserved_file)
+    return " is recorded as the result of another source: choose another name with --out";
   for (const fs::path& follower : rules.followers) {
     const fs::path next = target.parent_path() / NameResult(follower, target.extension().native());
     if (IsSource(next))
@@ -106,15 +99,11 @@ std::string OutputFiles::FindReasonToStay(const fs::path& target, bool is_behind
     return " holds what another program notes about a picture and would be replaced" + elsewhere;
   if (IsSource(target)) return " is a source and would be replaced" + elsewhere;
   if (IsResult(target)) return " was already written for another document" + elsewhere;
-  if (rules.replaceable == Replaceable::kEverything && !is_behind_link) return "";
-  const bool is_place_named =
-      rules.replaceable == Replaceable::kEverything || rules.replaceable == Replaceable::kOwnResults;
-  if (!IsEarlierResult(target, is_place_named))
-    return is_behind_link ? " lies behind a link and isn't known as an earlier result" + elsewhere
-                          : " isn't known as an earlier result, or was edited since" + with_out;
-  const bool is_taken = rules.replaceable == Replaceable::kOwnResults && !IsNamedAfter(target, rules.owned_name) &&
-                        IsResultOfOther(target, rules.source);
-  return is_taken ? " is the result of another source" + with_out : "";
+  if (rules.is_place_named && !is_behind_link) return "";
+  if (IsEarlierResult(target, rules.is_place_named)) return "";
+  return is_behind_link ? " lies behind a link and isn't known as an earlier result" + elsewhere
+                        : " isn't known as an earlier result, or was edited since: use --out to replace it, or to "
+                          "choose another place";
 }
 
 void OutputFiles::RequireMayWrite(const fs::path& target, const SaveRules& rules) const {
@@ -135,7 +124,7 @@ std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::p
                     ": the image folder of the output settings leads there; choose another one with --image-folder");
     const std::string reason = FindReasonToStay(target, LeadsThroughLink(target, name), rules);
     if (!reason.empty() && !HoldSameBytes(staged, target)) throw Failure(target.string() + reason);
-    moves.push_back({staged, FollowLink(target), MakeResultNote(staged, target, rules.source)});
+    moves.push_back({staged, FollowLink(target), true});
     written.push_back({target, fs::file_size(staged), fs::exists(target) && !IsResult(target)});
   }
   if (tidied_folders_.insert(folder).second) RemoveAbandonedStagingFolders(folder);

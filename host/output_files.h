@@ -15,21 +15,13 @@ struct WrittenFile {
   bool has_replaced = false;  // a file of before this run
 };
 
-// Sources always stay, and so does what lies behind a link, unless it is an earlier result.
-enum class Replaceable {
-  kEverything,      // the user has named the place, or was asked
-  kEarlierResults,  // the program has chosen the names
-  kUnseenResults,   // the same, where the user was asked about the files of another picture
-  kOwnResults       // those of the same source: the place was recorded, perhaps for another one
-};
-
 // What is known about the files of a save.
 struct SaveRules {
-  std::filesystem::path source = {};  // what they are made of
-  Replaceable replaceable = Replaceable::kEarlierResults;
+  // By the user in this run, or he was asked: then everything gives way but sources, other programs' notes, and what
+  // lies behind a link. Elsewhere only earlier results do.
+  bool is_place_named = false;
   bool is_image_folder_chosen = false;       // by the user: only then it may lie beside the folder of a save
   std::filesystem::path typed_name = {};     // of the page or the lone picture; empty where the plug-in's name holds
-  std::string owned_name = {};               // by the recording: results of this name are the source's own
   std::filesystem::path reserved_file = {};  // that a recording keeps for another source
   std::vector<std::filesystem::path> followers = {};  // pictures whose results will lie beside them
 };

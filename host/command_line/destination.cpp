@@ -65,14 +65,25 @@ void MakeFolder(const fs::path& folder) {
     throw Failure(folder.string() + ": the folder can't be made: " + SystemReason(error));
 }
 
+std::string NameRecordedPlace(const ExportRequest& request) { return request.replay.string() + ": destination"; }
+
 }  // namespace
 
+fs::path GetDestination(const ExportRequest& request) {
+  const fs::path recorded = request.settings.GetRecordedDestination();
+  if (request.out.empty()) return recorded;
+  const auto find = [](const fs::path& file) { return fs::weakly_canonical(fs::absolute(file)); };
+  const fs::path same = request.out / recorded.filename();
+  const bool is_recorded = !request.settings.GetDestinationOwner().empty() && find(same) == find(recorded) &&
+                           IsFileName(recorded, NameRecordedPlace(request));
+  return is_recorded ? same : request.out;
+}
+
 void ChooseDestination(ExportRequest& request, bool has_several_documents) {
-  const bool is_asked = !request.out.empty();
-  const fs::path destination = request.GetDestination();
+  const fs::path destination = GetDestination(request);
   if (destination.empty()) return;
-  request.replaceable = is_asked ? Replaceable::kEverything : Replaceable::kOwnResults;
-  const bool is_file = IsFileName(destination, is_asked ? "--out" : request.replay.string() + ": destination");
+  const bool is_asked = destination == request.out;
+  const bool is_file = IsFileName(destination, is_asked ? "--out" : NameRecordedPlace(request));
   if (is_file && is_asked && has_several_documents)
     throw UsageError("--out needs a folder for several pictures, not the file '" + destination.string() + "'");
   const bool ends_in_folder = is_file || !destination.has_filename();

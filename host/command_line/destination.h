@@ -2,8 +2,12 @@
 
 #include "host/command_line/command_line.h"
 
-// Tells the request where the results go: as --out says, or else the recording that is replayed. The end of a file's
-// name also speaks of the page and the format. Throws a UsageError for a name that doesn't fit the other options.
+// The folder or file that --out names, or else the recording that is replayed; empty for neither. In the recorded
+// folder a name that is recorded for one document holds also when --out names that folder.
+std::filesystem::path GetDestination(const ExportRequest& request);
+
+// Tells the request where the results go. The end of a file's name also speaks of the page and the format. Throws a
+// UsageError for a name that doesn't fit the other options.
 void ChooseDestination(ExportRequest& request, bool has_several_documents);
 
 // Makes the folder that was asked for, or recorded as one of the project's. A whole path that is gone may lead to a

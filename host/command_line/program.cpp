@@ -58,7 +58,7 @@ CommandLine Settle(CommandLine command, std::ostream& errors) {
   };
   if (!request.replay.empty()) tell_of_replay(settings.Replay(ReadActionFile(request.replay)));
   std::set<fs::path> left_out;
-  command.sources = ExpandFolders(command.sources, request.GetDestination(), left_out);
+  command.sources = ExpandFolders(command.sources, GetDestination(request), left_out);
   if (!left_out.empty() && !command.is_quiet)
     Tell(errors, "left out, as results that lie beside their sources: " + JoinNames(left_out));
   ChooseDestination(request, command.HasSeveralDocuments());
@@ -230,7 +230,7 @@ class Run {
     if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
     ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
     progress_.Clear();
-    if (!command_.HasSeveralDocuments() && request.IsNameOfOther(document.name))
+    if (!command_.HasSeveralDocuments() && request.out.empty() && request.IsNameOfOther(document.name))
       watcher.show_warning("it keeps its own name, since " + request.file_name + " is recorded for " +
                            request.name_owner);
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);

@@ -23,8 +23,8 @@ void ScaleToPixels(const Document& document, ExportSettings& settings) {
 }
 
 bool IsNameForSlices(const ExportRequest& request, const Document& document) {
-  return IsCut(document) && !request.out.empty() && !request.file_name.empty() && request.settings.WritesFiles() &&
-         !request.settings.WritesPage();
+  const bool is_asked = !request.out.empty() && !request.file_name.empty() && request.name_owner.empty();
+  return is_asked && IsCut(document) && request.settings.WritesFiles() && !request.settings.WritesPage();
 }
 
 // This happens to a drawing that is exported beside itself. The images of pages lie in a folder of their own, unless

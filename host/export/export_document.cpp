@@ -21,9 +21,8 @@ fs::path GetReservedFile(const Document& document, const ExportRequest& request)
 
 void RecordAsAsked(const Document& document, const ExportRequest& request, EditorDescriptor& recorded) {
   RecordSize(document, request.settings, recorded);
-  if (request.GetDestination().empty()) return RemovePlace(recorded);
-  const std::string own_name = fs::path(document.name).stem();
-  RecordPlace(request.folder, request.file_name, request.name_owner.empty() ? own_name : request.name_owner, recorded);
+  const bool has_place = !request.out.empty() || !request.settings.GetRecordedDestination().empty();
+  has_place ? RecordPlace(document, request, recorded) : RemovePlace(recorded);
 }
 
 // Slices that are exported alone get the names that they have on a page of such images. What the export has stored is
@@ -70,11 +69,9 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Expor
   if (has_stored_settings) RemoveTargetSettings(action);
   PutDestination(action, request.folder, request.GetFileName(document.name));
   SaveSession save{.output = output,
-                   .rules = {.source = document.GetSource(),
-                             .replaceable = request.replaceable,
+                   .rules = {.is_place_named = !request.out.empty(),
                              .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
                              .typed_name = GetTypedName(document, request),
-                             .owned_name = request.name_owner.empty() ? "" : request.GetFileName(document.name),
                              .reserved_file = GetReservedFile(document, request)},
                    .usual_folder = request.folder};
   const PluginAnswer answer = Replay(plugin, document, request, watcher, action, &save);

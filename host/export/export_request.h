@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "host/documents/document.h"
+#include "host/documents/document_file.h"
 #include "host/export/export_settings.h"
 #include "host/export/output_settings.h"
 #include "host/output_files.h"
@@ -18,11 +18,17 @@ struct ModelDocument {
   bool has_different_slices = false;  // in their settings
 };
 
+// As a recording calls a document. A page often has a picture of the same name beside it, and the end of a picture's
+// name may change.
+inline std::string NameOwner(const std::filesystem::path& document) {
+  return IsDocumentFile(document) ? document : document.stem();
+}
+
 // What the command line asks of every document.
 struct ExportRequest {
   // Whether a recording keeps the name of its file for another document.
   bool IsNameOfOther(const std::filesystem::path& document) const {
-    return !name_owner.empty() && name_owner != document.stem();
+    return !name_owner.empty() && name_owner != document && name_owner != NameOwner(document);
   }
 
   // The name of the document's picture or page; empty for its own.
@@ -30,10 +36,7 @@ struct ExportRequest {
     return IsNameOfOther(document) ? "" : file_name;
   }
 
-  // The folder or file that was asked for, or else the recorded one; empty for neither.
-  std::filesystem::path GetDestination() const { return out.empty() ? settings.GetRecordedDestination() : out; }
-
-  std::filesystem::path out;     // a folder, or a file; empty for the current folder or the recorded one
+  std::filesystem::path out;  // a folder, or a file, where everything gives way; empty for the recorded or current one
   std::filesystem::path replay;  // a recorded action to start from
   ExportSettings settings;
   OutputChoices output;
@@ -50,8 +53,6 @@ struct ExportRequest {
   // Empty converts what won't carry its colour profile; in a window, as the user prefers.
   std::optional<bool> convert_to_srgb;
   std::vector<std::filesystem::path> followers;  // pictures that will be saved as the one in the window
-  // What the files may replace.
-  Replaceable replaceable = Replaceable::kEarlierResults;
 };
 
 // What a run tells and asks while it works.

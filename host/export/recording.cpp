@@ -23,12 +23,12 @@ void RecordSize(const Document& document, const ExportSettings& settings, Editor
     if (const ActionValue* pixels = settings.Find(key)) recorded.Put(key, *pixels);
 }
 
-void RecordPlace(const std::filesystem::path& folder, const std::string& file_name, const std::string& owner,
-                 EditorDescriptor& recorded) {
+void RecordPlace(const Document& document, const ExportRequest& request, EditorDescriptor& recorded) {
   RemovePlace(recorded);
-  recorded.Put(kVDKeyDestinationIsFolder, file_name.empty());
-  recorded.Put(kVDKeyDestination, MakeAlias((folder / file_name).lexically_normal().native()));
-  if (!file_name.empty()) recorded.Put(kTextKeyDestinationOwner, owner);
+  const std::string &name = request.file_name, &owner = request.name_owner;
+  recorded.Put(kVDKeyDestinationIsFolder, name.empty());
+  recorded.Put(kVDKeyDestination, MakeAlias((request.folder / name).lexically_normal().native()));
+  if (!name.empty()) recorded.Put(kTextKeyDestinationOwner, owner.empty() ? NameOwner(document.name) : owner);
 }
 
 void RemovePlace(EditorDescriptor& recorded) {

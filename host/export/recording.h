@@ -9,9 +9,9 @@
 // Adds the size in pixels that was asked for, unless it was changed in the window.
 void RecordSize(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded);
 
-// Puts a folder as it was typed in place of what is there, and a file's name with the document that it is kept for.
-void RecordPlace(const std::filesystem::path& folder, const std::string& file_name, const std::string& owner,
-                 EditorDescriptor& recorded);
+// Puts the request's folder, as it was typed, in place of what is there, and a file's name with its owner: the
+// document, unless the request names another.
+void RecordPlace(const Document& document, const ExportRequest& request, EditorDescriptor& recorded);
 
 // Without a place a replay takes the current folder.
 void RemovePlace(EditorDescriptor& recorded);

@@ -40,6 +40,18 @@ std::string GetWrittenName(const Document& document, const EditorDescriptor& rec
   return typed.filename();
 }
 
+// The request with the place that the user has chosen. One that was left as proposed stays as it was recorded, also
+// where its name is kept for another document.
+ExportRequest FollowSave(const Document& document, ExportRequest request, const EditorDescriptor& recorded,
+                         const SaveSession& save) {
+  const std::string name = GetWrittenName(document, recorded, save);
+  if (name.empty() && save.folder == request.folder && request.IsNameOfOther(document.name)) return request;
+  request.folder = save.folder;
+  request.file_name = name;
+  request.name_owner.clear();
+  return request;
+}
+
 // Recordings name slices by their numbers, and in a document file these are their places. The plug-in has numbered
 // those that were automatic before in its own way.
 void NumberByPlace(std::vector<Slice>& slices, EditorDescriptor& recorded) {
@@ -76,8 +88,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
   PutOutputSettings(document, request.output);
 
   SaveSession save{.output = output,
-                   .rules = {.source = document.GetSource(),
-                             .replaceable = Replaceable::kEverything,  // of what the user has agreed to
+                   .rules = {.is_place_named = true,  // the user is asked
                              .is_image_folder_chosen = request.output.IsChosen("image-folder"),
                              .followers = request.followers},
                    .usual_folder = request.folder};
@@ -106,8 +117,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
                       document.loops != loops ? std::optional(document.loops) : std::nullopt};
   if (!result.files.empty() && result.recorded.size() > 0) {
     RecordSize(document, request.settings, result.recorded);
-    RecordPlace(result.folder, GetWrittenName(document, answer.recorded, save), fs::path(document.name).stem(),
-                result.recorded);
+    RecordPlace(document, FollowSave(document, request, answer.recorded, save), result.recorded);
   }
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
   result.other_settings = DescribeRecordedSlices(session.recorded_slices, document);
@@ -123,10 +133,10 @@ ExportRequest FollowWindow(const ExportRequest& request, const Document& documen
   ExportRequest next = request;
   next.settings = {};
   next.settings.Replay(result.recorded);
-  next.out = next.folder = result.folder;
+  if (result.folder != request.folder) next.out.clear();  // nobody has agreed to replace what lies there
+  next.folder = result.folder;
   next.file_name.clear();
   next.name_owner.clear();
-  next.replaceable = Replaceable::kUnseenResults;
   if (result.chosen_loops) next.loops = result.chosen_loops;
   next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>(),
                 !result.other_settings.empty()};

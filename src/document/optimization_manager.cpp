@@ -5,6 +5,7 @@
 #include "document/image_document.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/properties/property_scope.h"
+#include "imaging/colors/srgb_choice.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "metadata/target_metadata.h"
@@ -41,7 +42,7 @@ COptimizationManager::COptimizationManager(CImageDocument& document)
     : document_(document), targets_(document.GetDocData()) {
   document.AddEarlyListener(this);
   document.GetDocData().GetImage().AddListener(this);
-  for (const char* preference : kOptimizerPreferences) GetGlobalProperties().AddPropertyListener(preference, this);
+  GetGlobalProperties().AddPropertyListener(kConvertToSRGBKey, this);
 }
 
 COptimizationManager::~COptimizationManager() = default;

@@ -14,9 +14,6 @@ class CImageDocument;
 class LProgressScope;
 struct ImageInvalidation;
 
-// Preferences that change what the optimiser makes of any settings.
-inline constexpr const char* kOptimizerPreferences[] = {"shouldConvertTosRGB/convertTosRGB"};
-
 // Shows a dialog how the document will look on the web: the current frame of its current frame set as the saved files
 // show it, their palettes, and their sizes to the byte. What was made is kept by the settings that it was made with, so
 // that one manager serves all panes and going back to earlier settings costs nothing. The manager follows the changes

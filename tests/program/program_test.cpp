@@ -336,9 +336,9 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "mkdir -p a/b mine && convert p.png -negate mine/p.jpg && cp mine/p.jpg kept && ln -s ../mine/p.jpg a && "
        "ln -s ../../mine a/b/images && ! $T p.png -o a/p.jpg && ! $T p.png --html -o a/b && cmp mine/p.jpg kept"},
       {"the first result of a recording, from other pictures",
-       "$T p.png -o a/first.jpg --record r && $T p.png -o a --record s && cp -r a kept && mkdir b && "
-       "convert p.png -negate q.png && cp q.png b/p.png && $T q.png -r r && ! $T b/p.png -r s && rm a/q.jpg && "
-       "diff -r a kept && $T p.png -r r --width 9 && identify a/first.jpg | grep 9x6"},
+       "$T p.png -o a/first.jpg --record r && cp -r a kept && convert p.png -negate q.png && cp q.png first.png && "
+       "$T q.png -r r && rm a/q.jpg && ! $T first.png -r r -o a && diff -r a kept && $T p.png -r r --width 9 && "
+       "identify a/first.jpg | grep 9x6"},
       {"a private picture that somebody else's document names",
        "mkdir a && cp p.png d.json a && cp p.png secret.png && "
        "$T a/d.json --html --background-image secret.png --update -o b && test -f b/images/secret.png && "
@@ -390,6 +390,11 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
        "grep './my-p.jpg, ./p.jpg' said && $T . -o ../b && $T p.png -o ../c && cmp ../b/p.jpg ../c/p.jpg && "
        "test $(ls ../b | wc -l) = 2 && convert p.png -flop p.jpg && ! $T . -o ../b 2> said && grep './p.png: "
        "../b/p.jpg' said"},
+      {"beside one that got a caption, which alone stays",
+       "mkdir a && cp p.png a && cp p.png a/q.png && cd a && $T . -f jpeg && "
+       "exiftool -q -overwrite_original -IPTC:Caption-Abstract=x p.jpg && cp p.jpg ../kept && "
+       "! $T . -f jpeg --width 9 && cmp p.jpg ../kept && identify q.jpg | grep 9x6 && $T . -f jpeg -o ../b && "
+       "test \"$(ls ../b | xargs)\" = 'p.jpg q.jpg'"},
       {"beside a source of the name that the page's image has", "$T p.png -f png-24 --html && test -f images/p.png"},
       {"of what a link leads to by now",
        "export TMPDIR=/none && ln -s p.png l.png && $T l.png -o b/q.jpg --record r && convert p.png -flop q.png && "
@@ -415,9 +420,22 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
       {"whose the name of an animation is",
        "cp p.png f-1.png && convert p.png -flop f-2.png && $T f-?.png --animate -o a/x.gif --record r && rm -r a && "
        "$T f-?.png --animate -r r && test \"$(ls a)\" = x.gif"},
-      {"a name that belongs to nobody goes to the first alone",
-       "echo 'destination = a/x.jpg' > r && convert p.png -flop q.png && $T p.png -r r && ! $T q.png -r r 2> said && "
-       "grep -e --out said && $T p.png q.png -r r && test \"$(ls a | xargs)\" = 'p.jpg q.jpg x.jpg'"},
+      {"a name that belongs to nobody goes to every picture that is exported alone, but not into other folders",
+       "echo 'destination = a/x.jpg' > r && cp p.png q.png && $T p.png -r r && $T q.png -r r && "
+       "test $(ls a) = x.jpg && $T p.png q.png -r r && $T q.png -r r -o b && "
+       "test \"$(ls a b | xargs)\" = 'a: p.jpg q.jpg x.jpg b: q.jpg'"},
+      {"a name that belongs to somebody, also where its folder is asked for, as to replace a copied result",
+       "$T p.png -o a/x.jpg --record r && cp a/x.jpg x && mv x a/x.jpg && ! $T p.png -r r --width 9 && "
+       "$T p.png -r r --width 9 -o a && identify a/x.jpg | grep 9x6 && $T p.png d.json -r r -o b && "
+       "test \"$(ls a b | xargs)\" = 'a: x.jpg b: d.jpg p.jpg'"},
+      {"whose the name is where a picture is called as the document",
+       "cp d.json p.json && for F in 'json png' 'png json'; do set $F && $T p.$1 --html -o a/x.html --record r && "
+       "cp a/x.html kept && $T p.$2 -r r && cmp a/x.html kept && test -f a/p.html && $T p.$1 -r r && "
+       "test $(ls a/*.html | wc -l) = 2 && rm -r a || exit 1; done"},
+      {"pages that share an image, when that changes",
+       R"(sed 's/"layers"/"slices": [{"name": "x", "width": 8}], &/' d.json > e.json && echo | cat e.json - > f.json && )"
+       "$T e.json --html -o a --record r && $T f.json -r r && convert p.png -negate p.png && $T e.json -r r && "
+       "$T f.json -r r"},
       {"folders as they were typed",
        "mkdir one two && cp p.png one && cp d.json p.png two && (cd one && $T p.png -o ../out/x/ --record ../two/r) && "
        "rm -r out && mv two three && cd three && $T d.json -r r && test -f ../out/x/d.jpg"},
@@ -457,7 +475,7 @@ TEST_F(Program, KnowsItsResultsWhateverHappensToThem) {
       {"the same behind a link", "wrjpgcom -comment mine p.jpg > q && ln -sf q p.jpg", kKept},
       {"copied or cloned, which looks the same", "cp p.jpg q && mv q p.jpg", kKept},
       {"copied, where a recording names the place",
-       "cp p.jpg q && mv q p.jpg && echo destination = p.jpg > r && O='-r r'", kReplaced},
+       "cp p.jpg q && mv q p.jpg && echo destination = p.jpg > r && O='-r r'", kKept},
       {"copied on a disk without notes", "cp p.jpg q && mv q p.jpg && " + no_notes, kReplaced},
       {"edited on a disk without notes", "mogrify -flop p.jpg && " + no_notes, kKept},
   };
@@ -466,7 +484,7 @@ TEST_F(Program, KnowsItsResultsWhateverHappensToThem) {
     SCOPED_TRACE(what);
     Expect("rm -rf t && mkdir t && cd t && cp ../p.png . && $T p.png && " + commands + " && cp p.jpg old && " +
            (is_replaced ? "$T p.png $O --width 9 && identify p.jpg | grep 9x6"
-                        : "! $T p.png --width 9 2> said && cmp p.jpg old && grep -e --out said"));
+                        : "! $T p.png $O --width 9 2> said && cmp p.jpg old && grep -e --out said"));
   }
 }
 

@@ -129,16 +129,29 @@ TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {
   EXPECT_TRUE(saved.begin()->second == saved.rbegin()->second);
 }
 
-TEST_F(Saving, KeepsFilesOfOthersThatNobodyWasAskedAbout) {
-  std::ofstream(out_ / "photo.jpg") << "mine";
-  const ProgramResult result = home_.RunWindow({home_.CopySample("badge.png"), home_.CopySample("photo.png"),
-                                                home_.CopySample("layout.png"), "--format", "jpeg", "--out", out_},
-                                               Save);
-  EXPECT_EQ(result.status, 1);
-  EXPECT_THAT(result.err, testing::HasSubstr("photo.jpg"));
-  const Files saved = ReadFiles(out_);
-  EXPECT_EQ(saved.size(), 3u);
-  EXPECT_EQ(saved.at("photo.jpg"), "mine");
+TEST_F(Saving, KeepsFilesThatNobodyWasAskedAboutUnlessTheCommandNamesTheirFolder) {
+  const std::vector<std::string> command = {home_.CopySample("badge.png"),
+                                            home_.CopySample("photo.png"),
+                                            home_.CopySample("layout.png"),
+                                            "--format",
+                                            "jpeg",
+                                            "--out",
+                                            out_};
+  for (const fs::path& folder : {out_, home_.path() / "other"}) {
+    fs::create_directory(folder);
+    std::ofstream(folder / "photo.jpg") << "mine";
+    const ProgramResult result = home_.RunWindow(command, [&](Driver& user) {
+      user.WaitForIdle();
+      user.Click("Save");
+      user.ChooseFile(folder / "badge.jpg");
+    });
+    const bool is_named = folder == out_;
+    EXPECT_EQ(result.status, is_named ? 0 : 1);
+    EXPECT_EQ(result.err.find("photo.jpg") == result.err.npos, is_named) << result.err;
+    const Files saved = ReadFiles(folder);
+    EXPECT_EQ(saved.size(), 3u);
+    EXPECT_EQ(saved.at("photo.jpg") != "mine", is_named);
+  }
 }
 
 TEST_F(Saving, AWantedSizeIsKeptAndTheNextQualityWouldExceedIt) {
@@ -296,6 +309,13 @@ TEST_F(Saving, TheFolderSuitsTheNextPicturesToo) {
   });
   EXPECT_TRUE(ReadFiles(here) == before);
   EXPECT_EQ(ReadFiles(out_).size(), 2u);
+}
+
+TEST_F(Saving, AnotherPictureLeavesARecordedNameToItsOwner) {
+  std::ofstream(action_) << "destination = " << (out_ / "x.jpg").string() << "\ndestination-for = photo\n";
+  home_.RunWindow({home_.CopySample("badge.png"), "--replay", action_, "--record", action_}, Save);
+  EXPECT_TRUE(fs::exists(out_ / "badge.jpg"));
+  EXPECT_THAT(ReadFiles(home_.path())["saved.action"], testing::HasSubstr("x.jpg\ndestination-for = photo\n"));
 }
 
 TEST_F(Saving, APageIsSavedOnceItsSourceIsUnmarked) {

@@ -49,9 +49,8 @@ ImagePane::ImagePane(DialogContext& context, const MultiImagePane& owner)
   GetImageDocument().AddListener(this);
   GetImageDocument().GetDocData().AddListener(this);
   PropertyScope& preferences = GetGlobalProperties();
-  for (const char* key : {kDownloadSpeedKey, kShowSlicesKey, kShowAutoSlicesKey})
+  for (const char* key : {kDownloadSpeedKey, kShowSlicesKey, kShowAutoSlicesKey, kConvertToSRGBKey})
     preferences.AddPropertyListener(key, this);
-  for (const char* key : kOptimizerPreferences) preferences.AddPropertyListener(key, this);
   for (const char* key : CSliceDisplaySettings::GetPreferenceKeys()) preferences.AddPropertyListener(key, this);
 }
 
@@ -223,7 +222,7 @@ void ImagePane::FollowSliceGroups() {
 }
 
 void ImagePane::PropertyChanged(Atom key) {
-  if (std::ranges::any_of(kOptimizerPreferences, [key](Atom other) { return other == key; })) {
+  if (key == kConvertToSRGBKey) {
     to_result_.reset();
     // Not what the optimiser has now: it may hear of the change after us, and only then drop its results.
     if (target_.optimized && context_.HasImage()) context_.GetPreviewQueue().Add(*this);

@@ -191,7 +191,10 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
   ChangeAtOnce([&] {
     const SliceList slices = GetSliceLists();
     const std::vector<SliceID> selection = GetSelectedSlices();
+    if (frames_player_) frames_player_->Stop(true);
+    const int32_t frame = GetCurrentFrame();
     data_.SetImage(*image);
+    if (!take_stored_slices) data_.GetAnimation().SetCurrentFrame(frame);
     if (loop_was_chosen_) ApplyAnimationLoop();
     if (frames_player_) frames_player_->SetCurrentFrame(GetCurrentFrame());
     take_stored_slices ? TakeOverStoredSlices() : TakeOverSlices(slices, selection);

@@ -166,6 +166,7 @@ std::vector<Target> ListGroups(const CImageDocument& document, int64_t budget) {
   std::map<SliceGroupID, Target> groups;
   std::set<SliceID> listed;
   for (const Vireo::Slice& cell : document.GetSliceLists().GetAllCells()) {
+    if (cell.GetType() == ESliceType::kNoImage) continue;  // its text needs none of the budget
     const SliceGroupID group = cell.GetGroupID();
     Target& target = groups.try_emplace(group, Target{.group = group, .budget = budget}).first->second;
     target.area += std::max<int64_t>(1, cell.GetBounds().Area());

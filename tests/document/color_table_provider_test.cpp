@@ -71,7 +71,7 @@ TEST_F(ColorTableProvider, FollowsSaves) {
       {of_user_, "Sunset.act", 2, "Preferences/Sunset", 2, 1},
       {of_user_, "Sunset.act", 3, "Preferences/Sunset", 3, 0},
       {of_user_, "Sunset.act", 0, "Preferences/Sunset", 3, 0},
-      {folder_, "Sunset.act", 4, "Sunset", 4, 0},
+      {folder_, "Sunset.act", 4, "Sunset", 1, 0},
       {folder_, "Dawn.act", 5, "Dawn", 5, 1},
   };
   for (const auto& [folder, file, saved, entry, listed, messages] : saves) {

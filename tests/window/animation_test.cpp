@@ -91,6 +91,26 @@ TEST_F(Playing, GoesOnWithOtherSettings) {
   });
 }
 
+TEST_F(Playing, ChangesNoFrameThatWasChosenNorDoesAnotherSize) {
+  Open("boat.json", "gif", [](Driver& user) {
+    user.Click(kLastFrame);
+    const size_t last = ReadFrame(user);
+    user.Click("Image Size");
+    user.Enter("Percent", "50");
+    user.Click("Apply");
+    user.WaitForIdle();
+    EXPECT_EQ(ReadFrame(user), last);
+    const Pixels shown = user.Grab("Preview 1").pixels;
+    user.Click(kPlay);
+    user.WaitForDialog("3 of 12");
+    user.Click("Save");
+    user.Key("Esc");
+    user.WaitForIdle();
+    EXPECT_EQ(ReadFrame(user), last);
+    EXPECT_TRUE(user.Grab("Preview 1").pixels == shown);
+  });
+}
+
 TEST_F(Playing, RestsForOtherFormatsAndSaysWhy) {
   Open("boat.json", "gif", [](Driver& user) {
     const std::string usual = user.Read(kPlay).tip;

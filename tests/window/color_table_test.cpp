@@ -65,6 +65,10 @@ TEST_F(ColorTablePage, SaysWhyItIsEmpty) {
     user.Key("K");
     user.Key("Ctrl+A");
     EXPECT_EQ(read(), several);
+    EXPECT_TRUE(user.Find(kCount));
+    user.Choose("Optimized file format", "JPEG");
+    EXPECT_EQ(read(), no_table);
+    EXPECT_FALSE(user.Find(kCount));
   });
 }
 

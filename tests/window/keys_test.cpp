@@ -29,6 +29,22 @@ TEST(Keys, ReturnPressesTheButtonThatHasTheFocus) {
   EXPECT_EQ(std::filesystem::file_size(file), 3u);
 }
 
+TEST(Keys, SpaceOpensAPopupOnlyWhereAKeyHasLed) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg"}, [](Driver& user) {
+    constexpr const char* kFormat = "Optimized file format";
+    user.Choose(kFormat, "GIF");
+    user.Key("Space");  // for the hand
+    EXPECT_FALSE(user.IsMenuOpen());
+    user.Key("Tab");
+    user.Key("Shift+Tab");
+    EXPECT_TRUE(user.Read(kFormat).focused);
+    user.Key("Space");
+    EXPECT_TRUE(user.IsMenuOpen());
+    user.Key("Esc");
+  });
+}
+
 TEST(Keys, EscapeTakesBackAnEditAndOnlyThenCancels) {
   const TemporaryHome home;
   home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg", "--quality", "42"}, [](Driver& user) {

@@ -40,6 +40,7 @@ TEST_F(LongPreview, ComesAfterAllWhenItWasStoppedAndItsPaneIsClicked) {
   Open([](Driver& user) {
     user.Key("Esc");
     user.WaitForIdle();
+    EXPECT_THAT(user.Read("Preview 1").text, testing::StartsWith("PNG-24\n--"));
     user.Click("Preview 1");
     user.WaitForWork();
     user.WaitForIdle();

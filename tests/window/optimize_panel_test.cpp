@@ -145,6 +145,22 @@ TEST_F(OptimizePanel, NamedSettingsAreChosenSavedAndDeleted) {
   });
 }
 
+TEST_F(OptimizePanel, NamedSettingsAreToldApartByTheirColors) {
+  Open({badge_, "--format", "gif", "--colors", "8"}, [&](Driver& user) {
+    const std::pair<const char*, const char*> palettes[] = {{"Adaptive", "A"}, {"Perceptual", "B"}};
+    for (const auto& [reduction, name] : palettes) {
+      user.Choose(kReduction, reduction);
+      user.WaitForIdle();
+      user.Choose(kReduction, "Custom");
+      user.Choose(kOptimizeMenu, "Save Settings...");
+      user.ChooseFile(name);
+      EXPECT_EQ(user.Read(kPresets).text, name);
+    }
+    user.Choose(kPresets, "A");
+    EXPECT_EQ(user.Read(kPresets).text, "A");
+  });
+}
+
 TEST_F(OptimizePanel, SettingsWhoseNameEndsInANumberAreThereTheNextTime) {
   Open({badge_}, [](Driver& user) {
     user.Choose(kFormat, "GIF");

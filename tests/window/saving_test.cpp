@@ -210,6 +210,21 @@ TEST_F(Saving, AsksAboutASizeThatWasTypedButNotApplied) {
   }
 }
 
+TEST_F(Saving, AsksForItAlsoBeforeItLooksForAFileSizeAndThenNoMore) {
+  for (const auto& [answer, width] : {std::pair{"Apply", "100"}, {"Don't Apply", "320"}}) {
+    Open("badge.png", {"--format", "gif"}, [&, answer = answer, width = width](Driver& user) {
+      user.Click("Image Size");
+      user.Enter("Width", "100");
+      user.Choose("Optimize Menu", "Optimize to File Size...");
+      user.Click(answer);
+      user.Click("Cancel");
+      EXPECT_EQ(user.Read("Width").text, width);
+      user.Click("Save");
+      user.WaitForDialog("Save Optimized As");
+    });
+  }
+}
+
 TEST_F(Saving, ANewUserGetsWhatTheCommandLineGives) {
   const std::string drawing = home_.path() / "drawing.png";
   const std::string command = "convert " + home_.CopySample("badge.png").string() + " -background white -flatten ";

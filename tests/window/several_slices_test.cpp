@@ -71,6 +71,14 @@ TEST_F(SeveralSlices, KeepTheirFormatThroughEveryCommand) {
   for (const auto& [document, steps] : cases) Take(document.c_str(), steps);
 }
 
+TEST_F(SeveralSlices, ADoubleClickEditsTheOneUnderThePointerAndWithShiftAllThatAreSelected) {
+  Take("two.json",
+       "click \"Preview 1\" 550 100; click 2-Up; double-click \"Preview 1\" 100 100; expect Name l; key Esc; "
+       "click Optimized; hold Shift; click \"Preview 1\" 550 100; double-click \"Preview 1\" 550 100; hold; "
+       "enter URL /both; click OK; double-click \"Preview 1\" 100 100; expect URL /both; key Esc; "
+       "double-click \"Preview 1\" 550 100; expect URL /both; expect Name r");
+}
+
 TEST_F(SeveralSlices, AreFoundAgainByAReplayAlsoWhenTheyAreAutomatic) {
   const std::filesystem::path saved = home_.path() / "saved", again = home_.path() / "again";
   std::filesystem::create_directory(saved);

@@ -130,10 +130,16 @@ void Item::Press() {
 bool Item::eventFilter(QObject*, QEvent* event) {
   if (destroyed()) return false;
   if (event->type() == QEvent::KeyPress) return RouteKey(*static_cast<QKeyEvent*>(event));
-  if (event->type() == QEvent::FocusIn && IsReachedByKey(*widget_, static_cast<QFocusEvent*>(event)->reason()))
-    dialog_.Reveal(*widget_);
+  if (event->type() == QEvent::FocusIn) NoteFocus(static_cast<QFocusEvent*>(event)->reason());
   if (event->type() == QEvent::ToolTip) return ShowTip(static_cast<QHelpEvent*>(event)->globalPos());
   return false;
+}
+
+void Item::NoteFocus(Qt::FocusReason reason) {
+  // A list that closes and a window that comes to the front only give it back.
+  if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason)
+    was_clicked_ = reason == Qt::MouseFocusReason;
+  if (IsReachedByKey(*widget_, reason)) dialog_.Reveal(*widget_);
 }
 
 bool Item::RouteKey(const QKeyEvent& event) {
@@ -144,6 +150,8 @@ bool Item::RouteKey(const QKeyEvent& event) {
     tracker->point = ToKVX(FromDialog(ToQt(tracker->point)));
     if (TrackIfWanted(*tracker)) return true;
   }
+  // After a click Space is the window's again. List boxes keep it: it chooses among their rows.
+  if (event.key() == Qt::Key_Space && was_clicked_ && !Is(kKVXListBoxType)) return true;
   const bool clicks = event.key() == Qt::Key_Space && !event.isAutoRepeat() && !(action_mask_ & kKVXMaskKey);
   return clicks ? ClickWithSpace() : dialog_.PressByKey(event);
 }

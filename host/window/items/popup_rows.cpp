@@ -10,7 +10,7 @@ namespace window {
 
 PopupRows::PopupRows(QComboBox& box) : QStyledItemDelegate(&box), box_(box) {
   box.setItemDelegate(this);
-  box.view()->window()->setContentsMargins(1, 4, 1, 4);
+  box.view()->window()->setContentsMargins(1, 1, 1, 1);
 }
 
 void PopupRows::paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const {

@@ -1,6 +1,7 @@
 #include "document/settings/color_table_provider.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <optional>
 
 #include "document/host_services.h"
@@ -58,6 +59,7 @@ const CCLUTEntry* CCLUTJuggler::FindByName(const UnicodeString& name) const {
 
 const CCLUTEntry* CCLUTJuggler::FindForSettings(const UnicodeString& name) const {
   if (const CCLUTEntry* entry = FindByName(name)) return entry;
+  if (const CCLUTEntry* entry = FindByName(EscapeAmpersands(name.UTF16()))) return entry;
   const UnicodeString bare = name.UTF16().substr(name.UTF16().rfind(u'/') + 1);
   const CCLUTEntry* entry = FindByName(bare);
   return entry ? entry : Find(entries_, MakeRecordedName, bare);
@@ -77,8 +79,10 @@ void CCLUTJuggler::Rescan() {
 }
 
 void CCLUTJuggler::AddSavedFile(const FilePath& file) {
-  auto known = std::ranges::find(entries_, file, &CCLUTEntry::file);
-  if (known == entries_.end()) known = std::ranges::find(entries_, MakeListName(file), &CCLUTEntry::name);
+  std::error_code error;
+  const auto known = std::ranges::find_if(entries_, [&](const CCLUTEntry& entry) {
+    return std::filesystem::equivalent(entry.file.GetText(), file.GetText(), error);  // links may lead there
+  });
   if (known != entries_.end()) {
     known->colors = TryToLoad(file).value_or(known->colors);
   } else if (AddFile(file)) {

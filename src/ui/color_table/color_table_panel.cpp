@@ -145,7 +145,6 @@ void CLUTPanel::ShowItems() {
 
 void CLUTPanel::HideItems() {
   is_shown_ = false;
-  context_.GetPreviewQueue().Remove(*this);
   for (int32_t id = kColorTableMenu; id <= kColorTableWarning; ++id) context_.Item(id).Hide();
 }
 
@@ -168,8 +167,8 @@ void CLUTPanel::GenerateTarget(LProgressScope& progress) {
 }
 
 void CLUTPanel::Update() {
+  FetchColorTable();  // the line under the picture tells a color's index beside other pages, too
   if (!is_shown_) return;
-  FetchColorTable();
   pane_.Enable(HasTarget());
   pane_.SetNote(ExplainEmptiness());
   UpdateCaption();
@@ -195,7 +194,7 @@ void CLUTPanel::UpdateCaption() {
       ZString::FromKey(is_mixed ? "$$$/CLUTPalette/ColorMixedCaption=Mixed" : "$$$/CLUTPalette/ColorCaption=^1");
   caption.ReplaceParam(1, ZString::FromInteger(GetColorTable().GetCount()));
   context_.Item(kColorCount).SetText(caption);
-  context_.Item(kColorCount).Show(is_mixed || has_palette);
+  context_.Item(kColorCount).Show(is_mixed ? HasAnyTable() : has_palette);
   context_.Item(kColorTableWarning).Show(has_palette && !IsTableCurrent());
 }
 
@@ -210,11 +209,14 @@ void CLUTPanel::UpdateCommandStates() {
 const char* CLUTPanel::ExplainEmptiness() const {
   const std::set<SliceGroupID> keys = document_.GetSelectedTargetKeys();
   if (!HasResult() || keys.empty()) return "";
-  const auto has_palette = [&](SliceGroupID key) {
-    return GetCapabilities(document_.GetOptimizationSettings().GetTargetSettings(key).file_format).indexed;
-  };
-  if (std::ranges::none_of(keys, has_palette)) return "$$$/CLUTPalette/NoTable=This format has no color table.";
+  if (!HasAnyTable()) return "$$$/CLUTPalette/NoTable=This format has no color table.";
   return keys.size() > 1 ? "$$$/CLUTPalette/SeveralTables=Select one slice to see its colors." : "";
+}
+
+// Whether the format of a selected slice has one.
+bool CLUTPanel::HasAnyTable() const {
+  return std::ranges::any_of(document_.GetSelectionTargetSettings(),
+                             [](const auto& entry) { return GetCapabilities(entry.second.file_format).indexed; });
 }
 
 bool CLUTPanel::HasTarget() const { return HasResult() && document_.GetSelectedTargetKeys().size() <= 1; }

@@ -34,6 +34,7 @@ class CLUTPanel : private SListener, private PreviewClient {
   void UpdateCommandStates();
   const char* ExplainEmptiness() const;
   bool HasResult() const;
+  bool HasAnyTable() const;
   bool HasTarget() const;
   bool IsTableCurrent() const;
   ColorPageState GetState() const;

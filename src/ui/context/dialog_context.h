@@ -40,6 +40,9 @@ class DialogContext : public SBroadcaster {
   void RequestImageReload() { reload_requested_ = true; }  // at the next idle pass
 
   PreviewQueue& GetPreviewQueue() { return preview_queue_; }
+  // Before a save, or a search for a file size: asks about a size that was typed and not applied, and has it loaded.
+  bool SettleSize() { return settle_typed_size() && finish_loading(); }
+
   // Makes all previews that wait, and draws the panes, before it returns. A cancel or a failure reaches the caller.
   void GeneratePendingPreviews();
 
@@ -50,7 +53,8 @@ class DialogContext : public SBroadcaster {
   MultiImagePane* preview_area = nullptr;  // knows the active pane
   ImageController* image_controller = nullptr;
   AnimationPanel* animation_panel = nullptr;
-  std::function<bool()> settle_typed_size;  // before a save; false when the user gives that up
+  std::function<bool()> settle_typed_size;  // false when the user gives up what needs the size
+  std::function<bool()> finish_loading;     // false when the load came to nothing
   std::function<ColorTable()> get_shown_color_table;
   std::optional<FileFormat> single_format;  // of a dialog that offers no other
 

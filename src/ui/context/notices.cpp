@@ -28,7 +28,7 @@ bool ConfirmLargeImage(int32_t width, int32_t height) {
 
 SizeAnswer AskToApplySize(int32_t width, int32_t height) {
   ZString question = ZString::FromKey(
-      "$$$/Trimwell/SizePanel/NotApplied=The new size of ^1 × ^2 pixels has not been applied. Apply it before saving?");
+      "$$$/Trimwell/SizePanel/NotApplied=The new size of ^1 × ^2 pixels has not been applied. Apply it first?");
   question.ReplaceParam(1, ZString::FromInteger(width));
   question.ReplaceParam(2, ZString::FromInteger(height));
   const KVXText apply("$$$/Trimwell/SizePanel/NotApplied/Apply=Apply"),

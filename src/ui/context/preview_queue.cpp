@@ -33,7 +33,12 @@ void PreviewQueue::GenerateNext(LProgressScope& progress) {
     client.queue_ = this;
     throw;
   } catch (const CancelException&) {
-    Clear();
+    client.TargetCancelled();
+    while (!IsEmpty()) {
+      PreviewClient& next = *waiting_.front();
+      Remove(next);
+      next.TargetCancelled();
+    }
     throw;
   }
 }

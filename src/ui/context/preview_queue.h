@@ -9,6 +9,7 @@ class PreviewQueue;
 class PreviewClient {
  public:
   virtual void GenerateTarget(LProgressScope& progress) = 0;
+  virtual void TargetCancelled() {}  // also while it waited
 
  protected:
   PreviewClient() = default;

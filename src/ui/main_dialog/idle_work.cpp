@@ -9,6 +9,7 @@ constexpr uint64_t kRestAfterGivingWay = 15;  // ticks, in which a drag or a typ
 }  // namespace
 
 IdleWork::IdleWork(DialogContext& context) : context_(context) {
+  context_.finish_loading = [this] { return FinishLoading(); };
   context_.GetDocument().GetFramesPlayer().SetRefreshHandler([this] {
     context_.BroadcastMessage(DialogContext::kFrameChangedMessage);
     context_.GeneratePendingPreviews();

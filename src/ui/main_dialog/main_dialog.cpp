@@ -81,8 +81,11 @@ bool MainDialog::DoSave() {
   const StStopIdleWork no_previews(context_);
   try {
     if (!idle_work_->FinishLoading()) return true;  // Return may be typed ahead of the idle pass
-    document_.GetFramesPlayer().Stop();
-    if (!context_.settle_typed_size() || !idle_work_->FinishLoading()) return true;
+    if (document_.GetFramesPlayer().IsPlaying()) {
+      document_.GetFramesPlayer().Stop(true);  // a JPEG beside an animation gets the frame that was chosen
+      context_.BroadcastMessage(DialogContext::kFrameChangedMessage);
+    }
+    if (!context_.SettleSize()) return true;
     StShownProgress progress(*this, "$$$/Trimwell/SaveOptimizedCaption=Save Optimized:");
     last_save_path_ = save_(document_, last_save_path_, progress);
     return last_save_path_.IsEmpty();

@@ -79,7 +79,6 @@ ImageSizePanel::ImageSizePanel(DialogContext& context)
   Item(kApplySize).Enable(GetSource().IsScaled());
   OnUserChange(Item(kApplySize), [this] { Apply(); });
   ShowOriginalSize();
-  ShowPercent();
   ShowConstraint();
   context_.AddListener(this);
   context_.settle_typed_size = [this] { return SettleTypedSize(); };
@@ -103,8 +102,7 @@ void ImageSizePanel::SetUpFields() {
   set_up(kPercent, 0.01, largest_percent, "$$$/Trimwell/ImageSizePanel/ToolTips/NewPercentItem=Resize percentage");
   Item(kPercent).SetUnits(kKVXPercentUnits);
   Item(kPercent).SetPrecision(2);
-  Item(kWidth).SetIntValue(GetSource().GetScaledSize().width);
-  Item(kHeight).SetIntValue(GetSource().GetScaledSize().height);
+  ShowAppliedSize();
 }
 
 void ImageSizePanel::SetUpMethods() {
@@ -182,7 +180,16 @@ bool ImageSizePanel::SettleTypedSize() {
   const ImageSize size = GetWantedSize();
   if (size == GetSource().GetScaledSize()) return true;
   const SizeAnswer answer = AskToApplySize(size.width, size.height);
-  return answer == SizeAnswer::kApply ? Apply() : answer == SizeAnswer::kDontApply;
+  if (answer != SizeAnswer::kDontApply) return answer == SizeAnswer::kApply && Apply();
+  ShowAppliedSize();  // or the next step would ask again
+  UpdateApplyButton();
+  return true;
+}
+
+void ImageSizePanel::ShowAppliedSize() {
+  Item(kWidth).SetIntValue(GetSource().GetScaledSize().width);
+  Item(kHeight).SetIntValue(GetSource().GetScaledSize().height);
+  ShowPercent();
 }
 
 void ImageSizePanel::ShowOriginalSize() {

@@ -27,6 +27,7 @@ class ImageSizePanel : private SListener {
   bool SettleTypedSize();
 
   void ShowOriginalSize();
+  void ShowAppliedSize();
   void ShowPercent();
   void ShowConstraint();
   void UpdateApplyButton();

@@ -57,6 +57,7 @@ class CSetOptimizationChannelDialog : public LDialogBox, private DelayedPreview 
     document_ = &document;
     zone_ = zone;
     settings_before_ = document.GetOptimizationSettings();
+    selection_before_ = document.GetSelectionTargetSettings();
     FillChannelPopup();
     SelectPopupEntry(Item(kChannelPopup), channel_id);
     LimitAdjustedField();
@@ -97,9 +98,8 @@ class CSetOptimizationChannelDialog : public LDialogBox, private DelayedPreview 
 
   void Fire() override {
     if (!scope_.GetBoolean(kPreview)) return;
-    CMixedOptimizationSettings mixed(document_->GetSelectionTargetSettings());
-    SetZoneSetting(zone_, scope_.GetInteger(kSetting, 0), mixed);
-    mixed.SetZonedSettings(zone_, GetChoice());
+    CMixedOptimizationSettings mixed(selection_before_);
+    ChangeZone(zone_, scope_.GetInteger(kSetting, 0), GetChoice(), mixed);
     document_->SetTargetSettingsMap(mixed.GetEntries());
   }
 
@@ -146,6 +146,7 @@ class CSetOptimizationChannelDialog : public LDialogBox, private DelayedPreview 
   CImageDocument* document_ = nullptr;
   Zone zone_ = Zone::kDither;
   COptimizationSettings settings_before_;
+  TargetSettingsMap selection_before_;
 };
 
 }  // namespace

@@ -87,7 +87,8 @@ void OptPanelFlyoutMenu::HandleMenuCommand(int32_t command) {
       if (const auto name = FindPresetToDelete()) named.DeleteSettings(*name);
       return;
     case kOptimizeToSize:
-      return OptimizeToSizeDialog(context_).Run(context_.single_format.has_value());
+      if (context_.SettleSize()) OptimizeToSizeDialog(context_).Run(context_.single_format.has_value());
+      return;
     case kConvertToSRGB:
       ChooseConvertToSRGB(!IsConvertToSRGBOn());
       return document.RefreshTargets();

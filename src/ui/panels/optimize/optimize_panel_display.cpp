@@ -75,7 +75,8 @@ void OptimizePanel::ShowReduction(const CMixedOptimizationSettings& mixed) {
     return ShowValue({kReduction, std::nullopt});
   const CCLUTJuggler* palettes = CCLUTJuggler::Instance();
   const CCLUTEntry* palette = is_named && palettes ? palettes->FindForSettings(mixed.GetFirstNamedPalette()) : nullptr;
-  ShowValue({kReduction, palette ? palette->id : int32_t(algorithm)});
+  const ReductionAlgorithm shown = is_named ? ReductionAlgorithm::kCustom : algorithm;  // its file may be gone
+  ShowValue({kReduction, palette ? palette->id : int32_t(shown)});
 }
 
 void OptimizePanel::ShowZonedButtons(const CMixedOptimizationSettings& mixed) {

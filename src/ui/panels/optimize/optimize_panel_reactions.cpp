@@ -81,7 +81,6 @@ void OptimizePanel::EditZone(Zone zone) {
   ZonedSettings zones = mixed.GetFirstZonedSettings();
   int32_t setting = GetZoneSetting(mixed.GetFirst(), zone);
   GuardProcedure([&] { RunOptimizationChannelDialog(context_, zone, zones, setting); });
-  if (setting != GetZoneSetting(mixed.GetFirst(), zone)) SetZoneSetting(zone, setting, mixed);
-  if (zones != mixed.GetFirstZonedSettings()) mixed.SetZonedSettings(zone, zones[zone]);
+  ChangeZone(zone, setting, zones[zone], mixed);
   context_.GetDocument().SetTargetSettingsMap(mixed.GetEntries());
 }

@@ -13,6 +13,12 @@ namespace {
 
 const CSettingsManager& GetPresets() { return *ThrowIfNull(CSettingsManager::Instance()); }
 
+// The one with the same colours goes before others that are alike but for them.
+std::optional<ZString> FindPresetToShow(const CMixedOptimizationSettings& mixed) {
+  const auto same = FindMatchingPreset(mixed, TargetSettingsAndTablesEqualForFormat);
+  return same ? same : FindMatchingPreset(mixed, TargetSettingsEqualForFormat);
+}
+
 }  // namespace
 
 std::optional<ZString> FindMatchingPreset(const CMixedOptimizationSettings& mixed, SettingsComparison equal) {
@@ -33,7 +39,7 @@ void PresetsPopup::Refresh(const CMixedOptimizationSettings& mixed) {
   int32_t code = kUnnamed;
   if (has_original && pane && pane->IsShowingOriginal())
     code = kOriginal;
-  else if (const auto match = FindMatchingPreset(mixed, TargetSettingsEqualForFormat))
+  else if (const auto match = FindPresetToShow(mixed))
     code = int32_t(std::ranges::find(names, *match) - names.begin());
 
   Fill({names, has_original, code == kUnnamed});

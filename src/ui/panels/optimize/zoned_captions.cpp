@@ -43,9 +43,10 @@ int32_t GetZoneSetting(const TargetSettings& settings, Zone zone) {
   return zone == Zone::kDither ? settings.dither_percent : GetCompression(settings);
 }
 
-void SetZoneSetting(Zone zone, int32_t value, CMixedOptimizationSettings& mixed) {
-  if (zone == Zone::kHistogramWeight) return;
-  zone == Zone::kDither ? mixed.Set(&TargetSettings::dither_percent, value) : mixed.SetQuality(value);
+void ChangeZone(Zone zone, int32_t setting, const ZonedInfo& info, CMixedOptimizationSettings& mixed) {
+  if (info != mixed.GetFirstZonedSettings()[zone]) mixed.SetZonedSettings(zone, info);
+  if (zone == Zone::kHistogramWeight || setting == GetZoneSetting(mixed.GetFirst(), zone)) return;
+  zone == Zone::kDither ? mixed.Set(&TargetSettings::dither_percent, setting) : mixed.SetQuality(setting);
 }
 
 ZString MakeZoneCaption(const CMixedOptimizationSettings& mixed, Zone zone, const ZString& channel_name) {

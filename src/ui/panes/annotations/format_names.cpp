@@ -1,6 +1,7 @@
 #include "ui/panes/annotations/format_names.h"
 
 #include "formats/format_helper.h"
+#include "foundation/text/text_editing.h"
 
 ZString GetUnknownText() { return ZString::FromKey("$$$/ImageWindow/ImageSize/Unknown=--"); }
 
@@ -31,10 +32,15 @@ ZString GetPaletteName(const TargetSettings& settings) {
       return ZString::FromKey("$$$/ImageWindow/Annotations/Palette/Windows=Windows");
     case ReductionAlgorithm::kWeb:
       return ZString::FromKey("$$$/ImageWindow/Annotations/Palette/Web=Restrictive (216 Web Colors)");
+    case ReductionAlgorithm::kFileBased:
+      if (IsKnownPalette(settings.named_palette)) {
+        std::u16string name = settings.named_palette.UTF16();
+        ReplaceText(name, u"&&", u"&");  // it is written for menus
+        return ZString(name);
+      }
+      [[fallthrough]];  // the colors are there, under no name
     case ReductionAlgorithm::kCustom:
       return ZString::FromKey("$$$/ImageWindow/Annotations/Palette/Custom=Custom");
-    case ReductionAlgorithm::kFileBased:
-      return IsKnownPalette(settings.named_palette) ? ZString(settings.named_palette) : ZString();
     default:
       return {};
   }

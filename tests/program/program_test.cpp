@@ -669,7 +669,7 @@ TEST_F(Stories, DocumentsRememberWhatWasNamed) {
        "cp $S/layout.* . && $T layout.json -f gif --colors 9 --remember && $T layout.json --remember --xhtml && "
        "$T layout.json --html -o a && grep XHTML a/layout.html && test -z \"$(find a -name '*.jpg')\" && "
        "$T layout.json -f gif --colors 4 --remember && $T layout.json -o b && "
-       "cd b/images && test \"$(identify -format '%k ' lake.gif dry.gif layout_07.gif)\" = '4 4 4 '"},
+       "cd b/images && test \"$(identify -format '%k ' lake.gif dry.gif layout_08.gif)\" = '4 4 4 '"},
       {"a page alone", "$T d.json --remember --xhtml && $T d.json && test -f d.jpg"},
       {"a few slices",
        "cp $S/layout.* . && $T layout.json --slices 1,6 -f gif --remember && $T layout.json -o a && "

@@ -79,6 +79,18 @@ EditedColorTable ApplyEdits(const ColorTable& generated, const TargetSettings& s
   return tables;
 }
 
+// Pinned colours get half the share of the entries that they have of the picture: the rows of a gradient leave room for
+// the text on it.
+void LimitPinnedColors(uint64_t pixel_count, int color_count, ColorTable& pinned) {
+  pinned.SetPinnedCount(std::min(pinned.GetPinnedCount(), color_count));
+  uint64_t covered = 0;
+  const ColorTable::Range range = pinned.GetPinnedRange();
+  for (int i = range.begin; i < range.end; ++i) covered += pinned.GetWeight(i);
+  const uint64_t whole = 2 * std::max<uint64_t>(1, pixel_count);
+  const uint64_t share = (uint64_t(color_count) * covered + whole - 1) / whole;
+  pinned.SetPinnedCount(std::min(pinned.GetPinnedCount(), int(share)));
+}
+
 }  // namespace
 
 PaletteParams::PaletteParams(const TargetSettings& settings)
@@ -133,7 +145,10 @@ ColorTable ColorTableMaker::MakeAlgorithmicCLUT(const HistogramKey& key, const P
   const CHistogram& histogram = histograms_.MakeHistogram(key, &counting);
   LProgressScope pinning(progress, 0.5);
   ColorTable pinned;
-  if (params.algorithm == ReductionAlgorithm::kSelective) pinned = pinned_colors_.MakePinned(key, &pinning);
+  if (params.algorithm == ReductionAlgorithm::kSelective) {
+    pinned = pinned_colors_.MakePinned(key, &pinning);
+    LimitPinnedColors(histogram.GetTotalCount(), params.color_count, pinned);
+  }
 
   const bool weighted = params.algorithm != ReductionAlgorithm::kAdaptive;
   ColorTable table = AdaptiveCLUT::GenerateWithOctree(histogram, params.color_count, weighted, pinned);

@@ -115,6 +115,7 @@ class FileDialog : public QFileDialog {
     if (!grid || !buttons || !types) return;
     types->setAccessibleName("Files of type");  // its label doesn't say so to screen readers
     new PopupRows(*types);
+    GoOnWithName(*types);
     grid->removeWidget(buttons);
     for (QWidget* field : std::initializer_list<QWidget*>{name_field_, types}) {
       int row = 0, column = 0, span = 0;
@@ -130,6 +131,10 @@ class FileDialog : public QFileDialog {
     grid->setSpacing(8);
     grid->setColumnStretch(1, 1);
     setSizeGripEnabled(false);
+    if (request_.save) name_field_->setCompleter(nullptr);  // its list opens over the buttons once a folder is read
+    for (const char* name : {"treeView", "listView", "sidebar"}) {
+      if (auto* view = findChild<QAbstractItemView*>(name)) view->installEventFilter(this);
+    }
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
     if (auto* places = findChild<QListView*>("sidebar")) {
       places->setIconSize({16, 16});
@@ -140,6 +145,39 @@ class FileDialog : public QFileDialog {
       for (int column = 0; const int width : kColumnWidths) files->setColumnWidth(column++, width);
     }
     resize(780, 540);
+  }
+
+  // What is typed while the focus is on the folders and files, or on a button, is the new name, not a search.
+  bool TypeName(QKeyEvent& key, bool return_saves) {
+    const bool is_text = !key.text().isEmpty() && key.text()[0].isPrint() && !(key.modifiers() & ~Qt::ShiftModifier);
+    if (!request_.save || !name_field_ || name_field_->hasFocus()) return false;
+    if (!is_text && !(return_saves && key.key() == Qt::Key_Return)) return false;
+    name_field_->setFocus();
+    SetName(Name());
+    QCoreApplication::sendEvent(name_field_, &key);
+    return true;
+  }
+
+  void keyPressEvent(QKeyEvent* event) override {
+    if (!TypeName(*event, false)) QFileDialog::keyPressEvent(event);
+  }
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    const auto* view = qobject_cast<QAbstractItemView*>(watched);
+    if (event->type() == QEvent::KeyPress && view &&
+        TypeName(static_cast<QKeyEvent&>(*event), !view->selectionModel()->hasSelection()))
+      return true;
+    return QFileDialog::eventFilter(watched, event);
+  }
+
+  // A name that is typed after a click on an entry of `box` must not choose among the entries.
+  void GoOnWithName(const QComboBox& box) {
+    if (!request_.save) return;
+    connect(box.view(), &QAbstractItemView::pressed, this, [this] { name_field_->setFocus(); });
+    const auto select = [this] {
+      if (focusWidget() == name_field_) SetName(Name());
+    };
+    connect(&box, &QComboBox::activated, this, select, Qt::QueuedConnection);
   }
 
   // Answers the last field.
@@ -164,6 +202,7 @@ class FileDialog : public QFileDialog {
                                      : grid.addWidget(new QLabel(ToQt(extra.label)), row, 0);
       grid.addWidget(item->widget(), row, 1, 1, 2);
       setTabOrder(std::exchange(last, item->widget()), item->widget());
+      if (const auto* box = qobject_cast<QComboBox*>(item->widget())) GoOnWithName(*box);
     }
     return last;
   }

@@ -309,6 +309,7 @@ class Style : public QProxyStyle {
       case SH_Slider_AbsoluteSetButtons:
         return Qt::LeftButton;
       case SH_Menu_Scrollable:
+      case SH_ItemView_DrawDelegateFrame:  // without it a new folder's name is typed over the old one
         return true;
       case SH_ComboBox_Popup:
       case SH_EtchDisabledText:

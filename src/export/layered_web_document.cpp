@@ -159,7 +159,18 @@ void ApplyTexts(StringContainer&& texts, CImageDocData& document) {
   if (texts.GetCount() > 0) texts.ApplyTo(document);
 }
 
+// What belonged to the image that the document had, and what was said about it.
+void ForgetFormerImage(CImageDocData& document) {
+  while (!document.GetNamedSliceSets().empty()) document.RemoveNamedSliceSet(0);
+  for (int32_t text = 0; text < int32_t(DocText::kCount); ++text) document.SetText(DocText(text), {});
+  CImageMapList maps = document.GetImageMaps();
+  for (const auto& map : document.GetImageMaps())
+    if (map->IsLayerBased()) maps.RemoveImageMap(map->id);
+  document.SetImageMaps(maps, false);
+}
+
 void ReadInto(FilePort& file, CImageDocData& document) {
+  ForgetFormerImage(document);
   ImageResources resources;
   SReadStream stream(file, std::endian::big);
   Tamarind::VandelFormat format(resources);

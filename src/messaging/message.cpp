@@ -17,7 +17,7 @@ constexpr std::string_view kReservedTypes[] = {kScriptType, "Debug",   "Receive"
                                                "Idle",      "Timeout", "Log",     "Ignore",   "Processed", "Launched"};
 
 constexpr std::string_view kReservedHeaderNames[] = {
-    "Sender",         "Sender-ID",     "Target",   "Timeout", "Type",  "Response-Request", "Timestamp",
+    "Sender",         "Sender-ID",     "Target",   "Timeout", "Type",  "Response-Request", "Timestamp",  "Version",
     "Content-Length", "Serial-Number", "Received", "Result",  "Error", "Error-Code",       "@HL>Version"};
 
 }  // namespace

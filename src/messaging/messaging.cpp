@@ -9,6 +9,9 @@
 namespace Tanager {
 namespace {
 
+// A handler may send to its own program, and another program without end: what is left waits for the next call.
+constexpr int kMostMessagesAtOnce = 1000;
+
 // Tells those who ask that the program is pumping, until it is idle again.
 class StPumping {
  public:
@@ -50,7 +53,8 @@ bool Pump(PumpFlags flags, ContextRef context) {
   const StPumping pumping;
   bool was_busy = false;
   for (size_t index = 0; const auto endpoint = context->GetEndpointAt(index); ++index) {  // handlers may add some
-    while ((flags & kPumpIncoming) && endpoint->ProcessIncoming()) was_busy = true;
+    int left = flags & kPumpIncoming ? kMostMessagesAtOnce : 0;
+    for (; left > 0 && endpoint->ProcessIncoming(); --left) was_busy = true;
     if (flags & kPumpOutgoing) endpoint->SendEnqueued();
   }
   return was_busy;

@@ -1,4 +1,5 @@
 // What a specifier learns from the list of installed programs.
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -51,14 +52,19 @@ std::optional<Specifier> ChooseNewest(const std::string& name, const std::string
   return local ? local : other;
 }
 
-std::optional<Specifier> ChooseOfVersion(const std::string& name, double version, const std::string& locale) {
-  std::optional<Specifier> other;
-  for (const Specifier& entry : ListInstalled(name)) {
-    if (ReadLeadingNumber(entry.GetVersion()) != version) continue;
-    if (entry.GetLocale().empty() || entry.GetLocale() == locale) return entry;
-    other = entry;
-  }
-  return other;
+// "2" also means the program of version 2.0, but 1.10 isn't 1.1 where both are installed.
+std::optional<Specifier> ChooseOfVersion(const std::string& name, const std::string& version,
+                                         const std::string& locale) {
+  std::vector<Specifier> found = ListInstalled(name);
+  const auto has_text = [&](const Specifier& entry) { return entry.GetVersion() == version; };
+  const bool is_listed = std::ranges::any_of(found, has_text);
+  std::erase_if(found, [&](const Specifier& entry) {
+    return is_listed ? !has_text(entry) : ReadLeadingNumber(entry.GetVersion()) != ReadLeadingNumber(version);
+  });
+  const auto local = std::ranges::find_if(
+      found, [&](const Specifier& entry) { return entry.GetLocale().empty() || entry.GetLocale() == locale; });
+  if (local != found.end()) return *local;
+  return found.empty() ? std::nullopt : std::optional(found.back());
 }
 
 std::optional<Specifier> ChooseProgram(const SpecifierParts& wanted, Specifier::Group group) {
@@ -71,7 +77,7 @@ std::optional<Specifier> ChooseProgram(const SpecifierParts& wanted, Specifier::
   }
   if (!wanted.locale.empty()) return {};
   if (wanted.version.empty()) return ChooseNewest(wanted.name, GetSystemLocale());
-  return ChooseOfVersion(wanted.name, ReadLeadingNumber(wanted.version), GetSystemLocale());
+  return ChooseOfVersion(wanted.name, wanted.version, GetSystemLocale());
 }
 
 }  // namespace

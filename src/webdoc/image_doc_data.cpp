@@ -91,9 +91,12 @@ void CImageDocData::SetImage(const CImage& image) {
   content_->slices.SetBounds(image.GetBounds());
 }
 
-// Layers don't tell when they are resized, turned or cut with the whole image.
+// Layers don't tell when they are resized, turned or cut with the whole image, nor when another frame becomes the
+// first.
 void CImageDocData::ListenToMessage(MessageId message, void*) {
-  if (message != kImageSizeChangedMessage) return;
+  if (message != kImageSizeChangedMessage && message != Tamarind::kFrameListChangedMessage &&
+      message != Tamarind::kFrameMovedMessage)
+    return;
   PendingLayerChanges& pending = GetPendingLayerChanges();
   for (const auto& map : GetImageMaps())
     if (map->IsLayerBased()) pending.image_maps.insert(map->id);

@@ -109,7 +109,7 @@ std::unique_ptr<CLayer> MakeLayerFromEffect(const CLayer& source, const Piece& p
   auto layer = std::make_unique<PixelLayer>(pixels, MakeEffectLayerName(piece.name, source.GetName()));
   layer->SetBlendMode(mode);
   layer->SetOpacity(opacity);
-  layer->SetVisible(source.IsVisible());
+  layer->SetVisible(source.IsVisible() && source.HasVisibleLayerEffects());
   if (const CLayer* folder = GetParentSection(source)) layer->SetColorLabel(folder->GetColorLabel());
   return layer;
 }
@@ -122,9 +122,10 @@ void CarryIntoOtherFrames(const CLayer& source, const CLayerSettings& without_ef
   animation.ModifyRecords(Animation::Records::kOtherFrames, [&](CFrameInfo& frame) {
     CLayerSettings there = animation.GetEffectiveLayerSettings(frame, source.GetLayerID());
     const bool looks_alike = there.AppearanceEqual(source.GetSettings());
+    const bool shows_effects = looks_alike && there.GetVisible() && source.HasVisibleLayerEffects();
     for (const LayerID id : added)
       animation.ModifyLayerInFrame(frame, id, [&](const CFrameInfo&, CLayerSettings& settings) {
-        settings.SetVisible(looks_alike && there.GetVisible());
+        settings.SetVisible(shows_effects);
         settings.OffsetOrigins(there.Origin() - source.GetOrigin());
       });
     if (!looks_alike) return;

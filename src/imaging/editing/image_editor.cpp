@@ -62,6 +62,9 @@ void ImageEditor::TakeStateOf(const ImageEditor& other) {
   floating_pixels_ = other.floating_pixels_;
   floating_mask_ = other.floating_mask_;
   floating_coverage_ = other.floating_coverage_;
+  CLayer* original = other.FindSoleSelectedLayer();
+  if (CLayer* copy = FindSoleSelectedLayer(); copy && original)
+    GetLayerEditor(*copy).TakeExpansionOf(GetLayerEditor(*original));
 }
 
 void ImageEditor::BroadcastPendingChanges() {

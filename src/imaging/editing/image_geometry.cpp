@@ -16,7 +16,6 @@
 #include "imaging/effects/combine_channels.h"
 #include "imaging/pixels/scaling/transform_handles.h"
 #include "imaging/pixels/tiles/pixel_exceptions.h"
-#include "imaging/suites/blend/blend_suite.h"
 
 using namespace Tamarind;
 
@@ -111,23 +110,19 @@ void TransformAll(Reshaping& reshaping, const PixelTransform& transform, Resampl
   });
 }
 
-// Scaling mixes the nothing around a layer into its edges. Where the layer ends only because the canvas does, that
-// would give it a see-through rim.
-void KeepLayersOpaqueAtCanvasEdges(const CImage& image, CImage& scaled, const PixelTransform& scaling,
-                                   ResampleMethod method) {
-  GRect covered;
-  Channel cover;
+// Scaling mixes the nothing around a layer into its edges. Where the layer ends only because the canvas does, it goes
+// on as it ends instead.
+void ScaleOpacityAtCanvasEdges(const CImage& image, const GRect& canvas, CImage& scaled, const PixelTransform& scaling,
+                               ResampleMethod method) {
   for (int32_t position = 0; position < image.GetLayerCount(); ++position) {
     const auto* layer = dynamic_cast<const PixelLayer*>(&image.GetLayer(position));
     if (!layer) continue;
-    const GRect area = image.GetBounds().Union(layer->GetBounds());
-    if (area != covered) cover = scaling.TransformCover(covered = area, int32_t(method));
+    Channel alpha = Resized(layer->GetPixels().GetChannel(kAlphaChannel), canvas.Union(layer->GetBounds()), 0);
+    scaling.TransformPixels(alpha, int32_t(method), true, 0);
     auto& scaled_layer = static_cast<PixelLayer&>(scaled.GetLayer(position));
     ImageTileArray pixels = scaled_layer.GetPixels();
-    JoinChannels(cover, pixels.GetChannel(kAlphaChannel), scaled.GetBounds(),
-                 [](const uint8_t* opacity, uint8_t* alpha, int32_t count) {
-                   BlendSuite::DivideInPlace8(opacity, alpha, 1, count, count, count);
-                 });
+    const GRect seen = pixels.GetBounds().Intersection(scaled.GetBounds());
+    if (!seen.IsEmpty()) pixels.GetChannel(kAlphaChannel).CopyFrom(alpha, seen, seen.Origin());
     scaled_layer.SetPixels(pixels);
   }
 }
@@ -245,8 +240,9 @@ void ResizeImage(CImage& image, int32_t width, int32_t height, ResampleMethod me
   CheckLayerSize(canvas);
   const ScalingTransform scaling(image.GetBounds(), canvas);
   Reshaping reshaping(image, canvas, scaling.GetMatrix().value(), progress);
+  const CImage before(reshaping.GetChanged());
   TransformAll(reshaping, scaling, method);
-  KeepLayersOpaqueAtCanvasEdges(image, reshaping.GetChanged(), scaling, method);
+  ScaleOpacityAtCanvasEdges(before, image.GetBounds(), reshaping.GetChanged(), scaling, method);
   GetImageEditor(reshaping.GetChanged()).ForgetSelection();
   reshaping.Finish();
 }

@@ -55,6 +55,7 @@ class LayerEditor : public LayerExtension {
   // Between these two the layer has pixels all over the image, also after a move.
   void ExpandToImage();
   void TrimToContent();
+  void TakeExpansionOf(const LayerEditor& original) { keep_expanded_ = original.keep_expanded_; }  // for a copied image
 
   // Between these two, gradients that are aligned with the layer stay where they are.
   void BeginBoundsTracking();

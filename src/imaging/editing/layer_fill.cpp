@@ -101,6 +101,7 @@ void LayerEditor::Fill(const GRect& rect, const Channel& coverage, const Color& 
   if (IsLayerMaskEdited(layer)) {
     PaintLayerMask(layer, paint);
   } else if (auto* pixels = dynamic_cast<PixelLayer*>(&layer)) {
+    if (keep_expanded_) layer.ExpandToImage();  // another frame may show it elsewhere
     PaintPixels(*pixels, paint, preserve_transparency || KeepsTransparency(layer));
     const GRect area = rect.Intersection(layer.GetBounds());
     if (!area.IsEmpty()) layer.Invalidate(layer.GetEffectsBounds(area), true, true, ChangeReason::kWholeLayer);

@@ -9,6 +9,7 @@
 #include "imaging/core/layers/extension_slot.h"
 #include "webdoc/hot_spots/image_map_fitting.h"
 #include "webdoc/image_doc_data.h"
+#include "webdoc/slices/reconcile.h"
 
 using Tamarind::LayerExtension;
 
@@ -46,10 +47,12 @@ void CLayerImageMap::LayerWasRemoved() {
   CImageDocData* document = HasLink() ? CImageDocData::FindForImage(GetLayer().GetImage()) : nullptr;
   if (!document) return;
   CImageMapList maps = document->GetImageMaps();
-  const CImageMap* map = maps.FindImageMap(map_);
+  const CImageMap* map = maps.FindLayerBasedImageMap(map_);  // it may have become the user's
   // A duplicate has the link of its original, whose map it must not take along.
   if (map && !document->GetImage().HasLayerID(map->associated_layer)) maps.RemoveImageMap(map_);
   document->SetImageMaps(maps, true);
+  RemoveOrphanImageMapRollovers(*document);
+  ValidateDefaultSelectedHotSpot(*document);
   map_ = kNoImageMap;
 }
 

@@ -78,9 +78,18 @@ void Animation::ImageDidMoveLayers(std::span<const LayerMove> moves) {
   for (const LayerMove& move : moves)
     if (const CLayer* layer = image_.FindLayerByID(move.layer))
       FollowLayer(*layer, [&](CLayerSettings& settings) {
+        if (!layer->HasVectorMask()) {  // a deleted one may have been elsewhere, or off
+          settings.SetVectorMaskOffset(layer->GetVectorMaskOffset());
+          settings.SetVectorMaskEnabled(true);
+        }
         OffsetPlaces(settings, move.origin * -1, move.layer_mask * -1, move.vector_mask * -1);
       });
   StoreCurrentFrame();
+}
+
+void Animation::ImageDidAddLayerMask(CLayer& layer) {
+  ImageDidChangeLayerMask(layer);
+  FollowLayer(layer, [](CLayerSettings& settings) { settings.SetLayerMaskEnabled(true); });  // a deleted one may be off
 }
 
 void Animation::ImageDidChangeLayerMask(CLayer& layer) {

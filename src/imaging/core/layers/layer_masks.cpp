@@ -39,6 +39,7 @@ void CLayer::GrowLayerMaskToImage() {
 void CLayer::DeleteLayerMask() {
   SetLayerMaskTarget(false);
   SetLayerMask({});
+  SetLayerMaskEnabled(true);  // the next one is none that was switched off
 }
 
 void CLayer::SetLayerMaskDefaultColor(uint8_t color) {

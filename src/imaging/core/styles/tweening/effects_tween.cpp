@@ -13,21 +13,25 @@ struct Tween {
   double t;
   int32_t from_angle, to_angle;
   int32_t from_altitude, to_altitude;
+  bool from_shows, to_shows;  // what a master switch hides counts as off
 
   template <class Effect>
   void Apply(CLayerFX& effects, const CLayerFX& to_effects) const {
     const Effect& to = to_effects.Get<Effect>();
-    const bool was_on = effects.Get<Effect>().IsOn();
-    if (!was_on && !to.IsOn()) return;
+    const bool was_on = from_shows && effects.Get<Effect>().IsOn(), is_on = to_shows && to.IsOn();
+    if (!was_on && !is_on) {
+      if (to_shows && effects.Get<Effect>().IsOn()) effects.Edit<Effect>().SetEnabled(false);
+      return;
+    }
 
     Effect& effect = effects.Edit<Effect>();
     if (!was_on) effect = to;
     const auto fade = [&](uint8_t& opacity, uint8_t to_opacity) {
-      opacity = ByteLerp(was_on ? opacity : 0, to.IsOn() ? to_opacity : 0, t);
+      opacity = ByteLerp(was_on ? opacity : 0, is_on ? to_opacity : 0, t);
     };
     fade(effect.opacity, to.opacity);
     if constexpr (std::is_same_v<Effect, BevelFX>) fade(effect.shadow_opacity, to.shadow_opacity);
-    if (was_on && to.IsOn()) Move(effect, to);
+    if (was_on && is_on) Move(effect, to);
   }
 
   void Move(uint8_t& share, uint8_t to) const { share = ByteLerp(share, to, t); }
@@ -120,7 +124,7 @@ struct Tween {
 
 CLayerFX TweenLayerFX(const CLayerFX& from, const CLayerFX& to, double t, int32_t from_angle, int32_t to_angle,
                       int32_t from_altitude, int32_t to_altitude) {
-  const Tween tween{t, from_angle, to_angle, from_altitude, to_altitude};
+  const Tween tween{t, from_angle, to_angle, from_altitude, to_altitude, from.GetMasterSwitch(), to.GetMasterSwitch()};
   CLayerFX between = from;
   between.SetMasterSwitch(from.GetMasterSwitch() || to.GetMasterSwitch());
   tween.Apply<DropShadowFX>(between, to);

@@ -82,7 +82,10 @@ void ArrowEdit::paintEvent(QPaintEvent* event) {
 
 void ArrowEdit::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton || !IsOnArrows(event->pos())) return QLineEdit::mousePressEvent(event);
-  if (arrows_ == Arrows::kOpen) return open();
+  if (arrows_ == Arrows::kOpen) {
+    if (is_number) selectAll();
+    return open();
+  }
   direction_ = event->pos().y() < height() / 2 ? 1 : -1;
   repeat_.start(kFirstRepeatMilliseconds);
   step(direction_);
@@ -104,11 +107,17 @@ void ArrowEdit::mouseMoveEvent(QMouseEvent* event) {
 void ArrowEdit::mouseReleaseEvent(QMouseEvent* event) {
   repeat_.stop();
   QLineEdit::mouseReleaseEvent(event);
+  if (std::exchange(enters_, false) && !hasSelectedText()) selectAll();
 }
 
 void ArrowEdit::keyPressEvent(QKeyEvent* event) {
   const bool opens = arrows_ == Arrows::kOpen && event->key() == Qt::Key_Down && (event->modifiers() & Qt::AltModifier);
   opens ? open() : QLineEdit::keyPressEvent(event);
+}
+
+void ArrowEdit::focusInEvent(QFocusEvent* event) {
+  QLineEdit::focusInEvent(event);
+  enters_ = is_number && event->reason() == Qt::MouseFocusReason;
 }
 
 bool RunSlider(QWidget& field, int position, int steps, const std::function<bool(int)>& moved) {

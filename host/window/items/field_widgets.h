@@ -26,11 +26,13 @@ class ArrowEdit : public QLineEdit {
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
 
   const Arrows arrows_;
   QTimer repeat_;
   int direction_ = 0;  // of the arrow that is held
   bool shows_arrow_cursor_ = false;
+  bool enters_ = false;  // the click that is under way has brought the focus
 };
 
 // Opens a slider from 0 to `steps` below a field and waits until the user lets go of it, confirms or clicks elsewhere.

@@ -32,6 +32,10 @@ bool MainDialog::Track(const KVXTracker& tracker) {
 
 // Letters without a meaning are used up too, or a popup would take them for a choice.
 bool MainDialog::TrackPlainKey(const KVXTracker& key) {
+  if (CFramesPlayer& player = document_.GetFramesPlayer(); key.character == kKVXKeyEscape && player.IsPlaying()) {
+    player.Stop();
+    return true;
+  }
   for (const auto& [shortcut, tool] : kToolKeys) {
     if (!IsKey(key, shortcut)) continue;
     SelectTool(tool);

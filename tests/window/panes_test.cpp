@@ -92,8 +92,7 @@ TEST_F(Panes, ChangeAllAtOnceWithTheView) {
 TEST_F(Panes, KeepTheSettingsOfAnActivePaneThatGoes) {
   Open("photo.png", {"--format", "jpeg", "--quality", "80"}, "4-Up", [&](Driver& user) {
     EXPECT_THAT(user.Read("Preview 3").text, HasSubstr("40 quality"));
-    user.Drag("Preview 4", {100, 100}, {70, 80});  // makes it active, and no more
-    EXPECT_TRUE(Shows(user, "Preview 1", photo_, {0, 0}));
+    user.Click("Preview 4");
     EXPECT_THAT(user.Read("Preview 2").text, HasSubstr("80 quality"));
     user.Click("2-Up");
     user.WaitForIdle();
@@ -101,6 +100,46 @@ TEST_F(Panes, KeepTheSettingsOfAnActivePaneThatGoes) {
     EXPECT_THAT(user.Read("Preview 2").text, HasSubstr("20 quality"));
   });
   EXPECT_EQ(home_.RunWindow({photo_path_}, [](Driver& user) { EXPECT_TRUE(user.Find("Preview 2")); }).status, 0);
+}
+
+TEST_F(Panes, AreChosenByAClickButNotByADragOfTheHand) {
+  Open("photo.png", {"--format", "jpeg", "--quality", "80"}, "4-Up", [&](Driver& user) {
+    const auto quality = [&] { return user.Read("Quality").value; };
+    user.Drag("Preview 4", {100, 100}, {70, 80});
+    EXPECT_TRUE(Shows(user, "Preview 1", photo_, {30, 20}));
+    user.Move("Preview 4", KVXPoint{100, 100});
+    user.Press();
+    user.Move("Preview 4", KVXPoint{70, 100});
+    user.Move("Preview 4", KVXPoint{100, 100});  // and back
+    user.Release();
+    EXPECT_EQ(quality(), 80);
+    user.Click("Quality");
+    user.Key("Ctrl+A");
+    user.Type("70");
+    user.Click("Preview 4");
+    EXPECT_EQ(quality(), 20);
+    user.Key("Z");
+    user.Click("Preview 2");
+    EXPECT_EQ(quality(), 70);
+    EXPECT_EQ(user.Read(kZoomField).value, 100);
+  });
+}
+
+TEST_F(Panes, TakeTheSliceToolAndTheEyedropperAtTheFirstClick) {
+  Open("layout.json", {"--format", "jpeg", "--quality", "80"}, "4-Up", [](Driver& user) {
+    const KVXPoint logo{40, 30}, lake{100, 200};
+    user.Key("K");
+    user.Click("Preview 2", logo);
+    user.Click("Preview 3", lake);
+    user.Choose("Optimized file format", "GIF");
+    user.Click("Preview 3", logo);
+    EXPECT_EQ(user.Read("Optimized file format").text, "JPEG");
+    EXPECT_EQ(user.Read("Quality").value, 40);
+    const std::vector<uint32_t> swatch = user.Grab(kSwatch).pixels;
+    user.Key("I");
+    user.Click("Preview 4", lake);
+    EXPECT_NE(user.Grab(kSwatch).pixels, swatch);
+  });
 }
 
 TEST_F(Panes, AllFollowTheConversionOfColors) {
@@ -187,8 +226,8 @@ TEST_F(Panes, FollowTheirMenuAndGiveTheirColors) {
     user.Click("Preview 1", KVXPoint{41, 91});
     EXPECT_EQ((picked() >> 16) % 51 + (picked() >> 8 & 255) % 51 + (picked() & 255) % 51, 0u);
     user.Click(kSwatch);
-    user.Enter("HTML", "#123456");
-    user.Click("OK");
+    user.Type("123456");
+    user.Key("Return");
     EXPECT_EQ(picked(), 0x123456u);
   });
 }

@@ -18,8 +18,7 @@ void PointerRouter::Track(const KVXTracker& tracker) {
     case kKVXActionPress:
       return Press(point, tracker.modifiers);
     case kKVXActionDrag:
-      if (dragged_tool_) dragged_tool_->MouseDrag(*pressed_pane_, ToPane(point, *pressed_pane_), tracker.modifiers);
-      return;
+      return Drag(point, tracker.modifiers);
     case kKVXActionRelease:
       return Release(point, tracker.modifiers);
     case kKVXActionRightPress:
@@ -38,24 +37,29 @@ void PointerRouter::Track(const KVXTracker& tracker) {
 
 void PointerRouter::Press(GPoint point, uint32_t modifiers) {
   AbandonDrag();
+  area_.TakeFocus();  // first, as a field that is left gives its value to the active pane
   pressed_pane_ = area_.PaneAt(point);
-  if (pressed_pane_) pressed_pane_->AskForResult();
-  if (!pressed_pane_ || pressed_pane_ != area_.GetActivePane()) return;
-  area_.TakeFocus();
-  dragged_tool_ = tools_.GetToolFor(modifiers);
+  if (!pressed_pane_) return;
+  pressed_pane_->AskForResult();
+  click_ = point;
+  Tool* tool = tools_.GetToolFor(modifiers);
+  if (!CanUse(tool, *pressed_pane_)) return;
+  if (tool->GetID() != ToolID::kHand) Choose(*pressed_pane_);
+  dragged_tool_ = tool;
+  area_.SetCursorID(tool->GetDragCursorID(*pressed_pane_, modifiers));
+  tool->MouseDown(*pressed_pane_, ToPane(point, *pressed_pane_), modifiers);
+}
+
+void PointerRouter::Drag(GPoint point, uint32_t modifiers) {
   if (!dragged_tool_) return;
-  area_.SetCursorID(dragged_tool_->GetDragCursorID(*pressed_pane_, modifiers));
-  dragged_tool_->MouseDown(*pressed_pane_, ToPane(point, *pressed_pane_), modifiers);
+  if (click_ && !IsClick(*click_, point)) click_.reset();
+  dragged_tool_->MouseDrag(*pressed_pane_, ToPane(point, *pressed_pane_), modifiers);
 }
 
 void PointerRouter::Release(GPoint point, uint32_t modifiers) {
   ImagePane* pressed = std::exchange(pressed_pane_, nullptr);
-  if (Tool* tool = std::exchange(dragged_tool_, nullptr)) {
-    tool->MouseUp(*pressed, ToPane(point, *pressed), modifiers);
-  } else {
-    if (pressed && pressed == area_.PaneAt(point)) area_.SetActivePane(pressed);
-    area_.TakeFocus();
-  }
+  if (Tool* tool = std::exchange(dragged_tool_, nullptr)) tool->MouseUp(*pressed, ToPane(point, *pressed), modifiers);
+  if (pressed && click_ && pressed == area_.PaneAt(point)) Choose(*pressed);
   PublishPointerColor(area_.PaneAt(point), point);
   UpdateCursor(point, modifiers);
 }
@@ -88,11 +92,20 @@ void PointerRouter::AbandonDrag() {
   pressed_pane_ = nullptr;
 }
 
+void PointerRouter::Choose(ImagePane& pane) {
+  if (&pane != area_.GetActivePane()) area_.SetActivePane(&pane);
+}
+
+// A click with the zoom tool only chooses another pane, or nobody could do that without zooming.
+bool PointerRouter::CanUse(const Tool* tool, const ImagePane& pane) const {
+  return tool && (tool->GetID() != ToolID::kZoom || &pane == area_.GetActivePane());
+}
+
 void PointerRouter::UpdateCursor(GPoint point, uint32_t modifiers) {
   if (dragged_tool_) return;
-  const ImagePane* pane = area_.GetActivePane();
+  const ImagePane* pane = area_.PaneAt(point);
   const Tool* tool = tools_.GetToolFor(modifiers);
-  const bool can_use = pane && tool && ContainsWithEdges(pane->GetImageArea(), ToPane(point, *pane));
+  const bool can_use = pane && CanUse(tool, *pane) && ContainsWithEdges(pane->GetImageArea(), ToPane(point, *pane));
   area_.SetCursorID(can_use ? tool->GetCursorID(*pane, modifiers) : kKVXCursorArrow);
 }
 

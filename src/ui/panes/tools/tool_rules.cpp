@@ -46,6 +46,8 @@ GRect ZoomMove::GetFrame(int32_t step) const {
   return {edge(&GRect::left), edge(&GRect::top), edge(&GRect::right), edge(&GRect::bottom)};
 }
 
+bool IsClick(GPoint press, GPoint release) { return press.SquaredDistanceTo(release) <= kLongestClick * kLongestClick; }
+
 std::optional<ZoomMove> PlanZoomIn(const PaneView& view, GPoint press, GPoint release) {
   const GRect dragged = RectFromPoints(press, release);
   if (dragged.Width() < kThinnestZoomRect || dragged.Height() < kThinnestZoomRect)
@@ -70,7 +72,6 @@ GPoint FindAnchorToStayAt(const PaneView& view, GPoint point, double zoom) {
 std::vector<SliceID> SelectSlices(const Vireo::SliceList& slices, std::vector<SliceID> selection, const PaneView& view,
                                   GPoint press, GPoint release, bool add) {
   const GRect touched = GetTouchedPixels(view, press, release);
-  const bool is_click = press.SquaredDistanceTo(release) <= kLongestClick * kLongestClick;
   const bool has_several = slices.CountSlices(SliceDepth::kAll) > 1;
   if (!add) selection.clear();
   for (const Vireo::Slice& slice : SliceIterator(slices, SliceDepth::kAll, SliceMask::kNotSets)) {
@@ -78,7 +79,7 @@ std::vector<SliceID> SelectSlices(const Vireo::SliceList& slices, std::vector<Sl
         !(slice.IsNull() && has_several) && slice.GetType() != ESliceType::kTable && slice.IsVisible();
     if (!is_selectable || !slice.GetBounds().Overlaps(touched)) continue;
     if (std::erase(selection, slice.GetSliceID()) == 0) selection.push_back(slice.GetSliceID());
-    if (is_click) break;
+    if (IsClick(press, release)) break;
   }
   return selection;
 }

@@ -22,6 +22,8 @@ struct ZoomMove {
   GRect GetFrame(int32_t step) const;
 };
 
+bool IsClick(GPoint press, GPoint release);  // no hand keeps quite still
+
 // The dragged rectangle fills the view; a drag too thin for that is a click, and goes one step in. Nothing for a
 // rectangle outside the view.
 std::optional<ZoomMove> PlanZoomIn(const PaneView& view, GPoint press, GPoint release);

@@ -34,10 +34,14 @@ class ColorValueValidator : public QValidator {
   static QString Tidied(const QString& text) { return '#' + text.trimmed().remove('#'); }
 };
 
-void TakeEveryWayToWriteAValue(QColorDialog& dialog) {
-  for (QLineEdit* field : dialog.findChildren<QLineEdit*>())
-    if (qobject_cast<const QRegularExpressionValidator*>(field->validator()))
-      field->setValidator(new ColorValueValidator(field));
+// A value can be typed at once, in every way that people write it.
+void SetUpValueField(QColorDialog& dialog) {
+  for (QLineEdit* field : dialog.findChildren<QLineEdit*>()) {
+    if (!qobject_cast<const QRegularExpressionValidator*>(field->validator())) continue;
+    field->setValidator(new ColorValueValidator(field));
+    field->setFocus();
+    field->selectAll();
+  }
 }
 
 }  // namespace
@@ -48,7 +52,7 @@ bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom) {
   QColorDialog dialog;
   dialog.setOption(QColorDialog::DontUseNativeDialog);
   dialog.setCurrentColor(ToQt(*color));
-  TakeEveryWayToWriteAValue(dialog);
+  SetUpValueField(dialog);
   QString title = ToQt(prompt);
   if (title.endsWith(':')) title.chop(1);
   if (!title.isEmpty()) dialog.setWindowTitle(title);

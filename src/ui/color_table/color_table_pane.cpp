@@ -86,6 +86,10 @@ void ColorTablePane::SelectWhere(bool (*test)(NativeQuad)) {
   SelectOnly(indexes);
 }
 
+void ColorTablePane::SelectColor(NativeQuad color) {
+  if (!palette_.table.IsEmpty()) SelectOnly({FindNearestColorIndex(palette_.table, color)});
+}
+
 void ColorTablePane::SelectWebSafe() { SelectWhere(IsWebSafeColor); }
 
 void ColorTablePane::SelectNonWebSafe() {

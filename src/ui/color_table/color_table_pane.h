@@ -31,6 +31,7 @@ class ColorTablePane : public KVXTableItem, public SBroadcaster, private LProper
   void SetNote(const KVXText& note);  // stands where there are no colours
 
   std::vector<NativeQuad> GetSelectedColors() const;
+  void SelectColor(NativeQuad color);  // alone; or what is most like it
   void SelectWebSafe();
   void SelectNonWebSafe();  // but none that is transparent
 

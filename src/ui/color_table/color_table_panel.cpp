@@ -248,6 +248,8 @@ ColorPageState CLUTPanel::GetState() const {
 void CLUTPanel::DoCommand(Command command) try {
   if (command >= Command::kSelectAll && command <= Command::kDeselectAll && !CanChangeSelection()) return;
   switch (command) {
+    case Command::kNewColor:
+      return AddEyedropperColor();
     case Command::kSelectAll:
       return pane_.SelectAllCells();
     case Command::kSelectWebSafe:
@@ -276,16 +278,12 @@ void CLUTPanel::Edit(const std::function<void(ColorTableEditor&)>& edit) {
   StShownProgress progress(context_.GetDialog(), "$$$/CLUTPalette/OptionMenu/RebuildColorTableCaption=Rebuilding...");
   ColorTableEditor editor(document_, progress);
   edit(editor);
+  GenerateTarget(progress);  // the next command is meant for what it gives
 }
 
 void CLUTPanel::EditPalette(Command command, ColorTableEditor& editor) const {
   const std::vector<NativeQuad> selected = pane_.GetSelectedColors();
   switch (command) {
-    case Command::kNewColor: {
-      NativeQuad color = GetEyedropperColor();
-      color.alpha = 255;
-      return editor.AddColors({&color, 1}, ColorTable(GetColorTable()), IsControlKeyDown());
-    }
     case Command::kDelete:
       return editor.DeleteColors(selected);
     case Command::kLock:
@@ -303,6 +301,15 @@ void CLUTPanel::EditPalette(Command command, ColorTableEditor& editor) const {
     default:
       return;
   }
+}
+
+void CLUTPanel::AddEyedropperColor() {
+  NativeQuad color = GetEyedropperColor();
+  color.alpha = 255;
+  Edit([&](ColorTableEditor& editor) {
+    editor.AddColors({&color, 1}, ColorTable(GetColorTable()), IsControlKeyDown());
+  });
+  pane_.SelectColor(color);
 }
 
 void CLUTPanel::EditColor(NativeQuad color) {

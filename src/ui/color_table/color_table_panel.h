@@ -42,6 +42,7 @@ class CLUTPanel : private SListener, private PreviewClient {
   void DoCommand(ColorCommand command);
   void Edit(const std::function<void(ColorTableEditor&)>& edit);
   void EditPalette(ColorCommand command, ColorTableEditor& editor) const;
+  void AddEyedropperColor();
   void EditColor(NativeQuad color);
   void LoadColorTable();
   void SetSortOrder(ColorOrder order);

@@ -243,8 +243,8 @@ void AskForFormat(CommandLine& command, std::string_view text) {
 void AddSettingOptions(std::vector<Option>& options) {
   const size_t first = options.size();
   options.push_back({"format", 'f', DescribeShortly(GetTerm(kVDKeyFormat)) + "|png",
-                     "Format; png is png-8 or png-24, as suits the picture [photographs: jpeg, drawings: png-8, soft "
-                     "transparency: png-24, otherwise gif]",
+                     "Format; png is png-8 or png-24, as suits the picture [photographs: jpeg, soft transparency: "
+                     "png-24, animations: gif, otherwise png-8]",
                      "Every format", AskForFormat});
   options.push_back({"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]",
                      NameFormats(GetTerm(kVDKeyMatte)), AskForMatte});

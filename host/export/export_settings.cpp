@@ -344,7 +344,7 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   const size_t chosen = FindFormatRow(named);
   if (chosen < kFormats.size()) return chosen;
   // PNG makes smaller files of colour tables, but doesn't move.
-  const bool prefers_png = document.frames.size() == 1 && !document.has_transparency && !avoids_png8_;
+  const bool prefers_png = document.frames.size() == 1 && !avoids_png8_;
   const bool is_png = named != nullptr;  // of either kind
   const FormatRow with_table = is_png || prefers_png ? kPNG8 : kGIF;
   const FormatRow best = FindBestFormat(document, with_table);

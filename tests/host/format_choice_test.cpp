@@ -57,7 +57,7 @@ TEST_F(FormatChoice, SuitsThePicture) {
        "png-8"},
       {"a screenshot", "a.png", (SourceFolder() / "docs/window-colors.png").string(), "png-8"},
       {"soft transparency", "a.png", "-size 90x90 xc:none -fill red -draw 'circle 45,45 45,10'", "png-24"},
-      {"hard transparency", "a.png", "-size 90x90 xc:none -fill red -draw 'rectangle 9,9 45,45'", "gif"},
+      {"hard transparency", "a.png", "-size 90x90 xc:none -fill red -draw 'rectangle 9,9 45,45'", "png-8"},
   };
   for (const auto& [what, name, arguments, format] : kCases)
     EXPECT_EQ(Choose(folder_.MakePicture(name, arguments), {}), format) << what;

@@ -246,7 +246,8 @@ void AddSettingOptions(std::vector<Option>& options) {
                      "Format; png is png-8 or png-24, as suits the picture [photographs: jpeg, soft transparency: "
                      "png-24, animations: gif, otherwise png-8]",
                      "Every format", AskForFormat});
-  options.push_back({"matte", 0, "COLOR|none", "What shows through transparent parts [#ffffff]",
+  options.push_back({"matte", 0, "COLOR|none",
+                     "What shows through transparent parts [#ffffff; with --transparency-dither: none]",
                      NameFormats(GetTerm(kVDKeyMatte)), AskForMatte});
   for (const TermHelp& text : kTermHelp) {
     const Term& term = GetTerm(text.key);

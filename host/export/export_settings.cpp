@@ -82,6 +82,12 @@ constexpr Key kSizes[] = {kVDKeyHorizontalScale, kVDKeyVerticalScale, kTextKeyWi
 constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kVDKeyCustomPalette},
                                                              {"file", kVDKeyNamedPalette}};
 
+bool DithersTransparency(const EditorDescriptor& action) {
+  const Term& dither = *FindTerm(kVDKeyTransparencyDither);
+  const ActionValue* chosen = action.Find(dither.key);
+  return action.Get<bool>(kVDKeyTransparency) && chosen != nullptr && *chosen != ParseTermValue(dither, "none");
+}
+
 bool HasColorsOf(const EditorDescriptor& settings, Key key) {
   const ActionValue* colors = settings.Find(key);
   return colors != nullptr && !IsEmpty(*colors);
@@ -389,6 +395,8 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   for (const Term& term : kSaveTerms)
     if (term.key != kVDKeyOperation && term.type != ValueType::kAlias && term.key != kVDKeyDestinationIsFolder)
       put(term);
+  // A dither thins out half-transparent parts; the default matte would fade what is left of them once more.
+  if (Find(kVDKeyMatte) == nullptr && DithersTransparency(action)) action.Put(kVDKeyMatte, false);
   return action;
 }
 

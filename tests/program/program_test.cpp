@@ -549,7 +549,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"half-transparent parts become a mixture",
        "convert -size 40x40 xc:'#f006' t.png && D='-f gif --transparency-dither' && $T t.png $D diffusion -o a.gif && "
        "$T t.png $D none -o b.gif && $T t.png $D diffusion --transparency-dither-amount 0 -o c.gif && "
-       "test \"$(convert ?.gif -alpha extract -format '%[fx:round(mean*10)] ' info:)\" = '4 10 0 '"},
+       "test \"$(convert ?.gif -alpha extract -format '%[fx:round(mean*10)] ' info:)\" = '4 10 0 ' && "
+       "$T t.png $D diffusion --matte '#fff' -o d.gif && "
+       "test \"$(convert [ad].gif -background '#f00' -alpha remove -format '%k ' info:)\" = '1 2 '"},
       {"tables of its own make a JPEG smaller",
        "$T p.png -f jpeg -o a.jpg && $T p.png -f jpeg --no-optimized -o b.jpg && "
        "test $(stat -c %s a.jpg) -lt $(stat -c %s b.jpg) && test $(compare -metric AE a.jpg b.jpg null: 2>&1) = 0"},

@@ -147,11 +147,11 @@ class Run {
     Document document =
         command_.is_animation ? OpenAnimation(command_.sources, deep_colors) : OpenSource(source, deep_colors);
     PrepareDocument(document, asked, watcher);
-    const ExportRequest request = MakeWindowRequest(asked, document, watcher);
+    const DocumentRequest request = MakeWindowRequest(asked, document, watcher);
     const WindowResult result = ExportInWindow(plugin_, document, request, watcher, output_);
     const bool has_saved = !result.files.empty();
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
-    if (result.has_changed_document && request.updates_document) Update(source, document, watcher);
+    if (result.has_changed_document && request.updates_file) Update(source, document, watcher);
     std::optional<ExportRequest> next;
     if (has_saved) next = FollowWindow(asked, document, result);
     if (!command_.record.empty() && !result.lost_slices.empty())
@@ -226,13 +226,12 @@ class Run {
   void Export(const fs::path& source, Document& document, const ExportRequest& asked, const ExportWatcher& watcher) {
     PrepareDocument(document, asked, watcher);
     TakeSettingsOfSlices(plugin_, document, asked, watcher);
-    const ExportRequest request = MakeDocumentRequest(asked, document, output_, watcher);
+    const DocumentRequest request = MakeDocumentRequest(asked, document, output_, watcher);
     if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
     ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
     progress_.Clear();
-    if (!command_.HasSeveralDocuments() && request.out.empty() && request.IsNameOfOther(document.name))
-      watcher.show_warning("it keeps its own name, since " + request.file_name + " is recorded for " +
-                           request.name_owner);
+    if (!command_.HasSeveralDocuments() && asked.out.empty() && asked.IsNameOfOther(document.name))
+      watcher.show_warning("it keeps its own name, since " + asked.file_name + " is recorded for " + asked.name_owner);
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
     if (result.files.empty() && !IsDocumentFile(source))
       throw Failure(source.string() + ": only document files keep settings");
@@ -242,7 +241,7 @@ class Run {
     Record(result.recorded);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
-    if (request.updates_document) Update(source, document, watcher);
+    if (request.updates_file) Update(source, document, watcher);
     const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
     if (!command_.is_quiet && !slices.empty())
       out_ << MakeTerminalText(document.name + ": the settings are kept for " + slices) << std::endl;

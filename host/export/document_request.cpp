@@ -22,17 +22,28 @@ void ScaleToPixels(const Document& document, ExportSettings& settings) {
   settings.AskForScale(scale, scale);
 }
 
-bool IsNameForSlices(const ExportRequest& request, const Document& document) {
-  const bool is_asked = !request.out.empty() && !request.file_name.empty() && request.name_owner.empty();
+bool IsNameForSlices(const DocumentRequest& request, const Document& document) {
+  const bool is_asked = !request.asked.out.empty() && !request.file_name.empty() && request.asked.name_owner.empty();
   return is_asked && IsCut(document) && request.settings.WritesFiles() && !request.settings.WritesPage();
 }
 
 // This happens to a drawing that is exported beside itself. The images of pages lie in a folder of their own, unless
 // the user wants another.
-bool WouldReplaceSourceAsPNG(const ExportRequest& request, const Document& document, const OutputFiles& output) {
-  const bool lies_apart = request.settings.WritesPage() && !request.output.IsChosen("image-folder");
-  return request.GetFileName(document.name).empty() && !IsCut(document) && !lies_apart &&
-         output.IsSource(request.folder / NameResult(document.name, ".png"));
+bool WouldReplaceSourceAsPNG(const DocumentRequest& request, const Document& document, const OutputFiles& output) {
+  const bool lies_apart = request.settings.WritesPage() && !request.asked.output.IsChosen("image-folder");
+  return request.file_name.empty() && !IsCut(document) && !lies_apart &&
+         output.IsSource(request.asked.folder / NameResult(document.name, ".png"));
+}
+
+SaveRules MakeRules(const DocumentRequest& request, const Document& document) {
+  const ExportRequest& asked = request.asked;
+  SaveRules rules{.is_place_named = !asked.out.empty(),
+                  .is_image_folder_chosen = asked.output.IsChosen("image-folder")};
+  // Images of slices have names of their own.
+  const bool is_named = request.settings.WritesPage() || !IsCut(document);
+  if (is_named && !asked.output.IsChosen("name-rules")) rules.typed_name = request.file_name;
+  if (asked.IsNameOfOther(document.name)) rules.reserved_file = (asked.folder / asked.file_name).lexically_normal();
+  return rules;
 }
 
 }  // namespace
@@ -51,8 +62,13 @@ void PrepareDocument(Document& document, const ExportRequest& request, const Exp
   for (Frame& frame : document.frames) frame.delay = request.delay.value_or(frame.delay);
 }
 
-ExportRequest MakeWindowRequest(const ExportRequest& asked, const Document& document, const ExportWatcher& watcher) {
-  ExportRequest request = asked;
+DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& document, const ExportWatcher& watcher) {
+  DocumentRequest request{.asked = asked,
+                          .settings = asked.settings,
+                          .file_name = asked.GetFileName(document.name),
+                          .rules = {.is_place_named = true,  // the user is asked
+                                    .is_image_folder_chosen = asked.output.IsChosen("image-folder"),
+                                    .followers = asked.followers}};
   ExportSettings& settings = request.settings;
   try {
     ScaleToPixels(document, settings);
@@ -62,31 +78,32 @@ ExportRequest MakeWindowRequest(const ExportRequest& asked, const Document& docu
   } catch (const Failure& failure) {
     throw Failure(document.GetSource().string() + ": " + failure.what());
   }
-  request.updates_document = asked.updates_documents.value_or(true) && IsDocumentFile(document.GetSource());
+  request.updates_file = asked.updates_documents.value_or(true) && IsDocumentFile(document.GetSource());
   // A recording holds the settings of one slice, which aren't meant for all.
   const bool keeps_slices = settings.WritesFiles() && HasStoredSettings(document) && IsCut(document);
   const bool passes_over_recording = keeps_slices && settings.PassOverRecordedTargetSettings();
-  if (passes_over_recording && request.model.records.empty())
+  if (passes_over_recording && asked.model.records.empty())
     watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
-                         request.replay.string());
+                         asked.replay.string());
   return request;
 }
 
-ExportRequest MakeDocumentRequest(const ExportRequest& asked, const Document& document, const OutputFiles& output,
-                                  const ExportWatcher& watcher) {
-  ExportRequest request = MakeWindowRequest(asked, document, watcher);
-  const fs::path source = document.GetSource();
-  if (request.settings.WritesFiles() && !fs::is_directory(request.folder))
-    throw Failure(source.string() + ": the folder " + request.folder.string() + " is gone");
+DocumentRequest MakeDocumentRequest(const ExportRequest& asked, const Document& document, const OutputFiles& output,
+                                    const ExportWatcher& watcher) {
+  DocumentRequest request = MakeWindowRequest(asked, document, watcher);
+  ExportSettings& settings = request.settings;
+  std::string& name = request.file_name;
+  const std::string source = document.GetSource().string();
+  if (settings.WritesFiles() && !fs::is_directory(asked.folder))
+    throw Failure(source + ": the folder " + asked.folder.string() + " is gone");
   // A recorded name, whose format hasn't what was asked for beside it.
-  const bool is_named = !request.GetFileName(document.name).empty();
-  if (is_named && !IsPageName(request.file_name) && request.settings.GetExtension().empty())
-    request.file_name = fs::path(request.file_name).replace_extension(request.settings.GetExtensionFor(document));
+  if (!name.empty() && !IsPageName(name) && settings.GetExtension().empty())
+    name = fs::path(name).replace_extension(settings.GetExtensionFor(document));
   if (IsNameForSlices(request, document))
-    throw Failure(document.GetSource().string() +
-                  ": its slices become images with names of their own, so there would be no " + request.file_name +
+    throw Failure(source + ": its slices become images with names of their own, so there would be no " + name +
                   ": choose a folder with --out");
-  if (WouldReplaceSourceAsPNG(request, document, output)) request.settings.AvoidPNG8();
-  request.updates_document &= request.updates_documents.has_value() || !request.settings.WritesFiles();
+  if (WouldReplaceSourceAsPNG(request, document, output)) settings.AvoidPNG8();
+  request.rules = MakeRules(request, document);
+  request.updates_file &= asked.updates_documents.has_value() || !settings.WritesFiles();
   return request;
 }

@@ -3,6 +3,15 @@
 
 #include "host/export/export_request.h"
 
+// What one document is exported by.
+struct DocumentRequest {
+  const ExportRequest& asked;
+  ExportSettings settings;    // with the document's own scale, and without recorded ones that its slices pass over
+  std::string file_name;      // of its picture or page; empty for its own
+  SaveRules rules;            // of its save
+  bool updates_file = false;  // what is stored in the document will be kept
+};
+
 // How its pictures are opened.
 DeepColors GetDeepColors(const ExportRequest& request);
 
@@ -11,8 +20,8 @@ DeepColors GetDeepColors(const ExportRequest& request);
 void PrepareDocument(Document& document, const ExportRequest& request, const ExportWatcher& watcher);
 
 // What the plug-in's window begins with. Throws a Failure for a size or slices that the document can't have.
-ExportRequest MakeWindowRequest(const ExportRequest& request, const Document& document, const ExportWatcher& watcher);
+DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& document, const ExportWatcher& watcher);
 
 // What is exported without a window, where the user would see to the names. Throws a Failure for what can't be written.
-ExportRequest MakeDocumentRequest(const ExportRequest& request, const Document& document, const OutputFiles& output,
-                                  const ExportWatcher& watcher);
+DocumentRequest MakeDocumentRequest(const ExportRequest& asked, const Document& document, const OutputFiles& output,
+                                    const ExportWatcher& watcher);

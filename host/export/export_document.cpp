@@ -9,25 +9,19 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Images of slices have names of their own.
-std::string GetTypedName(const Document& document, const ExportRequest& request) {
-  const bool is_named = request.settings.WritesPage() || !IsCut(document);
-  return is_named && !request.output.IsChosen("name-rules") ? request.GetFileName(document.name) : "";
-}
-
-fs::path GetReservedFile(const Document& document, const ExportRequest& request) {
-  return request.IsNameOfOther(document.name) ? (request.folder / request.file_name).lexically_normal() : fs::path();
-}
-
-void RecordAsAsked(const Document& document, const ExportRequest& request, EditorDescriptor& recorded) {
+// The document's own place, or the one that is kept for another.
+void RecordAsAsked(const Document& document, const DocumentRequest& request, EditorDescriptor& recorded) {
+  const ExportRequest& asked = request.asked;
   RecordSize(document, request.settings, recorded);
-  const bool has_place = !request.out.empty() || !request.settings.GetRecordedDestination().empty();
-  has_place ? RecordPlace(document, request, recorded) : RemovePlace(recorded);
+  if (asked.out.empty() && asked.settings.GetRecordedDestination().empty()) return RemovePlace(recorded);
+  const bool is_for_other = asked.IsNameOfOther(document.name);
+  RecordPlace(asked.folder, is_for_other ? asked.file_name : request.file_name,
+              asked.name_owner.empty() ? NameOwner(document.name) : asked.name_owner, recorded);
 }
 
 // Slices that are exported alone get the names that they have on a page of such images. What the export has stored is
 // therefore for all slices.
-void KeepForChosenSlices(VDEntryPoint plugin, Document& document, ExportRequest request, const ExportWatcher& watcher,
+void KeepForChosenSlices(VDEntryPoint plugin, Document& document, DocumentRequest request, const ExportWatcher& watcher,
                          OutputFiles& output) {
   if (!request.settings.ChoosesSlices() || !request.settings.HasTargetSettings()) return;
   DropStoredSettings(document);
@@ -36,7 +30,7 @@ void KeepForChosenSlices(VDEntryPoint plugin, Document& document, ExportRequest 
 }
 
 // A format that was chosen for another picture, or before this one had frames or transparent parts, can lose them.
-void WarnOfLosses(const Document& document, const ExportRequest& request, const std::vector<WrittenFile>& files,
+void WarnOfLosses(const Document& document, const DocumentRequest& request, const std::vector<WrittenFile>& files,
                   const ExportWatcher& watcher) {
   if (request.settings.AsksForFormat()) return;
   bool has_gif = false, has_png = false;
@@ -52,32 +46,29 @@ void WarnOfLosses(const Document& document, const ExportRequest& request, const 
 
 }  // namespace
 
-ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
+  const ExportRequest& asked = request.asked;
   // The window's output settings began as those of the command line, and the user has had the last word.
-  const bool follows_window = AddMissingRecords(document, request.model.records);
-  PutOutputSettings(document, follows_window ? OutputChoices() : request.output);
+  const bool follows_window = AddMissingRecords(document, asked.model.records);
+  PutOutputSettings(document, follows_window ? OutputChoices() : asked.output);
 
-  const EditorDescriptor asked = request.settings.MakeAction(document);
+  const EditorDescriptor settings = request.settings.MakeAction(document);
   if (HasStoredSettings(document) || !request.settings.WritesFiles())
-    if (const auto change = PrepareChange(plugin, document, request, watcher, asked))
-      Replay(plugin, document, request, watcher, *change);
-  if (!request.settings.WritesFiles()) return {{}, asked};  // the plug-in records only what it has saved
+    if (const auto change = PrepareChange(plugin, document, request, watcher, settings))
+      Replay(plugin, document, asked, watcher, *change);
+  if (!request.settings.WritesFiles()) return {{}, settings};  // the plug-in records only what it has saved
 
-  EditorDescriptor action = asked;
+  EditorDescriptor action = settings;
   const bool has_stored_settings = HasStoredSettings(document);
   if (has_stored_settings) RemoveTargetSettings(action);
-  PutDestination(action, request.folder, request.GetFileName(document.name));
-  SaveSession save{.output = output,
-                   .rules = {.is_place_named = !request.out.empty(),
-                             .is_image_folder_chosen = follows_window || request.output.IsChosen("image-folder"),
-                             .typed_name = GetTypedName(document, request),
-                             .reserved_file = GetReservedFile(document, request)},
-                   .usual_folder = request.folder};
-  const PluginAnswer answer = Replay(plugin, document, request, watcher, action, &save);
+  PutDestination(action, asked.folder, request.file_name);
+  SaveSession save{.output = output, .rules = request.rules, .usual_folder = asked.folder};
+  save.rules.is_image_folder_chosen |= follows_window;
+  const PluginAnswer answer = Replay(plugin, document, asked, watcher, action, &save);
   if (save.files.empty()) throw Failure(document.GetSource().string() + ": nothing was saved");
   WarnOfLosses(document, request, save.files, watcher);
-  if (!has_stored_settings && request.updates_document) KeepForChosenSlices(plugin, document, request, watcher, output);
+  if (!has_stored_settings && request.updates_file) KeepForChosenSlices(plugin, document, request, watcher, output);
   // The plug-in records the settings of one slice, which would replace those of all others.
   const bool records_one_of_many = has_stored_settings && IsCut(document);
   ExportResult done{std::move(save.files),

@@ -47,7 +47,6 @@ struct ExportRequest {
   std::filesystem::path folder = ".";           // where the files go; it exists
   std::string file_name;                        // of the picture or page; empty for the document's own
   std::string name_owner;                       // the only document that gets this name; empty for any
-  bool updates_document = false;                // what is stored in it will be kept
   std::optional<bool> crop_frames;              // empty crops
   std::optional<bool> remove_redundant_pixels;  // empty removes
   // Empty converts what won't carry its colour profile; in a window, as the user prefers.

@@ -23,12 +23,12 @@ void RecordSize(const Document& document, const ExportSettings& settings, Editor
     if (const ActionValue* pixels = settings.Find(key)) recorded.Put(key, *pixels);
 }
 
-void RecordPlace(const Document& document, const ExportRequest& request, EditorDescriptor& recorded) {
+void RecordPlace(const std::filesystem::path& folder, const std::string& name, const std::string& owner,
+                 EditorDescriptor& recorded) {
   RemovePlace(recorded);
-  const std::string &name = request.file_name, &owner = request.name_owner;
   recorded.Put(kVDKeyDestinationIsFolder, name.empty());
-  recorded.Put(kVDKeyDestination, MakeAlias((request.folder / name).lexically_normal().native()));
-  if (!name.empty()) recorded.Put(kTextKeyDestinationOwner, owner.empty() ? NameOwner(document.name) : owner);
+  recorded.Put(kVDKeyDestination, MakeAlias((folder / name).lexically_normal().native()));
+  if (!name.empty()) recorded.Put(kTextKeyDestinationOwner, owner);
 }
 
 void RemovePlace(EditorDescriptor& recorded) {

@@ -9,9 +9,10 @@
 // Adds the size in pixels that was asked for, unless it was changed in the window.
 void RecordSize(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded);
 
-// Puts the request's folder, as it was typed, in place of what is there, and a file's name with its owner: the
-// document, unless the request names another.
-void RecordPlace(const Document& document, const ExportRequest& request, EditorDescriptor& recorded);
+// Puts the folder, as it was typed, in place of what is there, and a file's name, if there is one, with the document
+// that it is for.
+void RecordPlace(const std::filesystem::path& folder, const std::string& name, const std::string& owner,
+                 EditorDescriptor& recorded);
 
 // Without a place a replay takes the current folder.
 void RemovePlace(EditorDescriptor& recorded);

@@ -71,14 +71,14 @@ void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportR
   watcher.show_warning("it gets the settings of the slice " + GetLabel(first) + " of " + model.name + names);
 }
 
-std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
                                               const ExportWatcher& watcher, const EditorDescriptor& action) {
   const ExportSettings& settings = request.settings;
   if (!settings.HasTargetSettings()) return std::nullopt;
   const bool is_for_some = settings.ChoosesSlices() && !document.slices.empty();
   if (!is_for_some && settings.NamesFormat()) DropStoredSettings(document);
   if (is_for_some && !HasStoredSettings(document))  // or all slices would take what is meant for a few
-    Replay(plugin, document, request, watcher, MakeChange(ExportSettings().MakeAction(document), false));
+    Replay(plugin, document, request.asked, watcher, MakeChange(ExportSettings().MakeAction(document), false));
   if (settings.WritesFiles() && !HasStoredSettings(document)) return std::nullopt;
   EditorDescriptor change = MakeChange(action, is_for_some);
   if (change.Find(kVDKeyFormat) == nullptr) change.Put(kVDKeyAnyFormat, settings.ListFormats(document));

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "api/entry_point.h"
-#include "host/export/export_request.h"
+#include "host/export/document_request.h"
 
 bool HasStoredSettings(const Document& document);
 void DropStoredSettings(Document& document);
@@ -16,5 +16,5 @@ void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportR
 // The recording that lays the settings of `action` over what the document's slices have stored; nothing when there is
 // nothing to keep, and the action can hold for the whole document. Slices that aren't chosen are given the usual
 // settings here if they have none.
-std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
                                               const ExportWatcher& watcher, const EditorDescriptor& action);

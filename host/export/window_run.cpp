@@ -40,16 +40,13 @@ std::string GetWrittenName(const Document& document, const EditorDescriptor& rec
   return typed.filename();
 }
 
-// The request with the place that the user has chosen. One that was left as proposed stays as it was recorded, also
-// where its name is kept for another document.
-ExportRequest FollowSave(const Document& document, ExportRequest request, const EditorDescriptor& recorded,
-                         const SaveSession& save) {
+// A place that was left as proposed stays as it was recorded, also where its name is kept for another document.
+void RecordWindowPlace(const Document& document, const ExportRequest& asked, const SaveSession& save,
+                       EditorDescriptor& recorded) {
   const std::string name = GetWrittenName(document, recorded, save);
-  if (name.empty() && save.folder == request.folder && request.IsNameOfOther(document.name)) return request;
-  request.folder = save.folder;
-  request.file_name = name;
-  request.name_owner.clear();
-  return request;
+  const bool is_for_other = name.empty() && save.folder == asked.folder && asked.IsNameOfOther(document.name);
+  RecordPlace(save.folder, is_for_other ? asked.file_name : name,
+              is_for_other ? asked.name_owner : NameOwner(document.name), recorded);
 }
 
 // Recordings name slices by their numbers, and in a document file these are their places. The plug-in has numbered
@@ -75,31 +72,28 @@ std::string ListNewSlices(const std::vector<Slice>& slices, const EditorDescript
 
 }  // namespace
 
-WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
+  const ExportRequest& asked = request.asked;
   EditorDescriptor action = request.settings.MakeProposal(document);
   // Until the user chooses a format, each picture gets the one that suits it. Animations need theirs in any case, or
   // they would come out still.
   if (!request.settings.HasTargetSettings() && !HasStoredSettings(document))
     action.Put(document.frames.size() > 1 ? kVDKeyFormat : kVDKeyFirstFormat, request.settings.GetFormat(document));
   action = PrepareChange(plugin, document, request, watcher, action).value_or(action);
-  PutDestination(action, request.folder, request.GetFileName(document.name));
-  action.Put(kVDKeyDestinationIsAsked, !request.out.empty() || !request.name_owner.empty());
-  PutOutputSettings(document, request.output);
+  PutDestination(action, asked.folder, request.file_name);
+  action.Put(kVDKeyDestinationIsAsked, !asked.out.empty() || !asked.name_owner.empty());
+  PutOutputSettings(document, asked.output);
 
-  SaveSession save{.output = output,
-                   .rules = {.is_place_named = true,  // the user is asked
-                             .is_image_folder_chosen = request.output.IsChosen("image-folder"),
-                             .followers = request.followers},
-                   .usual_folder = request.folder};
+  SaveSession save{.output = output, .rules = request.rules, .usual_folder = asked.folder};
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),
                        .drawers = GetSuite<KVXDrawerSuite>(kKVXDrawerSuiteName, kKVXDrawerSuiteVersion)};
   Session session{.document = document,
                   .save = &save,
                   .window = &window,
-                  .crop_frames = request.crop_frames.value_or(true),
-                  .remove_redundant_pixels = request.remove_redundant_pixels.value_or(true),
-                  .convert_to_srgb = request.convert_to_srgb,
+                  .crop_frames = asked.crop_frames.value_or(true),
+                  .remove_redundant_pixels = asked.remove_redundant_pixels.value_or(true),
+                  .convert_to_srgb = asked.convert_to_srgb,
                   .is_canceled = watcher.is_canceled};
   session.show_message = [&](int32_t kind, const std::string& text) {
     window.desktop.Alert(ToAlertKind(kind), text.c_str());
@@ -117,11 +111,11 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Expor
                       document.loops != loops ? std::optional(document.loops) : std::nullopt};
   if (!result.files.empty() && result.recorded.size() > 0) {
     RecordSize(document, request.settings, result.recorded);
-    RecordPlace(document, FollowSave(document, request, answer.recorded, save), result.recorded);
+    RecordWindowPlace(document, asked, save, result.recorded);
   }
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
   result.other_settings = DescribeRecordedSlices(session.recorded_slices, document);
-  if (request.updates_document && result.has_changed_document) {
+  if (request.updates_file && result.has_changed_document) {
     NumberByPlace(document.slices, result.recorded);
   } else if (IsCut(document)) {
     result.lost_slices = ListNewSlices(document.slices, result.recorded);

@@ -14,7 +14,7 @@ struct WindowResult : ExportResult {
 // Opens the document in the plug-in's window, until the user ends it. The window module must be loaded. The request's
 // settings, if it has any, are those to start from, and its folder is the one that Save proposes. What goes wrong in
 // the window is shown there; a Failure is thrown only when the run itself fails.
-WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const ExportRequest& request,
+WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output);
 
 // What is asked of further documents after a save in the window: the same as of this one.

@@ -141,10 +141,11 @@ void ExportWithSettings(std::span<const uint8_t> data) {
   setenv("XDG_CONFIG_HOME", folder.path.c_str(), true);
   Choices choices(data);
   Document document = MakeSmallDocument(choices);
-  ExportRequest request = ChooseRequest(choices);
-  request.folder = folder.path;
+  ExportRequest asked = ChooseRequest(choices);
+  asked.folder = folder.path;
   try {
     OutputFiles output({});
+    const DocumentRequest request = MakeDocumentRequest(asked, document, output, {});
     for (const auto& [path, size, has_replaced] : ExportDocument(ENTRYPOINT, document, request, {}, output).files) {
       if (path.extension() == ".gif") RequireGif(path);
       if (path.extension() == ".png" || path.extension() == ".jpg") ReadPicture(path);

@@ -28,9 +28,9 @@ std::string Ask(std::vector<std::string> options, const Document& document, cons
   try {
     ExportRequest asked = ParseCommandLine(options).request;
     ChooseDestination(asked, false);
-    const ExportRequest request = MakeDocumentRequest(asked, document, output, watcher);
+    const DocumentRequest request = MakeDocumentRequest(asked, document, output, watcher);
     if (!request.file_name.empty()) answer += "name: " + request.file_name + "\n";
-    if (request.updates_document) answer += "updates\n";
+    if (request.updates_file) answer += "updates\n";
     if (const ActionValue* scale = request.settings.Find(kVDKeyHorizontalScale))
       answer += "scale: " + *FormatTermValue(*FindTerm(kVDKeyHorizontalScale), *scale) + "\n";
   } catch (const Failure& failure) {

@@ -231,7 +231,9 @@ TEST_F(Program, ConvertsColorsThatLoseTheirProfile) {
   ExportRequest request;
   request.folder = folder_ / "";
   OutputFiles output({});
-  const auto run = [&] { ExportDocument(CallFakePlugin, document, request, {}, output); };
+  const auto run = [&] {
+    ExportDocument(CallFakePlugin, document, MakeDocumentRequest(request, document, output, {}), {}, output);
+  };
   run();
   document.profile.clear();
   run();

@@ -198,8 +198,8 @@ void FileMover::MakeFolder(const fs::path& folder) {
 // False when the target lies on another disk. The old file gets a second name, under which it outlives the new one.
 bool FileMover::Rename(const FileMove& move, StagingFolder& keeper) {
   const auto& [staged, target, is_result] = move;
+  if (fs::exists(target)) File(staged, File::Use::kReading).TakeAttributes(target);
   if (is_result) NoteResult(staged);  // a file that arrived without it would count as the user's
-  if (fs::exists(target)) File(staged, File::Use::kReading).TakeOwnerAndMode(target);
   std::error_code error, ignored;
   fs::path old;
   if (fs::exists(fs::symlink_status(target))) {

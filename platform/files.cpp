@@ -3,13 +3,17 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
 #include <system_error>
 #include <tuple>
 #include <utility>
+
+#include "platform/text/text_cutting.h"
 
 namespace platform {
 
@@ -31,6 +35,22 @@ const std::string& RefuseStreams(const std::string& path) {
   struct stat status;
   if (stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode) && !S_ISDIR(status.st_mode)) ThrowErrno(ESPIPE);
   return path;
+}
+
+// The list of further people who may use a file, and what file managers keep beside it: comments and tags. Disks that
+// know neither refuse.
+void CopyAttributes(const std::string& from, int to) {
+  constexpr size_t kMost = 1 << 16;  // of names, and of a value: the system allows no more
+  constexpr char kAccessList[] = "system.posix_acl_access";
+  fremovexattr(to, kAccessList);  // a folder may hand one to all new files
+  std::string names(kMost, 0), value(kMost, 0);
+  names.resize(size_t(std::max<ssize_t>(0, listxattr(from.c_str(), names.data(), names.size()))));
+  for (std::string_view rest = names; !rest.empty();) {
+    const std::string name(TakeUpTo(rest, 0));
+    if (name != kAccessList && !name.starts_with("user.")) continue;
+    const ssize_t length = getxattr(from.c_str(), name.c_str(), value.data(), value.size());
+    if (length >= 0) fsetxattr(to, name.c_str(), value.data(), size_t(length), 0);
+  }
 }
 
 }  // namespace
@@ -93,8 +113,9 @@ void File::SetMode(uint32_t mode) {
   Check([&] { return fchmod(descriptor_, mode); });
 }
 
-void File::TakeOwnerAndMode(const std::string& replaced) {
+void File::TakeAttributes(const std::string& replaced) {
   struct stat old, folder, own;
+  CopyAttributes(replaced, descriptor_);  // first: the mode limits what an access list gives
   Check([&] { return stat(replaced.c_str(), &old); });
   Check([&] { return stat((std::filesystem::path(replaced).parent_path() / ".").c_str(), &folder); });
   // Only the system's administrator may give a file away; others can keep its group.

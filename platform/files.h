@@ -28,8 +28,8 @@ class File {
   void SetMode(uint32_t mode);                                           // permission bits
 
   // Gives a new file the owner and permissions of the one that it will replace, as far as that is allowed and hands
-  // nobody a right that he hadn't.
-  void TakeOwnerAndMode(const std::string& replaced);
+  // nobody a right that he hadn't, and the comments and tags that file managers keep.
+  void TakeAttributes(const std::string& replaced);
 
  private:
   File(const std::string& path, int flags);

@@ -395,6 +395,11 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
        "exiftool -q -overwrite_original -IPTC:Caption-Abstract=x p.jpg && cp p.jpg ../kept && "
        "! $T . -f jpeg --width 9 && cmp p.jpg ../kept && identify q.jpg | grep 9x6 && $T . -f jpeg -o ../b && "
        "test \"$(ls ../b | xargs)\" = 'p.jpg q.jpg'"},
+      {"whose access list and tags stay, also where new files get others",
+       "$T p.png && setfacl -m u:2001:rw,g::- p.jpg && setfattr -n user.xdg.tags -v x p.jpg && getfacl p.jpg > old && "
+       "setfacl -d -m u:2002:rw . && $T p.png --width 9 && getfacl p.jpg | diff - old && getfattr -d p.jpg | grep tags "
+       "&& "
+       "setfacl -b p.jpg && $T p.png && ! getfacl p.jpg | grep 2002"},
       {"beside a source of the name that the page's image has", "$T p.png -f png-24 --html && test -f images/p.png"},
       {"of what a link leads to by now",
        "export TMPDIR=/none && ln -s p.png l.png && $T l.png -o b/q.jpg --record r && convert p.png -flop q.png && "

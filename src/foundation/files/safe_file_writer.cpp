@@ -41,7 +41,7 @@ UniqueFile OpenFileForSafeWrite(const FilePath& target, StSafeFileWriter::Way wa
   if (way == StSafeFileWriter::Way::kInPlace) return OpenInPlace(target, exists);
   UniqueFile sibling = CreateUniqueFile(target.GetParentDirectory(), target.GetName(), "tmp");
   try {
-    if (exists) sibling.file.TakeOwnerAndMode(target.GetText());
+    if (exists) sibling.file.TakeAttributes(target.GetText());
   } catch (const std::system_error& failure) {
     DeleteFile(sibling.path);
     ThrowFileError(failure.code(), FileUse::kWriting, target.GetText());

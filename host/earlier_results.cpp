@@ -44,8 +44,8 @@ bool IsOurJPEG(std::span<const uint8_t> bytes, bool may_have_captions) {
     const uint16_t marker = file.Get16();
     const std::span<const uint8_t> content = file.GetBytes(size_t(file.Get16()) - 2);
     if (marker == kTables) return names_us && content.size() == kTwoTables;
-    const bool is_in_place = number == 1 || may_have_captions;
-    names_us |= is_in_place && marker == kSettings && platform::AsText(content).starts_with("Copse");
+    if (marker == kSettings && (number == 1 || may_have_captions))
+      names_us = platform::AsText(content).starts_with("Copse");
   }
 }
 

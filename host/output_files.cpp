@@ -124,7 +124,7 @@ std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::p
                     ": the image folder of the output settings leads there; choose another one with --image-folder");
     const std::string reason = FindReasonToStay(target, LeadsThroughLink(target, name), rules);
     if (!reason.empty() && !HoldSameBytes(staged, target)) throw Failure(target.string() + reason);
-    moves.push_back({staged, FollowLink(target), true});
+    moves.push_back({staged, FollowLink(target), !IsSource(target)});
     written.push_back({target, fs::file_size(staged), fs::exists(target) && !IsResult(target)});
   }
   if (tidied_folders_.insert(folder).second) RemoveAbandonedStagingFolders(folder);

@@ -17,9 +17,7 @@ struct WrittenFile {
 
 // What is known about the files of a save.
 struct SaveRules {
-  // By the user in this run, or he was asked: then everything gives way but sources, other programs' notes, and what
-  // lies behind a link. Elsewhere only earlier results do.
-  bool is_place_named = false;
+  bool is_place_named = false;               // by --out in this run, or the user was asked
   bool is_image_folder_chosen = false;       // by the user: only then it may lie beside the folder of a save
   std::filesystem::path typed_name = {};     // of the page or the lone picture; empty where the plug-in's name holds
   std::filesystem::path reserved_file = {};  // that a recording keeps for another source
@@ -46,7 +44,9 @@ class FileSet {
   std::multimap<std::string, std::filesystem::path> paths_;
 };
 
-// The files of one run of the program.
+// The files of one run of the program. Where the user has named the place everything gives way to them. Everywhere else
+// a file stays unless it is an earlier result that nobody has changed, or holds the same already. Sources always stay,
+// and so do other programs' notes on pictures, and what lies behind a link and isn't an earlier result.
 class OutputFiles {
  public:
   explicit OutputFiles(const std::vector<std::filesystem::path>& sources) { AddSources(sources); }
@@ -56,14 +56,13 @@ class OutputFiles {
 
   bool IsSource(const std::filesystem::path& path) const { return sources_.Contains(path); }
 
-  // Throws a Failure for what a save that the user is asked about may not write: over a source, over a file behind a
-  // link that is no earlier result, over an .xmp file in which another program keeps the user's work on a picture, and
-  // where a follower's result would replace a source.
+  // Throws a Failure for a file that can't be replaced whatever the user says, and where a follower's result would
+  // replace a source.
   void RequireMayWrite(const std::filesystem::path& target, const SaveRules& rules) const;
 
   bool IsResult(const std::filesystem::path& path) const { return written_.Contains(path); }
 
-  // Moves all staged files into the folder, over older ones as the rules allow, or none of them and throws a Failure.
+  // Moves all staged files into the folder, or none of them and throws a Failure.
   // No file may replace a different one that this run has written, nor lie outside the folder unless the user has
   // chosen such an image folder: a document may come from anybody.
   std::vector<WrittenFile> Accept(StagingFolder& staging, const std::filesystem::path& folder, const SaveRules& rules);

@@ -329,6 +329,9 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "ln -s ../../mine a/.trimwell-abc123/new && $T p.png -o a && test $(ls mine | wc -l) = 2"},
       {"a photograph of the result's name, unless that is given",
        "convert p.png -negate p.jpg && cp p.jpg kept && ! $T p.png && cmp p.jpg kept && $T p.png -o . | grep replaced"},
+      {"a source that looked like its own result once",
+       "$T p.png -f png-24 -o q.png && cp q.png a.png && cp a.png kept && sed s/p.png/a.png/ d.json > a.json && "
+       "$T a.json -f png-24 && cp d.json a.json && ! $T a.json -f png-24 --width 9 && cmp a.png kept"},
       {"results that were edited since",
        "$T p.png && $T p.png -f gif && mogrify -flop p.jpg && echo >> p.gif && cp -r . ../edited && ! $T p.png && "
        "! $T p.png -f gif --colors 4 && diff -r . ../edited"},

@@ -41,6 +41,13 @@ std::string JoinNames(const Names& names) {
   return text;
 }
 
+std::string NameFiles(const std::set<fs::path>& files) {
+  constexpr size_t kMost = 3;
+  if (files.size() <= kMost) return JoinNames(files);
+  return JoinNames(std::ranges::subrange(files.begin(), std::next(files.begin(), kMost))) + " and " +
+         std::to_string(files.size() - kMost) + " more";
+}
+
 // What holds for every document so far, when it also holds for this one.
 template <typename Text>
 void KeepCommon(std::optional<std::set<Text>>& common, const std::set<Text>& own) {
@@ -60,7 +67,7 @@ CommandLine Settle(CommandLine command, std::ostream& errors) {
   std::set<fs::path> left_out;
   command.sources = ExpandFolders(command.sources, GetDestination(request), left_out);
   if (!left_out.empty() && !command.is_quiet)
-    Tell(errors, "left out, as results that lie beside their sources: " + JoinNames(left_out));
+    Tell(errors, "left out, as results that lie beside their sources: " + NameFiles(left_out));
   ChooseDestination(request, command.HasSeveralDocuments());
   if (command.is_animation && command.sources.size() < 2) throw UsageError("--animate needs several pictures");
   if (command.is_animation) settings.Suggest(kVDKeyFormat, "gif");
@@ -230,7 +237,7 @@ class Run {
     if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
     ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
     progress_.Clear();
-    if (!command_.HasSeveralDocuments() && asked.out.empty() && asked.IsNameOfOther(document.name))
+    if (!command_.HasSeveralDocuments() && asked.IsNameOfOther(document.name))
       watcher.show_warning("it keeps its own name, since " + asked.file_name + " is recorded for " + asked.name_owner);
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
     if (result.files.empty() && !IsDocumentFile(source))

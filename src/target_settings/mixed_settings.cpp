@@ -34,6 +34,18 @@ void CMixedOptimizationSettings::EditPalettes() {
   for (auto& [key, settings] : entries_) settings.EditPalette();
 }
 
+void CMixedOptimizationSettings::SetReduction(ReductionAlgorithm algorithm) {
+  for (auto& [key, settings] : entries_) {
+    if (algorithm == ReductionAlgorithm::kCustom) {
+      settings.EditPalette();
+      settings.is_palette_shared = true;
+    } else {
+      if (settings.before_custom != PaletteChoice()) settings.num_colors = settings.before_custom.num_colors;
+      settings.reduction_algorithm = algorithm;
+    }
+  }
+}
+
 void CMixedOptimizationSettings::SetColorCount(int32_t count) {
   for (auto& [key, settings] : entries_) {
     settings.num_colors = count;

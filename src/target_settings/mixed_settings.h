@@ -37,8 +37,9 @@ class CMixedOptimizationSettings {
   void SetFileFormat(FileFormat format);  // converts those of another format
   void SetTransparency(bool on);
   void EditPalettes();
-  void SetColorCount(int32_t count);  // also of the palettes from before their edits
-  void SetQuality(int32_t value);     // of a JPEG, else the lossiness
+  void SetReduction(ReductionAlgorithm algorithm);  // kCustom: the palette as it is, for other pictures, too
+  void SetColorCount(int32_t count);                // holds also when the palette is no longer kCustom
+  void SetQuality(int32_t value);                   // of a JPEG, else the lossiness
   void SetZonedSettings(Zone zone, const ZonedInfo& info);
 
   // `get` is a field, or a function of the settings.

@@ -114,7 +114,7 @@ void ColorTableEditor::UnmapAllTransparent() {
 void ColorTableEditor::SetCustomColorTable(const ColorTable& table) {
   CMixedOptimizationSettings selection = GetSelection();
   SetCustomPalette(selection, {table, {}}, table.GetCount());
-  selection.Set(&TargetSettings::is_palette_shared, true);
+  selection.SetReduction(ReductionAlgorithm::kCustom);
   Apply(selection);
 }
 

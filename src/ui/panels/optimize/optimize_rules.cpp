@@ -199,10 +199,6 @@ void ApplyItemValue(int32_t id, double value, CMixedOptimizationSettings& mixed)
 }
 
 void ApplyReduction(ReductionAlgorithm algorithm, CMixedOptimizationSettings& mixed) {
-  if (algorithm == ReductionAlgorithm::kCustom) {
-    mixed.EditPalettes();
-    return mixed.Set(&Settings::is_palette_shared, true);
-  }
-  mixed.Set(&Settings::reduction_algorithm, algorithm);
-  mixed.Set(&Settings::auto_reduce, !MakesItsPalette(algorithm));
+  mixed.SetReduction(algorithm);
+  if (algorithm != ReductionAlgorithm::kCustom) mixed.Set(&Settings::auto_reduce, !MakesItsPalette(algorithm));
 }

@@ -99,6 +99,8 @@ TEST(OptimizeRules, OnlyGivenPalettesCountTheirColoursByThemselves) {
   EXPECT_EQ(choose(ReductionAlgorithm::kCustom), std::pair(kAutoColors, 3));
   EXPECT_EQ(choose(ReductionAlgorithm::kPerceptual), std::pair(64, 256));
   EXPECT_EQ(choose(ReductionAlgorithm::kCustom), std::pair(3, 3));
+  mixed.Set(&TargetSettings::num_colors, 2);  // a colour was deleted
+  EXPECT_EQ(choose(ReductionAlgorithm::kSelective), std::pair(64, 256));
 }
 
 TEST(OptimizeRules, BlurIsCutToTwoDecimals) {

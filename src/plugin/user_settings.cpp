@@ -24,7 +24,7 @@ std::vector<TargetSettings> GetTargets(const CImageDocument& document) {
 
 UserSettingsKeeper::UserSettingsKeeper(CImageDocument& document)
     : document_(document),
-      target_(GetTargets(document)[0]),
+      targets_(GetTargets(document)),
       output_(document.GetOutputSettings()),
       interpolation_(document.GetInterpolationMethod()) {
   document.AddListener(this);
@@ -44,5 +44,5 @@ void UserSettingsKeeper::Keep() {
   // Few colours for the logo of a page would spoil the photographs of the next one.
   const std::vector<TargetSettings> targets = GetTargets(document_);
   if (std::ranges::count(targets, targets[0]) == std::ssize(targets))
-    KeepTargetSettings(std::exchange(target_, targets[0]), targets[0]);
+    KeepTargetSettings(std::exchange(targets_, targets), targets[0]);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "framework/core/listener.h"
 #include "imaging/pixels/scaling/resample_channel.h"
 #include "target_settings/target_settings.h"
@@ -21,7 +23,7 @@ class UserSettingsKeeper : private SListener {
 
   CImageDocument& document_;
   // As they were at first, or when they were last kept.
-  TargetSettings target_;  // of the first slice
+  std::vector<TargetSettings> targets_;  // of each slice
   OutputSettings output_;
   ResampleMethod interpolation_;
 };

@@ -1,5 +1,6 @@
 #include "target_settings/last_used_settings.h"
 
+#include <algorithm>
 #include <map>
 
 #include "foundation/values/value_changes.h"
@@ -53,18 +54,21 @@ void StoreLastUsedTargetSettings(const TargetSettings& settings) {
   GetLastUsed().format = settings.file_format;
 }
 
-void KeepTargetSettings(TargetSettings found, const TargetSettings& left) {
+void KeepTargetSettings(std::span<const TargetSettings> found, const TargetSettings& left) {
   const FileFormat format = left.file_format;
   if (format == FileFormat::kNone) return;
-  TargetSettings usual = GetLastUsedTargetSettings(found.file_format);
-  if (format != found.file_format) {
-    GetLastUsed().format = format;
-    for (TargetSettings* settings : {&usual, &found}) ConvertTargetSettingsToFormat(*settings, format);
+  const auto describe = [&](TargetSettings settings) {
+    if (settings.file_format != format) ConvertTargetSettingsToFormat(settings, format);
+    return settings.ToDescriptor();
+  };
+  const ValueDictionary own = describe(GetLastUsedTargetSettings(format));
+  ValueDictionary kept = describe(left);
+  for (const TargetSettings& target : found) {
+    const TargetSettings usual = GetLastUsedTargetSettings(target.file_format);
+    kept = WithChanges(own, WithChanges(own, describe(usual), describe(target)), kept);
   }
-  const ValueDictionary own = GetLastUsedTargetSettings(format).ToDescriptor();
-  const ValueDictionary brought = WithChanges(own, usual.ToDescriptor(), found.ToDescriptor());
-  const ValueDictionary kept = WithChanges(own, brought, left.ToDescriptor());
   if (kept != own) GetLastUsed().settings[format] = TargetSettings::FromDescriptor(kept);
+  if (std::ranges::count(found, format, &TargetSettings::file_format) == 0) GetLastUsed().format = format;
 }
 
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
 #include "target_settings/target_settings.h"
 
@@ -22,8 +23,8 @@ TargetSettings WithoutPicture(const TargetSettings& settings);
 void StoreLastUsedTargetSettings(const TargetSettings& settings);  // without the picture's own
 
 // The next document begins with what the user has `left`; but where that is still what this one has brought along, with
-// his own settings as before. `found` is how the document was, and both are without the picture's own.
-void KeepTargetSettings(TargetSettings found, const TargetSettings& left);
+// his own settings as before. `found` is what it had for its slices, and both are without the picture's own.
+void KeepTargetSettings(std::span<const TargetSettings> found, const TargetSettings& left);
 
 // Changes to another format: what both use stays, the rest becomes as the new format was last used.
 void ConvertTargetSettingsToFormat(TargetSettings& settings, FileFormat format);

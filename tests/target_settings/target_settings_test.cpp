@@ -232,6 +232,21 @@ TEST(LastUsedSettings, ConversionKeepsWhatBothFormatsUse) {
   EXPECT_EQ(settings.matte_color, NativeQuad::FromNumber(0xFF112233));
 }
 
+TEST(LastUsedSettings, AreNotThoseThatADocumentHadForOneOfItsSlices) {
+  ForgetLastUsedSettings();
+  const TargetSettings usual = MakeDefaultSettings(FileFormat::kGIF);
+  TargetSettings linked = usual;
+  linked.num_colors = 12;
+  const std::vector found = {MakeDefaultSettings(FileFormat::kJPEG), linked};
+  for (const bool interlaced : {false, true}) {
+    linked.interlaced = interlaced;
+    KeepTargetSettings(found, linked);
+    EXPECT_EQ(GetLastFileFormat(), std::nullopt);
+    EXPECT_EQ(GetLastUsedTargetSettings(FileFormat::kGIF).num_colors, usual.num_colors);
+    EXPECT_EQ(GetLastUsedTargetSettings(FileFormat::kGIF).interlaced, interlaced);
+  }
+}
+
 TEST(OptimizationSettings, GroupsFallBackToTheDefaultOne) {
   COptimizationSettings settings;
   COptimizationSettings before = settings;

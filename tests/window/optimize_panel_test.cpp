@@ -282,21 +282,24 @@ TEST_F(OptimizePanel, AReplayLeavesTheChoiceOfConversion) {
 // Which conversion is usual depends on the document, and an earlier one's says nothing about the user's choice.
 TEST_F(OptimizePanel, AChoiceOfConversionHoldsAlsoBehindADocumentOfOtherSettings) {
   GiveBadgeAProfile();
-  const auto save = [&](const char* name, std::vector<std::string> options, bool switch_conversion) {
+  const auto save = [&](const char* name, std::vector<std::string> options, int switches) {
     options.insert(options.end(), {badge_, "--format", "jpeg", "--out", home_.path() / ""});
     Open(options, [&](Driver& user) {
-      if (switch_conversion) user.Choose(kOptimizeMenu, "Convert to sRGB");
+      for (; switches > 0; --switches) user.Choose(kOptimizeMenu, "Convert to sRGB");
       user.Click("Save");
       user.ChooseFile(home_.path() / name);
     });
   };
-  save("profile.jpg", {"--embed-profile"}, false);
-  save("usual.jpg", {"--no-srgb"}, true);
-  save("again.jpg", {"--embed-profile"}, false);
-  save("off.jpg", {"--srgb"}, true);
-  save("later.jpg", {}, false);
+  save("profile.jpg", {"--embed-profile"}, 0);
+  save("usual.jpg", {"--no-srgb"}, 1);
+  save("off_by_option.jpg", {"--no-srgb"}, 2);
+  save("again.jpg", {"--embed-profile"}, 0);
+  save("usual_again.jpg", {}, 0);
+  save("off.jpg", {"--srgb"}, 1);
+  save("later.jpg", {}, 0);
   Files saved = ReadFiles(home_.path());
   EXPECT_TRUE(saved["again.jpg"] == saved["profile.jpg"]);
+  EXPECT_TRUE(saved["usual_again.jpg"] == saved["usual.jpg"]);
   EXPECT_TRUE(saved["later.jpg"] == saved["off.jpg"]);
 }
 

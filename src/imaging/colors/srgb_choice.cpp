@@ -4,15 +4,8 @@
 
 namespace {
 
-constexpr char kIsChosen[] = "shouldConvertTosRGB/isChosen";  // whether the user has ever chosen the preference
+constexpr char kIsChosen[] = "shouldConvertTosRGB/isChosen";  // else the preference says nothing
 constexpr char kDecided[] = "convertTosRGB/decided", kUsual[] = "convertTosRGB/usual";  // these aren't stored
-
-// Older preferences were on by themselves, and only users switched them off.
-bool HasChosen() {
-  const bool is_chosen =
-      GetGlobalProperties().GetBoolean(kIsChosen, !GetGlobalProperties().GetBoolean(kConvertToSRGBKey, true));
-  return GetTransientProperties().GetBoolean(kIsChosen, is_chosen);
-}
 
 void SetForRun(const char* key, const Value& on) {
   const bool before = IsConvertToSRGBOn();
@@ -24,8 +17,13 @@ void SetForRun(const char* key, const Value& on) {
 
 bool IsConvertToSRGBOn() {
   const PropertyScope& run = GetTransientProperties();
-  const bool preference = run.GetBoolean(kConvertToSRGBKey, GetGlobalProperties().GetBoolean(kConvertToSRGBKey, false));
-  return run.GetBoolean(kDecided, HasChosen() ? preference : run.GetBoolean(kUsual, preference));
+  const bool chooses_now = run.HasProperty(kIsChosen);
+  if (!chooses_now && run.HasProperty(kDecided)) return run.GetBoolean(kDecided);
+  const PropertyScope& user = chooses_now ? run : GetGlobalProperties();
+  const bool preference = user.GetBoolean(kConvertToSRGBKey, false);
+  // Older preferences were on by themselves, and only users switched them off.
+  const bool is_chosen = user.GetBoolean(kIsChosen, !user.GetBoolean(kConvertToSRGBKey, true));
+  return is_chosen ? preference : run.GetBoolean(kUsual, preference);
 }
 
 void DecideConvertToSRGB(std::optional<bool> on) {
@@ -37,14 +35,13 @@ void DecideConvertToSRGB(std::optional<bool> on) {
 void ChooseConvertToSRGB(bool on) {
   GetTransientProperties().SetValue(kIsChosen, on != GetTransientProperties().GetBoolean(kUsual, !on));
   GetTransientProperties().SetValue(kConvertToSRGBKey, on);
-  GetTransientProperties().RemoveValue(kDecided);
   GetGlobalProperties().BroadcastPropertyChanged(kConvertToSRGBKey);
 }
 
 void KeepConvertToSRGB() {
-  for (const char* key : {kIsChosen, kConvertToSRGBKey})
-    if (const Value chosen = GetTransientProperties().GetValue(key); !chosen.IsVoid())
-      GetGlobalProperties().SetValue(key, chosen);
+  const PropertyScope& run = GetTransientProperties();
+  if (!run.HasProperty(kIsChosen) || run.GetValue(kConvertToSRGBKey) == run.GetValue(kDecided)) return;
+  for (const char* key : {kIsChosen, kConvertToSRGBKey}) GetGlobalProperties().SetValue(key, run.GetValue(key));
 }
 
 void SetUsualConvertToSRGB(bool on) { SetForRun(kUsual, on); }

@@ -119,7 +119,7 @@ VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHand
     if (key == kVDPropertyLoopCount) {
       session.document.loops = int(simple);
     } else if (key == kVDPropertyTypedImageFolder && session.save) {
-      session.save->rules.is_image_folder_chosen |= simple != 0;
+      session.save->has_typed_image_folder = simple != 0;
     } else if (complex == nullptr) {
       return kVDErrorUnknownProperty;
     } else if (key == kVDPropertyPageBackground && session.save) {

@@ -54,7 +54,9 @@ VDError Finish(int32_t keep, const char** text) {
     const std::unique_ptr<StagingFolder> staging = std::move(save.staging);
     if (!staging) throw Failure("no save has begun");
     if (!keep) return std::string();
-    save.files = save.output.Accept(*staging, save.folder, save.rules);
+    SaveRules rules = save.rules;
+    rules.is_image_folder_chosen |= save.has_typed_image_folder;
+    save.files = save.output.Accept(*staging, save.folder, rules);
     return std::string();
   });
 }

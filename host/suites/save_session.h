@@ -11,6 +11,7 @@
 struct SaveSession {
   OutputFiles& output;
   SaveRules rules = {};
+  bool has_typed_image_folder = false;  // in the window, for the save that comes next
 
   std::filesystem::path usual_folder = {};  // the files of a save there are named as this path leads to them
 

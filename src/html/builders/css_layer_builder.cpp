@@ -50,8 +50,9 @@ void CssLayerBuilder::Build(UTreeElement& parent, const SliceList& list, const s
 void CssLayerBuilder::AddImageContent(UTreeElement& layer, const Slice& slice) {
   StyleLayer(layer, MakeLayerIdentifier(slice), MakeSliceStyle(slice));
   UTreeElement& image = AddSliceContent(layer, slice);
-  if (!FillsItsLayer(slice)) return;
-  if (GetSettings().styles_format == StylesFormat::kInline)
+  if (!FillsItsLayer(slice))
+    image.SetAttribute(Attribute::kStyle, kBlockStyle);
+  else if (GetSettings().styles_format == StylesFormat::kInline)
     image.SetAttribute(Attribute::kStyle, kSeamlessStyle);
   else
     image.SetAttribute(Attribute::kClass, kSeamlessClass);

@@ -69,6 +69,7 @@ void TableCells::FillEmptyCell(UTreeElement& cell, int32_t width, int32_t height
   }
   UTreeElement& spacer = cell.AppendElement(Tag::kImg);
   spacer.SetAttribute(Attribute::kSrc, spacer_url_);
+  spacer.SetAttribute(Attribute::kStyle, kBlockStyle);
   if (settings_.always_add_alt_attribute || settings_.output_xhtml) spacer.SetAttribute(Attribute::kAlt, u"");
   bool sizes_cell = settings_.spacers_empty_cells == EmptyCells::kSpacerWithCellSize;
   if (!sizes_cell) set_size(spacer, std::max(width, 1), std::max(height, 1));

@@ -29,7 +29,7 @@ void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, cons
     else if (slice.GetType() == ESliceType::kNoImage)
       maker.AddNoImageContent(cell, slice);
     else
-      AddSliceContent(cell, slice);
+      AddSliceContent(cell, slice).SetAttribute(Attribute::kStyle, kBlockStyle);
   }
   if (has_row_spacers) maker.AddRowSpacers(table);
   if (has_column_spacers) maker.AddColumnSpacers(table, has_row_spacers);

@@ -79,13 +79,13 @@ TEST_F(PageTest, SpansRowsInTables) {
             R"(<table id="Table_01" width="600" height="400" border="0" cellpadding="0" cellspacing="0">
 	<tr>
 		<td>
-			<img src="image_1.png" width="300" height="200" alt=""></td>
+			<img src="image_1.png" width="300" height="200" alt="" style="display:block"></td>
 		<td rowspan="2">
-			<img src="image_2.png" width="300" height="400" alt=""></td>
+			<img src="image_2.png" width="300" height="400" alt="" style="display:block"></td>
 	</tr>
 	<tr>
 		<td width="300" height="200">
-			<img src="spacer.gif" width="300" height="200" alt=""></td>
+			<img src="spacer.gif" width="300" height="200" alt="" style="display:block"></td>
 	</tr>
 </table>
 </body>
@@ -107,13 +107,13 @@ TEST_F(PageTest, PlacesSpacersBySettings) {
        R"(width="601" height="401" border="0" cellpadding="0" cellspacing="0">
 	<tr>
 		<td width="300" height="1">
-			<img src="spacer.gif" width="300" height="1" alt=""></td>
+			<img src="spacer.gif" width="300" height="1" alt="" style="display:block"></td>
 		<td width="300" height="1">
-			<img src="spacer.gif" width="300" height="1" alt=""></td>
+			<img src="spacer.gif" width="300" height="1" alt="" style="display:block"></td>
 		<td width="1" height="1"></td>
 	</tr>)",
        R"(		<td width="1" height="200">
-			<img src="spacer.gif" width="1" height="200" alt=""></td>
+			<img src="spacer.gif" width="1" height="200" alt="" style="display:block"></td>
 	</tr>
 </table>)"},
       {SpacerRule::kAlwaysAtBottom, EmptyCells::kNoWrapWithCellSize, CellSizes::kNever,
@@ -203,7 +203,9 @@ TEST_F(PageTest, ShowsOverlappingSlicesWithoutGaps) {
   for (bool use_css : {false, true}) {
     settings_.use_css = use_css;
     settings_.output_xhtml = !use_css;  // browsers lay out pages with a document type by stricter rules
-    WritePage();
+    const std::string page = WritePage();
+    EXPECT_EQ(CountWrongPixels(), 0) << use_css;
+    Make("page.html", "<!doctype html>" + page);  // the strictest, and the type of pages that it is pasted into
     EXPECT_EQ(CountWrongPixels(), 0) << use_css;
   }
 }

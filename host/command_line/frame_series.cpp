@@ -2,60 +2,68 @@
 
 #include <algorithm>
 #include <span>
+#include <string>
 #include <string_view>
+#include <utility>
 
 #include "platform/locale.h"
-#include "platform/text/ascii.h"
+#include "platform/text/text_cutting.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
 struct NumberedName {
-  std::string_view before;
-  std::string_view number;  // digits, or empty
-  std::string_view behind;
+  fs::path path;
+  std::string text = {};  // with "0" for each number
+  // They may have more digits than any type holds, and are compared by their count first.
+  std::vector<std::pair<size_t, std::string_view>> numbers = {};
 };
 
-NumberedName SplitName(const fs::path& path, size_t start) {
-  const std::string_view name = path.native();
-  start = std::min(start, name.size());
-  const size_t end = std::min(name.size(), name.find_first_not_of("0123456789", start));
-  return {name.substr(0, start), name.substr(start, end - start), name.substr(end)};
-}
-
-// Where the first number begins in which two names differ.
-size_t FindNumber(std::string_view a, std::string_view b) {
-  size_t start = size_t(std::ranges::mismatch(a, b).in1 - a.begin());
-  while (start > 0 && platform::IsASCIIDigit(uint8_t(a[start - 1]))) --start;
-  return start;
-}
-
-// Numbers may have more digits than any type holds.
-bool ComesBefore(std::string_view a, std::string_view b) {
-  a.remove_prefix(std::min(a.size(), a.find_first_not_of('0')));
-  b.remove_prefix(std::min(b.size(), b.find_first_not_of('0')));
-  return a.size() != b.size() ? a.size() < b.size() : a < b;
+NumberedName SplitName(const fs::path& path) {
+  constexpr char kDigits[] = "0123456789";
+  NumberedName name{path};
+  for (std::string_view rest = path.native(); !rest.empty();) {
+    const std::string_view before = rest.substr(0, rest.find_first_of(kDigits));
+    name.text.append(before);
+    rest.remove_prefix(before.size());
+    if (rest.empty()) break;
+    std::string_view number = rest.substr(0, rest.find_first_not_of(kDigits));
+    rest.remove_prefix(number.size());
+    platform::SkipAny(number, "0");
+    name.numbers.emplace_back(number.size(), number);
+    name.text += '0';
+  }
+  return name;
 }
 
 // Shells go by the bytes, or by the user's language.
-bool IsSortedByShell(std::span<const fs::path> names) {
+bool IsSortedByShell(std::span<const NumberedName> names) {
   const auto is_before = [](const fs::path& a, const fs::path& b) { return platform::CompareTexts(a, b) < 0; };
-  return std::ranges::is_sorted(names, {}, &fs::path::native) || std::ranges::is_sorted(names, is_before);
+  const auto get_text = [](const NumberedName& name) -> const std::string& { return name.path.native(); };
+  return std::ranges::is_sorted(names, {}, get_text) || std::ranges::is_sorted(names, is_before, &NumberedName::path);
+}
+
+// The first names that differ from the first one only behind the numbers that it shares with the second.
+size_t CountRelated(std::span<const NumberedName> names) {
+  const auto& numbers = names[0].numbers;
+  const auto shared = std::ranges::mismatch(numbers, names[1].numbers).in1;
+  const auto end = std::ranges::find_if_not(
+      names, [&](const NumberedName& name) { return std::equal(numbers.begin(), shared, name.numbers.begin()); });
+  return size_t(end - names.begin());
 }
 
 }  // namespace
 
-void SortFrameSeries(std::vector<fs::path>& names) {
-  for (auto first = names.begin(), end = first; first != names.end(); first = end) {
-    end = std::next(first);
-    if (end == names.end()) return;
-    const size_t start = FindNumber(first->native(), end->native());
-    const auto get_number = [start](const fs::path& name) { return SplitName(name, start).number; };
-    end = std::find_if_not(end, names.end(), [&, model = SplitName(*first, start)](const fs::path& name) {
-      const NumberedName split = SplitName(name, start);
-      return split.before == model.before && split.behind == model.behind && !split.number.empty();
-    });
-    if (IsSortedByShell({first, end})) std::ranges::stable_sort(first, end, ComesBefore, get_number);
+void SortFrameSeries(std::vector<fs::path>& paths) {
+  std::vector<NumberedName> names;
+  std::ranges::transform(paths, std::back_inserter(names), SplitName);
+  for (std::span<NumberedName> rest = names; !rest.empty();) {
+    const auto end = std::ranges::find_if(rest, [&](const NumberedName& name) { return name.text != rest[0].text; });
+    std::span<NumberedName> series = rest.first(size_t(end - rest.begin()));
+    if (!IsSortedByShell(series)) series = series.first(CountRelated(series));
+    if (IsSortedByShell(series)) std::ranges::stable_sort(series, {}, &NumberedName::numbers);
+    rest = rest.subspan(series.size());
   }
+  std::ranges::transform(names, paths.begin(), &NumberedName::path);
 }

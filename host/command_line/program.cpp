@@ -64,10 +64,13 @@ CommandLine Settle(CommandLine command, std::ostream& errors) {
     if (!text.empty()) Tell(errors, request.replay.string() + ": " + text);
   };
   if (!request.replay.empty()) tell_of_replay(settings.Replay(ReadActionFile(request.replay)));
-  std::set<fs::path> left_out;
-  command.sources = ExpandFolders(command.sources, GetDestination(request), left_out);
-  if (!left_out.empty() && !command.is_quiet)
-    Tell(errors, "left out, as results that lie beside their sources: " + NameFiles(left_out));
+  const SourceList list = ExpandFolders(command.sources, GetDestination(request));
+  command.sources = list.files;
+  const auto tell_of_rest = [&](const std::string& reason, const std::set<fs::path>& files) {
+    if (!files.empty() && !command.is_quiet) Tell(errors, "left out, " + reason + ": " + NameFiles(files));
+  };
+  tell_of_rest("as results that lie beside their sources", list.results);
+  tell_of_rest("as only PNG and JPEG pictures are opened", list.others);
   ChooseDestination(request, command.HasSeveralDocuments());
   if (command.is_animation && command.sources.size() < 2) throw UsageError("--animate needs several pictures");
   if (command.is_animation) settings.Suggest(kVDKeyFormat, "gif");

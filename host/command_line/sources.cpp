@@ -6,6 +6,8 @@
 #include <iterator>
 #include <map>
 #include <set>
+#include <span>
+#include <string_view>
 
 #include "host/documents/document_file.h"
 #include "host/earlier_results.h"
@@ -16,23 +18,27 @@ namespace fs = std::filesystem;
 
 namespace {
 
-bool IsVisiblePicture(const fs::path& file) {
-  const std::string extension = GetLowerExtension(file);
-  return (extension == ".png" || extension == ".jpg" || extension == ".jpeg") &&
-         !file.filename().native().starts_with('.');
-}
+constexpr std::string_view kPictures[] = {".png", ".jpg", ".jpeg"};
+constexpr std::string_view kOtherPictures[] = {".gif", ".tif", ".tiff", ".bmp", ".webp", ".avif", ".heic"};
 
 bool IsFolder(const fs::path& path) {
   std::error_code ignored;
   return fs::is_directory(path, ignored);
 }
 
-// Throws when the folder holds none, or is closed.
-std::vector<fs::path> ListPicturesIn(const fs::path& folder) {
+std::vector<fs::path> ListVisibleFiles(const fs::path& folder, std::span<const std::string_view> extensions) {
   std::vector<fs::path> files;
   std::error_code ignored;  // what can't be a source is told when it is opened
   for (const fs::directory_entry& entry : fs::directory_iterator(folder))
-    if (entry.is_regular_file(ignored) && IsVisiblePicture(entry.path())) files.push_back(entry.path());
+    if (entry.is_regular_file(ignored) && !entry.path().filename().native().starts_with('.') &&
+        std::ranges::count(extensions, GetLowerExtension(entry.path())) > 0)
+      files.push_back(entry.path());
+  return files;
+}
+
+// Throws when the folder holds none, or is closed.
+std::vector<fs::path> ListPicturesIn(const fs::path& folder) {
+  std::vector<fs::path> files = ListVisibleFiles(folder, kPictures);
   if (files.empty()) throw Failure(folder.string() + ": there are no PNG or JPEG pictures in this folder");
   // "frame-2" comes before "frame-10".
   std::ranges::sort(files, [](const fs::path& a, const fs::path& b) { return strverscmp(a.c_str(), b.c_str()) < 0; });
@@ -57,6 +63,26 @@ std::set<fs::path> FindResults(const std::vector<fs::path>& pictures, const fs::
   return results;
 }
 
+// None that is called like one of `pictures`: it is a result, or the same in another format.
+std::set<fs::path> FindOthers(const fs::path& folder, const std::vector<fs::path>& pictures,
+                              const fs::path& destination) {
+  std::set<fs::path> names, others;
+  for (const fs::path& picture : pictures) names.insert(NameResult(picture, ""));
+  std::error_code no_file;
+  for (const fs::path& file : ListVisibleFiles(folder, kOtherPictures))
+    if (!names.contains(NameResult(file, "")) && !fs::equivalent(file, destination, no_file)) others.insert(file);
+  return others;
+}
+
+void AddFolder(const fs::path& folder, const fs::path& destination, SourceList& list) {
+  const std::vector<fs::path> pictures = ListPicturesIn(folder);
+  std::set<fs::path> results = FindResults(pictures, destination);
+  std::ranges::copy_if(pictures, std::back_inserter(list.files),
+                       [&](const fs::path& picture) { return !results.contains(picture); });
+  list.results.merge(results);
+  list.others.merge(FindOthers(folder, pictures, destination));
+}
+
 // The folders that are left in the list are those whose pictures can't be listed.
 void RefuseFolder(const fs::path& source) {
   if (IsFolder(source)) ListPicturesIn(source);
@@ -64,21 +90,16 @@ void RefuseFolder(const fs::path& source) {
 
 }  // namespace
 
-std::vector<fs::path> ExpandFolders(const std::vector<fs::path>& sources, const fs::path& destination,
-                                    std::set<fs::path>& left_out) {
-  std::vector<fs::path> files;
+SourceList ExpandFolders(const std::vector<fs::path>& sources, const fs::path& destination) {
+  SourceList list;
   for (const fs::path& source : sources) {
     try {
-      std::vector<fs::path> pictures = IsFolder(source) ? ListPicturesIn(source) : std::vector{source};
-      std::set<fs::path> results = FindResults(pictures, destination);
-      std::erase_if(pictures, [&](const fs::path& picture) { return results.contains(picture); });
-      std::ranges::move(pictures, std::back_inserter(files));
-      left_out.merge(results);
+      IsFolder(source) ? AddFolder(source, destination, list) : list.files.push_back(source);
     } catch (const std::runtime_error&) {
-      files.push_back(source);
+      list.files.push_back(source);
     }
   }
-  return files;
+  return list;
 }
 
 std::vector<fs::path> ListAllSources(const std::vector<fs::path>& sources) {

@@ -313,8 +313,7 @@ TEST_F(Program, AnimatesAFolderInTheOrderOfItsNumbers) {
     folder_.MakePicture(name, "-size 1x1 xc:red");
   }
   std::vector<std::string> names;
-  std::set<std::filesystem::path> results;
-  for (const std::filesystem::path& file : ExpandFolders({folder_ / "film"}, {}, results)) names.push_back(file.stem());
+  for (const std::filesystem::path& file : ExpandFolders({folder_ / "film"}, {}).files) names.push_back(file.stem());
   EXPECT_THAT(names, testing::ElementsAre("f9", "f10", "f100"));
 }
 

@@ -414,6 +414,12 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
   });
 }
 
+TEST_F(Stories, FoldersTellWhichPicturesAreLeftOut) {
+  Tell({{"but none that has the name of another",
+         "touch a.gif b.webp c.tif d.heic p.bmp notes.txt && $T . 2> said && "
+         "grep ': ./a.gif, ./b.webp, ./c.tif and 1 more$' said && $T . -q 2> said && test ! -s said"}});
+}
+
 // Also after a clean, from a copy of the project elsewhere, and for other pictures.
 TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
   Tell({

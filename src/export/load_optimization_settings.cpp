@@ -4,7 +4,6 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resource_reader.h"
-#include "imaging/pixels/colors/rgb_color_space.h"
 #include "optimise/photo_analyzer.h"
 #include "target_settings/legacy_settings.h"
 #include "webdoc/image_doc_data.h"
@@ -16,8 +15,7 @@ constexpr uint32_t kResource = FourCC("mopt"), kOldResource = FourCC("mtar");
 constexpr int32_t kVersion = 3;
 
 TargetSettings ChooseSettingsFor(const CImage& image) {
-  const bool can_be_photo = Tamarind::GetAnimation(image).GetFrameCount() == 1 &&
-                            image.GetColorSpace() == Tamarind::RGBColorSpace::Instance();
+  const bool can_be_photo = Tamarind::GetAnimation(image).GetFrameCount() == 1;
   const CPhotoAnalyzer::Result look = can_be_photo ? CPhotoAnalyzer::Analyze(image) : CPhotoAnalyzer::Result{};
   if (look.is_photo && !look.has_transparency) return MakeDefaultSettings(FileFormat::kJPEG);
   TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "imaging/colors/srgb_converter.h"
 #include "imaging/core/image/image.h"
 #include "imaging/pixels/tiles/image_tile_array.h"
 
@@ -58,6 +59,6 @@ CPhotoAnalyzer::Result CPhotoAnalyzer::Analyze(const CImage& image, LProgressSco
     }
     return !has_transparency;
   };
-  image.GetCompositeArea(image.GetBounds()).ProcessTilesConst(image.GetBounds(), add_tile, progress);
+  ConvertToRGB(image.GetCompositeArea(image.GetBounds())).ProcessTilesConst(image.GetBounds(), add_tile, progress);
   return {across.LooksLikePhoto() && down.LooksLikePhoto(), has_transparency};
 }

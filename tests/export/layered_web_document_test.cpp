@@ -1,16 +1,20 @@
 #include "export/layered_web_document.h"
 
 #include "export/load_optimization_settings.h"
+#include "export/single_target_export.h"
 #include "export/target_export_job.h"
 #include "foundation/file_exceptions.h"
+#include "imaging/colors/layers/adjustment_factory.h"
 #include "imaging/colors/layers/generated_layer.h"
 #include "imaging/colors/layers/simple_adjustments.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/editing/image_editor.h"
 #include "tests/formats/decoded_picture.h"
 #include "tests/foundation/files/test_folder.h"
+#include "tests/imaging/color_spaces.h"
 #include "tests/imaging/layer_stacks.h"
 #include "tests/imaging/persistence/layered/sample_files.h"
+#include "tests/imaging/record_layers.h"
 #include "tests/imaging/sample_effects.h"
 #include "tests/imaging/sample_paths.h"
 #include "tests/imaging/sample_pictures.h"
@@ -108,7 +112,7 @@ TEST_F(WebDocument, ChoosesItsSettingsUnlessItHasSome) {
   EXPECT_FALSE(document_->GetTargetSettings(kDefaultSliceGroup).transparency);
 
   std::vector<NativeQuad> grain = ReadQuads(MakePicture(kPage, 1), kPage);
-  for (NativeQuad& pixel : grain) pixel = {uint8_t(pixel.blue / 16), uint8_t(pixel.green / 16), 0, 255};
+  for (NativeQuad& pixel : grain) pixel = {uint8_t(pixel.blue / 16), 0, uint8_t(pixel.red / 16), 255};
   ImageTileArray photo = MakePixels(kPage, kRed);
   photo.WriteInterleaved(kPage, grain.data(), kPage.Width() * 4);
   CLayer& top = image_->AddLayer(std::make_unique<PixelLayer>(photo));
@@ -128,6 +132,35 @@ TEST_F(WebDocument, ChoosesItsSettingsUnlessItHasSome) {
   Put("mopt", Longs({3, 1}));
   EXPECT_THROW(LoadOptimizationSettings(resources_, *document_), ReadOffEndException);
   EXPECT_EQ(resources_.CountPlugin(FourCC("mopt")) + resources_.CountPlugin(FourCC("mtar")), 0u);
+
+  image_.emplace(kPage.right, kPage.bottom, GraySpace());
+  image_->AddLayer(std::make_unique<PixelLayer>(photo));
+  EXPECT_EQ(LoadFormat(), FileFormat::kJPEG);
+}
+
+TEST_F(WebDocument, AGreyFileStaysGreyUnderWhateverHasAColour) {
+  const CImage gray(64, 4, GraySpace());
+  ImageTileArray ramp(gray.GetBounds(), GraySpace(), 0, 255, true);
+  for (int32_t x = 0; x < 64; ++x) ramp.GetChannel(0).FillRect({x, 0, x + 1, 4}, uint8_t(4 * x));
+
+  std::vector<std::unique_ptr<CLayer>> layers;
+  for (const auto& record : GetSampleAdjustments()) layers.push_back(ReadLayer(AdjustmentLayerFactory(), record, gray));
+  const auto red = std::make_shared<SolidColorGenerator>(Color(255, 0, 0));
+  layers.push_back(std::make_unique<GeneratedLayer>(LayerBasics{GraySpace()}, red));
+  layers.push_back(std::make_unique<PixelLayer>(ramp));
+  layers.back()->SetLayerEffects(EffectsWith({EffectIndex::kColorFill}));
+
+  for (const auto& layer : layers) {
+    image_ = gray;
+    image_->AddLayer(std::make_unique<PixelLayer>(ramp));
+    image_->AddLayer(layer->Clone()).SetOpacity(200);
+    Load().SetTargetSettings(MakeDefaultSettings(FileFormat::kPNG24), kDefaultSliceGroup);
+    MemBlockPort port;
+    const SliceID slice = document_->GetSliceLists().GetAllCells()[0].GetSliceID();
+    ExportSingleTargetToPort(*document_, port, slice, kDocumentFrameSet);
+    EXPECT_EQ(DecodePng(port.GetBlock()->GetBytes()).pixels, ReadQuads(image_->GetComposite(), gray.GetBounds()))
+        << &layer - layers.data();
+  }
 }
 
 TEST_F(WebDocument, TakesNewOutputSettingsBeforeOldOnes) {

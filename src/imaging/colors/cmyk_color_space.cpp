@@ -29,14 +29,12 @@ Inks Reseparate(const PixelOf<3>& light, const Inks& before) {
 
 // `filtered` is a tile of its own.
 void FilterInks(const ImageTile& source, ImageTile& filtered, const XYZFactors& factors) {
-  const int32_t rows = source.GetHeight(), columns = source.GetWidth();
-  MapPlanarPixels(PlanesOf<4>(source), PlanesOf<3>(filtered), rows, columns, source.GetRowBytes(),
-                  filtered.GetRowBytes(), LightOf);
+  MixInks(source, filtered);
   ScaleXYZ(filtered, filtered, factors, kSRGBConversion);
-  for (int32_t y = 0; y < rows; ++y) {
+  for (int32_t y = 0; y < source.GetHeight(); ++y) {
     const auto before = PlanesAt<4>(source, 0, y);
     const auto after = PlanesAt<4>(filtered, 0, y);
-    for (int32_t x = 0; x < columns; ++x) {
+    for (int32_t x = 0; x < source.GetWidth(); ++x) {
       const Inks inks =
           Reseparate({after[0][x], after[1][x], after[2][x]}, {before[0][x], before[1][x], before[2][x], before[3][x]});
       for (size_t i = 0; i < inks.size(); ++i) after[i][x] = inks[i];
@@ -45,6 +43,11 @@ void FilterInks(const ImageTile& source, ImageTile& filtered, const XYZFactors& 
 }
 
 }  // namespace
+
+void MixInks(const ImageTile& inks, ImageTile& light) {
+  MapPlanarPixels(PlanesOf<4>(inks), PlanesOf<3>(light), inks.GetHeight(), inks.GetWidth(), inks.GetRowBytes(),
+                  light.GetRowBytes(), LightOf);
+}
 
 const CMYKColorSpace* CMYKColorSpace::Instance() {
   static const CMYKColorSpace space;

@@ -33,4 +33,7 @@ class CMYKColorSpace : public RGBColorSpace {
                         bool preserve_luminosity) const override;
 };
 
+// Gives the first three channels of `light` the red, green and blue that the inks let through together.
+void MixInks(const ImageTile& inks, ImageTile& light);
+
 }  // namespace Tamarind

@@ -44,7 +44,9 @@ struct Mode {
 using Modes = std::vector<Mode>;
 
 Modes RGBModes() {
-  return {{ImageMode::kRGB, RGBColorSpace::Instance()}, {ImageMode::kIndexed, RGBColorSpace::Instance()}};
+  return {{ImageMode::kRGB, RGBColorSpace::Instance()},
+          {ImageMode::kIndexed, RGBColorSpace::Instance()},
+          {ImageMode::kGrayscale, GrayColorSpace::Instance()}};
 }
 
 Modes StandardModes() {

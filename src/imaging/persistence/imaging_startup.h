@@ -5,11 +5,11 @@
 // as any still needs it; all else stays until the library is shut down.
 #pragma once
 
-// RGB and indexed documents; greyscale ones run as RGB. This is the plug-in's start-up.
+// RGB, indexed and greyscale documents. This is the plug-in's start-up.
 void InitImagingForRGBModes();
 void TermImagingForRGBModes();
 
-// CMYK, Lab and greyscale too, but without the layers' editors.
+// CMYK and Lab too, but without the layers' editors.
 void InitImagingForStandardModes();
 void TermImagingForStandardModes();
 

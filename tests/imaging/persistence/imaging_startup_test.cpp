@@ -29,7 +29,7 @@ std::string ServedModes() {
   return served;
 }
 
-constexpr auto kNone = "----------", kRGB = "-333------", kStandard = "-1334----9", kAll = "-1334--719";
+constexpr auto kNone = "----------", kRGB = "-133------", kStandard = "-1334----9", kAll = "-1334--719";
 
 TEST(ImagingStartup, ServesAModeAsLongAsAnyStartUpNeedsIt) {
   const struct {

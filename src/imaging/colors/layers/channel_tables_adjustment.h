@@ -17,10 +17,6 @@ class ChannelTablesAdjustmentLayer : public AdjustmentLayer {
     destination.ApplyTables(source, tables_.data());
   }
 
-  // For a layer of a grey image that has become RGB. The setting of its one channel stands where that of red does now,
-  // and the one for all channels together means nothing to grey.
-  virtual void SpreadGraySetting() = 0;
-
  protected:
   static constexpr size_t kFirstPartCount = 29;
 

@@ -25,21 +25,10 @@ CCurvesAdjustmentLayer::CCurvesAdjustmentLayer(const Tamarind::LayerBasics& basi
     : ChannelTablesAdjustmentLayer(basics), map_form_(record.ReadBoolean()) {
   ReadPart(record);
   if (record.GetRemaining() > kEmptyExtensionSize && record.ReadULong() == kCurvesMarker) ReadPart(record);
-  BuildTables();
-}
 
-void CCurvesAdjustmentLayer::BuildTables() {
   ToneTableSet maps;
   for (size_t i = 0; i < maps.size(); ++i) maps[i] = GetMap(i);
   SetTables(BuildCurvesTables(GetColorSpace()->GetChannelCount(), GetColorSpace()->HasCompositeChannel(), maps));
-}
-
-void CCurvesAdjustmentLayer::SpreadGraySetting() {
-  const auto gray = entries_.extract(1);
-  entries_.erase(entries_.begin(), entries_.upper_bound(3));
-  if (!gray.empty())
-    for (size_t channel = 1; channel <= 3; ++channel) entries_.emplace(channel, gray.mapped());
-  BuildTables();
 }
 
 const ByteTable& CCurvesAdjustmentLayer::GetMap(size_t index) const {

@@ -13,7 +13,6 @@ class CCurvesAdjustmentLayer final : public Tamarind::ChannelTablesAdjustmentLay
 
   std::unique_ptr<CLayer> Clone() const override { return std::make_unique<CCurvesAdjustmentLayer>(*this); }
   Tamarind::AdjustmentKind GetAdjustmentKind() const override { return Tamarind::AdjustmentKind::kCurves; }
-  void SpreadGraySetting() override;
 
   bool IsMapForm() const { return map_form_; }
   const ByteTable& GetMap(size_t index) const;
@@ -30,7 +29,6 @@ class CCurvesAdjustmentLayer final : public Tamarind::ChannelTablesAdjustmentLay
   void ReadEntry(SReadStream& record, size_t index);
   void WriteEntry(SWriteStream& stream, const Entry& entry) const;
   void WriteData(SWriteStream& stream) const override;
-  void BuildTables();
 
   bool map_form_;
   std::map<size_t, Entry> entries_;  // those that aren't the diagonal

@@ -23,17 +23,7 @@ CLevelsAdjustmentLayer::CLevelsAdjustmentLayer(const Tamarind::LayerBasics& basi
   if (version == 1) ReadVersion1(record);
   if (version == kWrittenVersion) ReadVersion2(record);
   if (version == kCountedVersion) ReadSets(record, 0, record.ReadShort());
-  BuildTables();
-}
-
-void CLevelsAdjustmentLayer::BuildTables() {
   SetTables(BuildLevelsTables(GetColorSpace()->GetChannelCount(), GetColorSpace()->HasCompositeChannel(), sets_));
-}
-
-void CLevelsAdjustmentLayer::SpreadGraySetting() {
-  sets_[0] = {};
-  sets_[2] = sets_[3] = sets_[1];
-  BuildTables();
 }
 
 void CLevelsAdjustmentLayer::ReadVersion1(SReadStream& record) {

@@ -10,14 +10,12 @@ class CLevelsAdjustmentLayer final : public Tamarind::ChannelTablesAdjustmentLay
 
   std::unique_ptr<CLayer> Clone() const override { return std::make_unique<CLevelsAdjustmentLayer>(*this); }
   Tamarind::AdjustmentKind GetAdjustmentKind() const override { return Tamarind::AdjustmentKind::kLevels; }
-  void SpreadGraySetting() override;
 
  private:
   void ReadVersion1(SReadStream& record);
   void ReadVersion2(SReadStream& record);
   void ReadSets(SReadStream& record, size_t first, int64_t end);  // `end` as it is stored
   void WriteData(SWriteStream& stream) const override;
-  void BuildTables();
 
   LevelsRecordSet sets_{};
 };

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "imaging/colors/layers/channel_tables_adjustment.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/image/layer_structure.h"
 #include "imaging/core/layers/pixel_layer.h"
@@ -105,13 +104,8 @@ void LayerSectionReader::AddLayer(const LayerRecord& record) {
 }
 
 std::unique_ptr<CLayer> LayerSectionReader::MakeLayer(const LayerRecord& record, LayerID id) {
-  const LayerType kind = record.GetLayerKind();
-  if (kind != LayerType::kPixels) {
-    std::unique_ptr<CLayer> layer = CreateLayerOfType(kind, image_, *record.kind_block, stream_, id);
-    auto* tones = dynamic_cast<ChannelTablesAdjustmentLayer*>(layer.get());
-    if (tones && file_.HasGrayAsRGB()) tones->SpreadGraySetting();
-    if (layer) return layer;
-  }
+  if (const LayerType kind = record.GetLayerKind(); kind != LayerType::kPixels)
+    if (auto layer = CreateLayerOfType(kind, image_, *record.kind_block, stream_, id)) return layer;
   return std::make_unique<PixelLayer>(record.shared_channels.colors ? GetSharedPixels(record) : MakeBlankPixels(record),
                                       record.name, id);
 }

@@ -41,7 +41,6 @@ struct LayeredFileInfo {
   int CountColorChannels() const {
     return mode == ImageMode::kGrayscale || mode == ImageMode::kIndexed ? 1 : color_space->GetChannelCount();
   }
-  bool HasGrayAsRGB() const { return mode == ImageMode::kGrayscale && color_space->GetImageMode() == ImageMode::kRGB; }
 };
 
 // The layer of an image that is written in indexed mode, which knows one layer and no transparency but its palette's.

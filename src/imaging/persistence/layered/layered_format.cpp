@@ -134,9 +134,6 @@ const char* GetConversionWarning(const LayeredFileInfo& file) {
   if (file.depth == 16)
     return "$$$/Coppice/ColorSpace/Converted16bit=This 16 bit image has been converted to 8 bit, some color shifting "
            "may occur.";
-  if (file.HasGrayAsRGB())
-    return "$$$/Coppice/ColorSpace/ConvertedGrayscale=This grayscale image has been converted to RGB, some color "
-           "shifting may occur.";
   return nullptr;
 }
 

@@ -4,7 +4,7 @@
 
 namespace Tamarind {
 
-// Red, green and blue, 255 being full light: the colour space of every document that Trimwell works on.
+// Red, green and blue, 255 being full light: the colour space of all documents that come from the editor.
 class RGBColorSpace : public ColorSpace {
  public:
   static const RGBColorSpace* Instance();

@@ -6,6 +6,7 @@
 #include "imaging/colors/srgb_converter.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
+#include "imaging/pixels/colors/rgb_color_space.h"
 #include "optimise/targets/sources/matted_source.h"
 #include "optimise/targets/sources/output_profile.h"
 #include "target_settings/settings_comparison.h"
@@ -17,10 +18,11 @@ CSrcBufferCache::CSrcBufferCache(CImageDocData& document)
     : document_(document), animation_(document.GetAnimation()), to_srgb_(MakeOutputTransform(document)) {}
 
 ImageTileArray CSrcBufferCache::GetFrame(FrameSetID frame_set, int32_t frame, LProgressScope* progress) {
-  if (!to_srgb_.ChangesColors()) return animation_.GetFramePixels(frame, progress, frame_set);
+  const bool is_rgb = document_.GetImage().GetColorSpace() == Tamarind::RGBColorSpace::Instance();
+  if (is_rgb && !to_srgb_.ChangesColors()) return animation_.GetFramePixels(frame, progress, frame_set);
   return converted_.GetOrMake({frame_set, frame}, [&] {
     LProgressScope flattening(progress, 0.5);
-    ImageTileArray pixels = animation_.GetFramePixels(frame, &flattening, frame_set);
+    ImageTileArray pixels = ConvertToRGB(animation_.GetFramePixels(frame, &flattening, frame_set));
     LProgressScope converting(progress);
     ConvertToSRGB(pixels, to_srgb_, &converting);
     return pixels;

@@ -19,8 +19,8 @@ namespace Tamarind {
 class Animation;
 }
 
-// The pixels that a document's targets are made from: its frames, flattened, and in sRGB when the user wants that. Also
-// knows which frames and frame sets show the same, so that the same picture is optimised once.
+// The pixels that a document's targets are made from: its frames, flattened, in RGB, and in sRGB when the user wants
+// that. Also knows which frames and frame sets show the same, so that the same picture is optimised once.
 class CSrcBufferCache {
  public:
   explicit CSrcBufferCache(CImageDocData& document);

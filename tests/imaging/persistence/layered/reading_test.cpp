@@ -103,14 +103,6 @@ TEST_F(LayeredReading, TheLastWarningHolds) {
   for (const auto& [file, warning] : cases) EXPECT_EQ(NameOf(LoadedFile(file).format.GetWarning()), warning);
 }
 
-TEST(LayeredReadingAsRGB, GreyBecomesThreeChannels) {
-  InitImagingForRGBModes();
-  const LoadedFile file(HandFile{.channels = 1, .mode = 1});
-  EXPECT_EQ(PixelAt(file.image.GetLayer(0).Rasterize(), {1, 0}), (Pixel{2, 2, 2, 255}));
-  EXPECT_EQ(NameOf(file.format.GetWarning()), "ConvertedGrayscale");
-  TermImagingForRGBModes();
-}
-
 TEST_F(LayeredReading, AlphaChannelsThatTheListsLackGetDefaults) {
   const LoadedFile file(HandFile{.channels = 60,
                                  .mode = 1,

@@ -314,27 +314,6 @@ TEST_F(LayeredRoundTrip, ALayerOfAnotherColourSpaceIsSavedAsItShows) {
   }
 }
 
-// Grey's setting stands where RGB has that of red, and the one for all channels means nothing to grey.
-TEST(LayeredRoundTripAsRGB, GreyStaysGreyUnderLevelsAndCurves) {
-  const std::initializer_list<int> curve{4, 0, 0, 30, 64, 225, 192, 255, 255};
-  InitImagingForAllModes();
-  CImage gray(1, 1, GraySpace());
-  gray.AddLayer(std::make_unique<PixelLayer>(ImageTileArray(gray.GetBounds(), GraySpace(), 80, 255, true)));
-  const RecordBytes curves =
-      RecordBytes().Zeros(1).Shorts({1, 0, 2}).Shorts(curve).Text("Crv ").Shorts({4, 0, 1, 1}).Shorts(curve).Zeros(1);
-  gray.AddLayer(ReadLayer(AdjustmentLayerFactory(), {"curv", curves}, gray));
-  gray.AddLayer(ReadLayer(AdjustmentLayerFactory(), LevelsOf({0, 9, 0, 255, 100, 30, 220, 0, 255, 140}), gray));
-  const int level = gray.GetComposite().GetChannel(0).GetPixel({0, 0});
-  const Bytes file = WriteLayeredFile(gray);
-  TermImagingForAllModes();
-
-  InitImagingForRGBModes();
-  const LoadedFile read(file), again(WriteLayeredFile(read.image));
-  for (const CImage* image : {&read.image, &again.image})
-    EXPECT_EQ(PixelAt(RenderAnew(*image), {0, 0}), (Pixel{level, level, level, 255}));
-  TermImagingForRGBModes();
-}
-
 TEST_F(LayeredRoundTrip, ALayersChannelIsPackedOnlyWhereThatHelpsAndTheSizesFit) {
   const auto length_of = [](const ImageTileArray& pixels) {
     CImage image(4, 4);

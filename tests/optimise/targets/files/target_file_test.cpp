@@ -5,6 +5,7 @@
 #include "formats/format_helper.h"
 #include "imaging/core/animation/animation.h"
 #include "tests/formats/decoded_picture.h"
+#include "tests/imaging/color_spaces.h"
 #include "tests/optimise/targets/target_fixture.h"
 
 namespace {
@@ -30,6 +31,29 @@ TEST_F(TargetFileTest, HoldsTheSlice) {
   const DecodedPicture picture = DecodePng(WriteFile(MakeDefaultSettings(FileFormat::kPNG24)));
   EXPECT_EQ(picture.width, kSlice.Width());
   EXPECT_EQ(picture.pixels, GetSource());
+}
+
+TEST_F(TargetFileTest, HoldsTheColoursOfAnyColourSpace) {
+  const struct {
+    const Tamarind::ColorSpace* space;
+    Samples samples;
+    NativeQuad shown;
+  } cases[] = {
+      {GraySpace(), {111}, {111, 111, 111, 200}},
+      {CMYKSpace(), {255, 128, 0, 200}, {0, 100, 200, 200}},
+      {LabSpace(), {151, 166, 98}, {196, 117, 188, 200}},
+      {MultichannelSpace(), {}, {255, 255, 255, 200}},
+  };
+  for (const auto& c : cases) {
+    CImage image(kWidth, kHeight, c.space);
+    Tamarind::ImageTileArray pixels(image.GetBounds(), c.space, 0, 200, true);
+    for (size_t i = 0; i < c.samples.size(); ++i)
+      pixels.SetChannel(Tamarind::Channel(image.GetBounds(), uint8_t(c.samples[i])), int(i));
+    image.AddLayer(std::make_unique<Tamarind::PixelLayer>(pixels));
+    document.SetImage(image);
+    manager.ClearCaches();
+    EXPECT_EQ(DecodePng(WriteFile(MakeDefaultSettings(FileFormat::kPNG24))).pixels.front(), c.shown) << &c - cases;
+  }
 }
 
 TEST_F(TargetFileTest, HoldsAllFramesOrTheCurrentOne) {

@@ -80,7 +80,6 @@ void ReadLayerIDs(const CImageDocData& document, CImage& image) {
 }
 
 void ReadFramesAndRollovers(CImageDocData& document, CImage& image) {
-  document.ClearRollovers();  // their frame sets go with the image that it had
   bool has_old = false;
   ReadOwn(document, kOldFrames, [&](SReadStream& stream) {
     has_old = stream.ReadLong() == kOldFramesVersion;
@@ -159,18 +158,17 @@ void ApplyTexts(StringContainer&& texts, CImageDocData& document) {
   if (texts.GetCount() > 0) texts.ApplyTo(document);
 }
 
-// What belonged to the image that the document had, and what was said about it.
-void ForgetFormerImage(CImageDocData& document) {
-  while (!document.GetNamedSliceSets().empty()) document.RemoveNamedSliceSet(0);
-  for (int32_t text = 0; text < int32_t(DocText::kCount); ++text) document.SetText(DocText(text), {});
-  CImageMapList maps = document.GetImageMaps();
-  for (const auto& map : document.GetImageMaps())
+// What stays where a file has none of its own. All else went with the image that the document had.
+void KeepFrom(const CImageDocData& former, CImageDocData& document) {
+  document.SetOutputSettings(former.GetOutputSettings());
+  document.SetSliceLists(former.GetSliceLists(), false);
+  CImageMapList maps = former.GetImageMaps();
+  for (const auto& map : former.GetImageMaps())
     if (map->IsLayerBased()) maps.RemoveImageMap(map->id);
   document.SetImageMaps(maps, false);
 }
 
 void ReadInto(FilePort& file, CImageDocData& document) {
-  ForgetFormerImage(document);
   ImageResources resources;
   SReadStream stream(file, std::endian::big);
   Tamarind::VandelFormat format(resources);
@@ -264,7 +262,8 @@ void WriteTexts(const StringContainer& texts, ImageResources& resources) {
 }  // namespace
 
 CImage& ReadLayeredWebDocument(FilePort& file, CImageDocData& document) {
-  CImageDocData read = document;
+  CImageDocData read;
+  KeepFrom(document, read);
   ReadInto(file, read);
   ReplaceAndTell(document, read);
   return document.GetImage();

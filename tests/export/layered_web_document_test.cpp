@@ -227,6 +227,23 @@ TEST_F(WebDocument, HasItsLinksAndCellTextsInResourcesOfTheirOwn) {
   EXPECT_EQ(collected(HTMLSnippetContainer(document)), Join({Longs({2}), slice, entry("noim", 1, u"<b>")}));
 }
 
+TEST_F(WebDocument, ForgetsTheImageThatItHadBefore) {
+  CImageMapList maps;
+  const ImageMapID drawn = maps.AddImageMap(CImageMap::FromShape(kLeftHalf));
+  maps.AddImageMap(MakeLayerBasedImageMap(EImageMapShape::kRectangle, image_->GetLayerIDAt(1)));
+  WriteImageMapsResource(resources_, maps);
+  Put("mgen", Join({Longs({1}), {0}, Unicode(u"caption"), Unicode(u"ours"), Unicode(u"")}));
+  Put("mssl", Join({Longs({1}), Unicode(u"set"), Longs({0})}));
+  ASSERT_EQ(Load().GetImageMaps().GetCount(), 2u);
+
+  resources_ = {};
+  Load();
+  EXPECT_TRUE(document_->GetNamedSliceSets().empty());
+  EXPECT_EQ(document_->GetText(DocText::kCopyright), u"");
+  ASSERT_EQ(document_->GetImageMaps().GetCount(), 1u);  // the user's own stays
+  EXPECT_NE(document_->GetImageMaps().FindImageMap(drawn), nullptr);
+}
+
 TEST_F(WebDocument, ChangesAllAtOnceOrNotAtAll) {
   ImageRecorder recorder;
   document_->AddListener(&recorder);

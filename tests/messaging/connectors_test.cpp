@@ -61,11 +61,20 @@ TEST_F(Connectors, TheProductStoreIsRead) {
 
 TEST_F(Connectors, SpecifiersAreCompleted) {
   EXPECT_EQ(Specifier::Completed("A").GetText(), "a");  // no connector yet
-  Install({"a-9.0-en_us", "a-10.0-de_de", "b-10.0-de_de", "b-9.0-en_us", "c-99.0", "c-2", "d-1", "d-2"});
+  Install(
+      {"a-9.0-en_us", "a-10.0-de_de", "b-10.0-de_de", "b-9.0-en_us", "c-99.0", "c-2", "d-1", "d-2", "e-1.1", "e-1.10"});
   const InterAppStream running("d-1");
-  const std::pair<std::string, std::string> cases[] = {
-      {"a", "a-9.0-en_us"},   {"b", "b-10.0-de_de"}, {"c", "c-2"}, {"c-99", "c-99.0"}, {"a_2-10#e", "a_2-10.0-de_de#e"},
-      {"a-10-fr", "a-10-fr"}, {"d", "d-1"},          {"x", "x"}};
+  const std::pair<std::string, std::string> cases[] = {{"a", "a-9.0-en_us"},
+                                                       {"b", "b-10.0-de_de"},
+                                                       {"c", "c-2"},
+                                                       {"c-99", "c-99.0"},
+                                                       {"a_2-10#e", "a_2-10.0-de_de#e"},
+                                                       {"a-10-fr", "a-10-fr"},
+                                                       {"d", "d-1"},
+                                                       {"x", "x"},
+                                                       {"e-1.10", "e-1.10"},
+                                                       {"e-1.1", "e-1.1"},
+                                                       {"e-1.100", "e-1.1"}};
   for (const auto& [text, completed] : cases) EXPECT_EQ(Specifier::Completed(text).GetText(), completed);
 
   Specifier german("a-10.0#e");

@@ -49,6 +49,20 @@ TEST_F(Endpoints, AnswersComeInOrder) {
   EXPECT_THAT(other_->seen, ElementsAre("request:run", "request:fail", "request:throw"));
 }
 
+TEST_F(Endpoints, AProgramThatWritesToItselfStillGetsBackToItsWork) {
+  struct Echo : MsgHandler {
+    int32_t Handle(MessageKind, Message& message, std::string&) override {
+      Message next = MakeScript(kOwn, message.body);
+      return GetMainEndpointOf()->Send(next) ? 0 : 1;
+    }
+  };
+  ASSERT_TRUE(Initialize(kOwn));
+  main_.emplace(kOwn, std::make_shared<Echo>(), Hubline::Role::kMain);
+  Send(MakeScript(kOwn, "again"));
+  EXPECT_TRUE(Pump());
+  EXPECT_TRUE(Pump());
+}
+
 TEST_F(Endpoints, AHandlerForOneMessageServesItOnce) {
   Start();
   const auto unused = std::make_shared<Recorder>("Error", 12);

@@ -73,10 +73,12 @@ TEST_F(MessageText, IsReadBack) {
   first.SetHeader("Type", "Mine");
   Message second = first;
   second.version = "2.0";  // knows no prefix
+  first.SetHeader("Version", "3");
   const std::vector<Message> read = ParseMessages(Write(first) + Write(second));
   ASSERT_EQ(read.size(), 2u);
   EXPECT_EQ(read[0].body, first.body);
   EXPECT_EQ(read[0].version + read[0].type + read[0].GetHeader("Type"), "2.03CorvidMine");
+  EXPECT_EQ(read[0].GetHeader("Version"), "3");
   EXPECT_EQ(read[1].version + read[1].type + read[1].GetHeader("Type"), "2.0Mine");
   EXPECT_TRUE(read[0].IsTrusted() && read[1].IsTrusted());
   EXPECT_EQ(Read("Version:1.0\n").version, "@HL>1.0");

@@ -58,7 +58,7 @@ class Reshaping {
     if (progress_) progress_->SetProgress(1);  // the last chance to cancel
     const bool same_size = changed_.GetBounds() == image_.GetBounds();
     image_ = changed_;
-    GetImageEditor(image_).TryExpandSoleSelectedLayer();  // only now: the copy of a layer forgets to stay so
+    GetImageEditor(image_).TryExpandSoleSelectedLayer();                               // it ends elsewhere by now
     if (same_size) image_.BroadcastMessageNoThrow(kImageSizeChangedMessage, &image_);  // all has moved nevertheless
   }
 

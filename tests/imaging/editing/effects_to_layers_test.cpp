@@ -82,6 +82,12 @@ TEST_F(EffectsToLayers, ThePartsShowNoMoreThanTheLayerDid) {
   };
   const std::function<void(CLayer&)> changes[] = {
       [](CLayer& layer) { layer.SetVisible(false); },
+      [](CLayer& layer) {
+        CLayerFX effects = layer.GetLayerEffects();
+        effects.SetMasterSwitch(false);
+        layer.SetLayerEffects(effects);
+      },
+      [&](CLayer&) { image.SetLayerEffectsVisible(false); },
       [&](CLayer& layer) { add_mask(layer, false); },
       [&](CLayer& layer) { add_mask(layer, true); },
       [&](CLayer& layer) {
@@ -107,6 +113,11 @@ TEST_F(EffectsToLayers, OtherFramesLookAsTheyDid) {
         settings.OffsetOrigins({9, -4});
       },
       [](CLayerSettings& settings) { settings.SetVisible(false); },
+      [](CLayerSettings& settings) {
+        CLayerFX effects = WithStyles({kDropShadow, kColorFill});
+        effects.SetMasterSwitch(false);
+        settings.SetEffects(effects);
+      },
       [](CLayerSettings& settings) { settings.SetEffects(WithStyles({kOuterGlow})); },
   };
   std::vector<ImageTileArray> before{image.GetComposite()};

@@ -3,7 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "foundation/exceptions.h"
+#include "imaging/core/animation/animation.h"
 #include "imaging/core/register_core.h"
+#include "imaging/editing/image_geometry.h"
+#include "imaging/editing/layer_editor.h"
 #include "imaging/editing/register_editing.h"
 #include "imaging/editing/selection_outline.h"
 #include "imaging/pixels/tiles/channel_buffer.h"
@@ -76,6 +79,25 @@ TEST_F(ImageEditorTest, ALayerSelectedAloneCoversTheCanvas) {
   EXPECT_EQ(layer.GetBounds(), (GRect{0, 0, 8, 10}));
   editor.SelectLayer(ID(1));
   EXPECT_EQ(layer.GetBounds(), (GRect{2, 2, 4, 10}));
+}
+
+TEST_F(ImageEditorTest, ALayerSelectedAloneIsPaintedAllOver) {
+  const LayerID id = image.AddLayer(MakeLayer({2, 2, 4, 4}, kRed)).GetLayerID();
+  editor.SelectOnlyLayer(id);
+  const auto is_painted_all_over = [&] {
+    CImage painted(image);
+    const GRect all = painted.GetBounds();
+    GetLayerEditor(painted.GetLayerByID(id))
+        .Fill(all, Channel(all, 255), Color(0, 0, 255), BlendMode::kNormal, 255, false);
+    return painted.GetComposite().IsOpaque();
+  };
+  const CImage before(image);
+  image = before;  // as an undo does
+  GetAnimation(image).InsertNewFrame();
+  NudgeLayer(image, id, NudgeDirection::kRight, 3);
+  EXPECT_TRUE(is_painted_all_over());
+  GetAnimation(image).SetCurrentFrame(0);
+  EXPECT_TRUE(is_painted_all_over());
 }
 
 TEST_F(ImageEditorTest, SomeLayerMustRemain) {

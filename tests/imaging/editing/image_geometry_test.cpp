@@ -185,6 +185,13 @@ TEST_F(ImageGeometryTest, LayersThatEndWithTheCanvasStayOpaqueThere) {
   }
 }
 
+TEST_F(ImageGeometryTest, AHalfTransparentLayerStaysSoUpToItsEdges) {
+  CImage glass(40, 30);
+  glass.AddLayer(MakeLayer(glass.GetBounds(), {200, 60, 30, 128}));
+  ResizeImage(glass, 60, 45, ResampleMethod::kBicubic);
+  EXPECT_EQ(glass.GetComposite().GetChannel(kAlphaChannel), Channel(glass.GetBounds(), 128));
+}
+
 TEST_F(ImageGeometryTest, LayersWithoutPixelsNeverBecomeTooLarge) {
   AddStack(image, "(a)");
   image.GetLayer(image.GetLayerCount() - 1).CreateLayerMask(255);

@@ -196,8 +196,33 @@ TEST_F(LayerImageMaps, AMapGoesWithItsLayerButNotWithADuplicate) {
   image_.RemoveLayer(image_.AddLayer(std::move(duplicate)));
   EXPECT_EQ(document_.GetImageMaps().GetCount(), 2u);
 
+  const FrameSetID over = Frames().DuplicateFrameSet();
+  Vireo::Rollover rollover;
+  rollover.AddState({over, u"", {}, EWhichState::kOver});
+  document_.SetRollover(first, rollover);
   EXPECT_FALSE(GetLayerImageMap(*image_.RemoveLayer(layer))->HasLink());
   EXPECT_EQ(document_.GetImageMaps().FindImageMap(second)->number, 1u);
+  EXPECT_FALSE(document_.HasRollovers());
+  EXPECT_FALSE(Frames().HasFrameSet(over));
+
+  CImageMapList maps = document_.GetImageMaps();
+  CImageMap users = CImageMap::FromShape(kSquare);
+  users.id = second;
+  maps.ReplaceImageMap(users);
+  document_.SetImageMaps(maps, true);
+  AddLayer(kPage);
+  image_.RemoveLayer(image_.GetLayer(0));
+  EXPECT_EQ(document_.GetImageMaps().GetCount(), 1u);  // the user's map stays
+}
+
+TEST_F(LayerImageMaps, AMapFollowsToTheNextFrameThatBecomesTheFirst) {
+  CLayer& layer = AddLayer(kSquare);
+  const ImageMapID id = AddMapOf(layer);
+  Frames().InsertNewFrame();
+  layer.OffsetOrigins({50, 0});
+  Frames().DeleteFrame(0);
+  FlushPendingImageMapChanges(document_);
+  EXPECT_THAT(BoundsOfShapes(document_.GetImageMaps().FindImageMap(id)->shapes), ElementsAre(GRect{60, 10, 69, 19}));
 }
 
 TEST(EnclosingCircle, HoldsAllPointsAndCannotBeMovedToBeSmaller) {

@@ -34,6 +34,16 @@ TEST(Tweening, AnEffectOfOneFrameFadesAsItIs) {
   EXPECT_TRUE(Halfway(without, with) == expected);
 }
 
+TEST(Tweening, WhatNeitherFrameShowsStaysAway) {
+  CLayerFX hidden = EffectsWith({kDropShadow});
+  hidden.SetMasterSwitch(false);
+  const CLayerFX stroke = EffectsWith({kStroke});
+  for (const CLayerFX& between : {Halfway(hidden, stroke), Halfway(stroke, hidden)}) {
+    EXPECT_TRUE(between.HasActiveEffect());
+    EXPECT_FALSE(between.IsEffectOn(kDropShadow));
+  }
+}
+
 TEST(Tweening, AnEffectOfBothFramesMovesItsNumbers) {
   const CLayerFX from = EffectsWith({kAll});
   CLayerFX to = from;

@@ -230,6 +230,28 @@ TEST_F(AnimationTest, NewMasksStayInPlaceInOtherFrames) {
   }
 }
 
+TEST_F(AnimationTest, ANewMaskIsNoneThatWasMovedAwayOrSwitchedOff) {
+  const auto add_masks = [&] {
+    image.AddLayerMask(top_id, 0);
+    image.SetLayerMask(top_id, Channel({2, 2, 6, 6}, 255));
+    top.SetVectorMask(MakeRectPath({4, 4, 8, 8}));
+  };
+  add_masks();
+  top.SetLayerMaskOffset({7, 7});
+  top.SetLayerMaskEnabled(false);
+  top.SetVectorMaskOffset({9, 1});
+  top.SetVectorMaskEnabled(false);
+  animation.InsertNewFrame();
+  top.DeleteLayerMask();
+  top.DeleteVectorMask();
+  add_masks();
+  for (const int32_t frame : {0, 1}) {
+    EXPECT_EQ(FramePixel(frame, {5, 5}), kGreen);
+    EXPECT_EQ(FramePixel(frame, {3, 3}), kRed);
+    EXPECT_EQ(FramePixel(frame, {7, 7}), kRed);
+  }
+}
+
 TEST_F(AnimationTest, PathsOfOtherFramesAreScaledWithTheImage) {
   top.SetVectorMask(MakeRectPath({2, 2, 4, 4}));
   const CompID comp = animation.NewComp();

@@ -220,6 +220,7 @@ TEST_F(LayerImageMaps, AMapFollowsToTheNextFrameThatBecomesTheFirst) {
   const ImageMapID id = AddMapOf(layer);
   Frames().InsertNewFrame();
   layer.OffsetOrigins({50, 0});
+  FlushPendingImageMapChanges(document_);
   Frames().DeleteFrame(0);
   FlushPendingImageMapChanges(document_);
   EXPECT_THAT(BoundsOfShapes(document_.GetImageMaps().FindImageMap(id)->shapes), ElementsAre(GRect{60, 10, 69, 19}));

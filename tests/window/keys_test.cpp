@@ -61,6 +61,58 @@ TEST(Keys, EscapeTakesBackAnEditAndOnlyThenCancels) {
   });
 }
 
+TEST(Keys, WhatIsTypedReplacesANumberThatWasClickedOrChanged) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg", "--quality", "42"}, [](Driver& user) {
+    constexpr KVXPoint kText{40, 12}, kArrow{60, 12};
+    const auto type = [&](const char* text) {
+      user.Type(text);
+      user.Key("Return");
+      return user.Read("Quality").text;
+    };
+    user.Click("Quality", kText);
+    EXPECT_EQ(type("80"), "80");
+    user.Click("Quality", kArrow);
+    for (const char* key : {"Home", "Return"}) user.Key(key);
+    EXPECT_EQ(type("33"), "33");
+    user.Key("Backspace");
+    EXPECT_EQ(type(""), "33");
+    EXPECT_EQ(type("7"), "7");
+    user.Click("Quality", kText);  // now it places the caret
+    EXPECT_EQ(type("5"), "75");
+  });
+}
+
+TEST(Keys, ANumberLeavesTheWindowItsLettersUntilSomethingIsTyped) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg"}, [](Driver& user) {
+    constexpr const char* kZoom = "Zoom Level";
+    user.Choose(kZoom, "50%");
+    user.Key("K");
+    EXPECT_EQ(user.Read("Slice Select Tool (K)").value, 1);
+    user.Key("Tab");
+    user.Key("Shift+Tab");
+    user.Key("Space");
+    EXPECT_TRUE(user.Read(kZoom).focused);
+    EXPECT_EQ(user.Read(kZoom).text, "50%");
+    user.Type("fi");
+    EXPECT_EQ(user.Read(kZoom).text, "fi");
+    EXPECT_EQ(user.Read("Slice Select Tool (K)").value, 1);
+  });
+}
+
+TEST(Keys, EscapeStopsAnAnimationAndOnlyThenCancels) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("boat.json"), "--format", "gif"}, [](Driver& user) {
+    user.WaitForIdle();
+    user.Click("Plays animation");
+    user.Key("Esc");
+    EXPECT_TRUE(user.Find("Plays animation"));
+    user.Key("Esc");
+    EXPECT_TRUE(user.HasProgramEnded());
+  });
+}
+
 TEST(Keys, ReturnInAFieldConfirmsASmallDialogButNotTheWindow) {
   const TemporaryHome home;
   home.RunWindow({home.CopySample("photo.png"), "--format", "jpeg"}, [](Driver& user) {

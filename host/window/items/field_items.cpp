@@ -250,7 +250,11 @@ class Line : public Field {
 
   QString SettledText() override { return known_ && shows_value_ ? NumberText() : Field::SettledText(); }
 
-  bool TakesKey(const QKeyEvent& event) const override { return IsEditingKey(event); }
+  // Hardly a number begins with a letter: until something was typed, the window may have a use for it.
+  bool TakesKey(const QKeyEvent& event) const override {
+    const bool is_letter = !event.text().isEmpty() && event.text()[0].isLetter();
+    return IsEditingKey(event) && (edited_ || !IsNumeric() || !is_letter);
+  }
 
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (destroyed()) return false;
@@ -307,14 +311,15 @@ class Line : public Field {
   bool UseKey(const QKeyEvent& event) {
     if (IsReturn(event) && edited_) {
       const Alive self(this);
-      edit_->selectAll();
       was_corrected_ = false;
       Commit();
+      if (self) edit_->selectAll();
       // Elsewhere than in the main window, where it could save by accident, the key goes on to the default button. But
       // a number that isn't the one that was typed is to be seen first.
       return !self || was_corrected_ || !dialog().StandsOverAnother();
     }
     const int key = event.key();
+    if (key == Qt::Key_Space && IsNumeric() && !edited_) return true;  // it is held for the window's hand
     if (key == Qt::Key_Escape && before_choice_) {
       ChangeTo(*std::exchange(before_choice_, std::nullopt), kKVXNotifyUserChanged);
       return true;
@@ -371,6 +376,7 @@ class LineWithList : public Line, public ListOwner {
  private:
   void Open() {
     const Alive self(this);
+    edit_->selectAll();
     Entry* chosen = list_.ShowMenu({edit_->mapToGlobal(QPoint()), edit_->size()}, edit_, Text());
     if (self && chosen) Choose(*chosen);
   }
@@ -408,6 +414,7 @@ class LineWithSlider : public Line {
     const Alive self(this);
     Field::Commit();
     if (!self) return;
+    edit_->selectAll();
     const double start = number_format_.minimum;
     const double range = number_format_.maximum - start;
     if (!(range > 0)) return;

@@ -82,10 +82,7 @@ void ArrowEdit::paintEvent(QPaintEvent* event) {
 
 void ArrowEdit::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton || !IsOnArrows(event->pos())) return QLineEdit::mousePressEvent(event);
-  if (arrows_ == Arrows::kOpen) {
-    if (is_number) selectAll();
-    return open();
-  }
+  if (arrows_ == Arrows::kOpen) return open();
   direction_ = event->pos().y() < height() / 2 ? 1 : -1;
   repeat_.start(kFirstRepeatMilliseconds);
   step(direction_);

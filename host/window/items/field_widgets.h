@@ -16,7 +16,7 @@ class ArrowEdit : public QLineEdit {
 
   std::function<void()> open;               // the single arrow was pressed, or Alt+Down
   std::function<void(int direction)> step;  // one of the two was, again and again while it is held
-  bool is_number = false;                   // a double click selects all of it, not the digits up to its point
+  bool is_number = false;                   // a click that brings the focus selects all of it, and so does a double one
 
  private:
   bool IsOnArrows(QPoint point) const;

@@ -30,7 +30,6 @@ bool MainDialog::Track(const KVXTracker& tracker) {
   return TemplateDialog::Track(tracker);
 }
 
-// Letters without a meaning are used up too, or a popup would take them for a choice.
 bool MainDialog::TrackPlainKey(const KVXTracker& key) {
   if (CFramesPlayer& player = document_.GetFramesPlayer(); key.character == kKVXKeyEscape && player.IsPlaying()) {
     player.Stop();
@@ -43,10 +42,14 @@ bool MainDialog::TrackPlainKey(const KVXTracker& key) {
     area.UpdateCursor(area.PointFromGlobal(FromKVX(key.point)), key.modifiers);
     return true;
   }
-  if (!IsKey(key, "$$$/Trimwell/ToolShortcut/SliceDisplayTool=Q"))
-    return key.character < 0x80 && IsAlphaChar(char16_t(key.character));
-  SetShowSlices(!GetShowSlices());
-  return true;
+  if (IsKey(key, "$$$/Trimwell/ToolShortcut/SliceDisplayTool=Q")) {
+    SetShowSlices(!GetShowSlices());
+    return true;
+  }
+  // A popup would take the other letters for a choice. A field knows words, such as "Auto".
+  return key.character < 0x80 && IsAlphaChar(char16_t(key.character)) &&
+         std::ranges::any_of(GetItems(),
+                             [](KVXItemRef item) { return item.IsActive() && item.IsType(kKVXPopupListType); });
 }
 
 bool MainDialog::TrackControlKey(const KVXTracker& key) {

@@ -16,7 +16,7 @@ using ColorList = std::vector<NativeQuad>;
 
 [[noreturn]] void FailPalette() {
   NanoTrellis::ThrowOperationFailedText(
-      "$$$/ColorTable/OpenColorTable/Error/NotValidPal=it is not a valid palette file");
+      "$$$/ColorTable/OpenColorTable/Error/NotValidPal=It is not a valid palette file.");
 }
 
 NativeQuad ReadRGB(SReadStream& stream) {
@@ -65,13 +65,13 @@ constexpr size_t kMostSwatches = 0xFFFF;
 ColorList ReadSwatchList(SReadStream& stream, size_t most) {
   if (stream.ReadUShort() != kSwatchVersion) {
     NanoTrellis::ThrowOperationFailedText(
-        "$$$/ColorTable/OpenColorTable/Error/BadSwatchVersion=the swatch file is in an unknown format");
+        "$$$/ColorTable/OpenColorTable/Error/BadSwatchVersion=The swatch file is in an unknown format.");
   }
   ColorList colors;  // grows with what the file holds, whatever it promises
   for (size_t left = std::min<size_t>(stream.ReadUShort(), most); left > 0; --left) {
     if (stream.ReadUShort() != kSwatchRGB) {
       NanoTrellis::ThrowOperationFailedText(
-          "$$$/ColorTable/OpenColorTable/Error/BadSwatchFileColorSpace=the swatch file is not RGB");
+          "$$$/ColorTable/OpenColorTable/Error/BadSwatchFileColorSpace=The swatch file is not RGB.");
     }
     const auto read = [&] { return uint8_t((stream.ReadUShort() + kSwatchScale / 2) / kSwatchScale); };
     const uint8_t red = read(), green = read(), blue = read();
@@ -85,7 +85,7 @@ ColorTable ReadSwatchFile(SReadStream& stream) { return ColorTable(ReadSwatchLis
 
 void WriteSwatchFile(SWriteStream& stream, std::span<const NativeQuad> colors) {
   if (colors.size() > kMostSwatches)
-    NanoTrellis::ThrowOperationFailedText("$$$/ColorTable/SaveSwatches/Error/TooMany=there are too many colors");
+    NanoTrellis::ThrowOperationFailedText("$$$/ColorTable/SaveSwatches/Error/TooMany=There are too many colors.");
   stream.WriteShort(kSwatchVersion);
   stream.WriteShort(int16_t(colors.size()));
   for (const NativeQuad& color : colors) {

@@ -22,6 +22,6 @@ TargetSettings LoadSettingsFile(const FilePath& file) {
   SReadStream stream(*port, std::endian::big);
   if (stream.ReadLong() != kSettingsFileVersion)
     NanoTrellis::ThrowOperationFailedText(
-        "$$$/SettingsManager/BadInternalVersion=the optimization settings are in an obsolete format");
+        "$$$/SettingsManager/BadInternalVersion=The optimization settings are in an obsolete format.");
   return TargetSettings::Read(stream);
 }

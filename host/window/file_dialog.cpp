@@ -72,19 +72,23 @@ class FileDialog : public QFileDialog {
   int32_t filter_index() const { return filter_index_; }
 
  private:
-  // Qt's own dialog opens where the last one for the same purpose was closed, seen from the window below. The desktop
-  // places its own. None of this counts the frames, which Qt doesn't know before a window is shown.
+  // Qt's own dialog opens where the last one for the same purpose was closed, from the centre of the window below to
+  // its own. The desktop places its own. None of this counts the frames, which Qt doesn't know before a window is
+  // shown.
   std::optional<QPoint>& LastPlace() const {
     static std::optional<QPoint> of_opening, of_saving;
     return request_.save ? of_saving : of_opening;
   }
 
-  QPoint Origin() const { return below_ ? below_->geometry().topLeft() : QPoint(); }
+  QPoint Origin() const { return below_ ? below_->geometry().center() : QPoint(); }
 
   void Place() {
     const QRect room = GetRoom(*(below_ ? below_.data() : this)->screen());
     resize(size().boundedTo(room.size()));
-    if (LastPlace()) setGeometry(MoveOnto(room, {Origin() + *LastPlace(), size()}));
+    if (!LastPlace()) return;
+    QRect place = geometry();
+    place.moveCenter(Origin() + *LastPlace());
+    setGeometry(MoveOnto(room, place));
   }
 
   void SetFilters() {
@@ -115,7 +119,6 @@ class FileDialog : public QFileDialog {
     if (!grid || !buttons || !types) return;
     types->setAccessibleName("Files of type");  // its label doesn't say so to screen readers
     new PopupRows(*types);
-    GoOnWithName(*types);
     grid->removeWidget(buttons);
     for (QWidget* field : std::initializer_list<QWidget*>{name_field_, types}) {
       int row = 0, column = 0, span = 0;
@@ -131,10 +134,8 @@ class FileDialog : public QFileDialog {
     grid->setSpacing(8);
     grid->setColumnStretch(1, 1);
     setSizeGripEnabled(false);
-    if (request_.save) name_field_->setCompleter(nullptr);  // its list opens over the buttons once a folder is read
-    for (const char* name : {"treeView", "listView", "sidebar"}) {
-      if (auto* view = findChild<QAbstractItemView*>(name)) view->installEventFilter(this);
-    }
+    for (QComboBox* box : findChildren<QComboBox*>()) box->setFocusPolicy(Qt::StrongFocus);  // not by turning the wheel
+    if (request_.save) TakeAllTyping();
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
     if (auto* places = findChild<QListView*>("sidebar")) {
       places->setIconSize({16, 16});
@@ -147,37 +148,41 @@ class FileDialog : public QFileDialog {
     resize(780, 540);
   }
 
-  // What is typed while the focus is on the folders and files, or on a button, is the new name, not a search.
-  bool TypeName(QKeyEvent& key, bool return_saves) {
-    const bool is_text = !key.text().isEmpty() && key.text()[0].isPrint() && !(key.modifiers() & ~Qt::ShiftModifier);
-    if (!request_.save || !name_field_ || name_field_->hasFocus()) return false;
-    if (!is_text && !(return_saves && key.key() == Qt::Key_Return)) return false;
-    name_field_->setFocus();
-    SetName(Name());
-    QCoreApplication::sendEvent(name_field_, &key);
-    return true;
-  }
-
-  void keyPressEvent(QKeyEvent* event) override {
-    if (!TypeName(*event, false)) QFileDialog::keyPressEvent(event);
+  // In a dialog that saves, what is typed is the name, wherever a click or Tab has led: it searches no list.
+  void TakeAllTyping() {
+    name_field_->setCompleter(nullptr);  // its list opens over the buttons once a folder is read
+    for (QWidget* widget : findChildren<QWidget*>())
+      if (widget != name_field_) widget->installEventFilter(this);
+    for (const QComboBox* box : findChildren<QComboBox*>()) {
+      connect(box->view(), &QAbstractItemView::pressed, this, [this] { name_field_->setFocus(); });
+      connect(box, &QComboBox::activated, this, [this] {
+        if (focusWidget() == name_field_) SetName(Name());
+      });
+    }
   }
 
   bool eventFilter(QObject* watched, QEvent* event) override {
-    const auto* view = qobject_cast<QAbstractItemView*>(watched);
-    if (event->type() == QEvent::KeyPress && view &&
-        TypeName(static_cast<QKeyEvent&>(*event), !view->selectionModel()->hasSelection()))
-      return true;
-    return QFileDialog::eventFilter(watched, event);
+    if (watched != focusWidget()) return false;
+    if (event->type() != QEvent::InputMethodQuery) {  // accents are put together only where text is taken
+      if (!IsForName(*event)) return false;
+      name_field_->setFocus();
+      SetName(Name());
+    }
+    return QCoreApplication::sendEvent(name_field_, event);
   }
 
-  // A name that is typed after a click on an entry of `box` must not choose among the entries.
-  void GoOnWithName(const QComboBox& box) {
-    if (!request_.save) return;
-    connect(box.view(), &QAbstractItemView::pressed, this, [this] { name_field_->setFocus(); });
-    const auto select = [this] {
-      if (focusWidget() == name_field_) SetName(Name());
-    };
-    connect(&box, &QComboBox::activated, this, select, Qt::QueuedConnection);
+  // Not a space, which presses buttons and opens popups. Return is where the lists have no folder that it would open.
+  bool IsForName(const QEvent& event) const {
+    if (event.type() == QEvent::InputMethod)
+      return !static_cast<const QInputMethodEvent&>(event).commitString().isEmpty();
+    if (event.type() != QEvent::KeyPress) return false;
+    const auto& key = static_cast<const QKeyEvent&>(event);
+    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) {
+      const auto* list = qobject_cast<QAbstractItemView*>(focusWidget());
+      return list && !list->currentIndex().isValid();
+    }
+    const QString text = key.text().trimmed();
+    return !text.isEmpty() && text[0].isPrint() && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
   }
 
   // Answers the last field.
@@ -202,7 +207,6 @@ class FileDialog : public QFileDialog {
                                      : grid.addWidget(new QLabel(ToQt(extra.label)), row, 0);
       grid.addWidget(item->widget(), row, 1, 1, 2);
       setTabOrder(std::exchange(last, item->widget()), item->widget());
-      if (const auto* box = qobject_cast<QComboBox*>(item->widget())) GoOnWithName(*box);
     }
     return last;
   }
@@ -237,7 +241,7 @@ class FileDialog : public QFileDialog {
   }
 
   void done(int result) override {
-    if (name_field_) LastPlace() = geometry().topLeft() - Origin();
+    if (name_field_) LastPlace() = geometry().center() - Origin();
     if (result != Accepted || name_field_ == nullptr || Confirm()) QFileDialog::done(result);
   }
 

@@ -82,10 +82,6 @@ class PopupBox : public QComboBox {
     view()->setMinimumWidth(std::min(view()->sizeHintForColumn(0) + scroll_bar, kWidestList));
     QComboBox::showPopup();
   }
-
- private:
-  // Turning the wheel on the way across the window must not change a setting.
-  void wheelEvent(QWheelEvent* event) override { hasFocus() ? QComboBox::wheelEvent(event) : event->ignore(); }
 };
 
 class Popup : public Chooser {

@@ -10,16 +10,7 @@ namespace window {
 
 PopupRows::PopupRows(QComboBox& box) : QStyledItemDelegate(&box), box_(box) {
   box.setItemDelegate(this);
-  box.setFocusPolicy(Qt::StrongFocus);
-  box.installEventFilter(this);
   box.view()->window()->setContentsMargins(1, 1, 1, 1);
-}
-
-bool PopupRows::eventFilter(QObject* watched, QEvent* event) {
-  if (watched != &box_) return QStyledItemDelegate::eventFilter(watched, event);
-  if (event->type() != QEvent::Wheel || box_.hasFocus()) return false;
-  event->ignore();
-  return true;
 }
 
 void PopupRows::paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const {

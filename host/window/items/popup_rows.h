@@ -17,7 +17,6 @@ class PopupRows : public QStyledItemDelegate {
   QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override;
 
  private:
-  bool eventFilter(QObject* watched, QEvent* event) override;
   virtual MenuRow Describe(const QModelIndex& index) const { return {.text = index.data().toString()}; }
 
   const QComboBox& box_;

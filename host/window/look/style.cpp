@@ -308,6 +308,8 @@ class Style : public QProxyStyle {
         return (GetHeldModifiers() & kKVXModifierAlt) != 0;
       case SH_Slider_AbsoluteSetButtons:
         return Qt::LeftButton;
+      case SH_ComboBox_AllowWheelScrolling:  // turning it on the way across the window must not change a setting
+        return widget->hasFocus();
       case SH_Menu_Scrollable:
       case SH_ItemView_DrawDelegateFrame:  // without it a new folder's name is typed over the old one
         return true;

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
 #include <QColorDialog>
 #include <QIcon>
 #include <QImage>
+#include <QInputMethod>
+#include <QInputMethodEvent>
 #include <QTemporaryDir>
 #include <cstring>
 #include <fstream>
@@ -28,43 +31,98 @@ bool Listen(KVXFileEvent* event, void* log) {
   return true;
 }
 
-TEST(FileDialog, SavingWithExtras) {
-  StartWindowModule();
-  const QTemporaryDir temporary;
-  const std::string folder = temporary.path().toStdString();
-  std::ofstream(folder + "/a.gif") << "old";
-  const KVXFileFilter filters[] = {{"Pages (*.html)", "*.html"}, {"Pictures", "*.gif;*.png"}};
-  const KVXFileExtra extra = {7, kKVXPopupListType, "Slices:"};
-  std::vector<std::string> log;
-  const KVXFileRequest request = {true, false, true,   "Save", folder.c_str(), "x.html", filters,
-                                  2,    0,     &extra, 1,      Listen,         &log};
-  KVXFileChoice choice = {};
-  bool chosen = false;
+// A dialog that saves, with an item of the plug-in.
+class FileDialogWithExtras : public testing::Test {
+ protected:
+  FileDialogWithExtras() { StartWindowModule(); }
 
-  Drive([&] { chosen = basic.ChooseFile(&request, &choice); },
-        [](Driver& user) {
-          user.Choose("Slices", "Some");
-          user.Choose("Files of type", "Pictures");
-          user.ChooseFile("bad");
-          user.ChooseFile("a");
-          user.WaitForDialog("“a.gif” already exists. Do you want to replace it?");
-          user.Click("Cancel");
-          user.ChooseFile("b");
-        });
-  ASSERT_TRUE(chosen);
-  EXPECT_EQ(choice.paths[0], folder + "/b.gif");
-  EXPECT_EQ(choice.filter_index, 1);
-  EXPECT_EQ(log, (std::vector<std::string>{"0 0 0", "2 0 7", "1 1 0", "3 1 0", "3 1 0", "3 1 0"}));
+  bool Run(const std::function<void(Driver&)>& steps) {
+    const KVXFileFilter filters[] = {{"Pages (*.html)", "*.html"}, {"Pictures", "*.gif;*.png"}};
+    const KVXFileExtra extra = {7, kKVXPopupListType, "Slices:"};
+    const KVXFileRequest request = {true, false, true,   "Save", folder_.c_str(), "x.html", filters,
+                                    2,    0,     &extra, 1,      Listen,          &log_};
+    bool chosen = false;
+    Drive([&] { chosen = basic.ChooseFile(&request, &choice_); }, steps);
+    return chosen;
+  }
 
-  Drive([&] { chosen = basic.ChooseFile(&request, &choice); }, [](Driver& user) { user.Key("Esc"); });
-  EXPECT_FALSE(chosen);
+  const QTemporaryDir temporary_;
+  const std::string folder_ = temporary_.path().toStdString();
+  std::vector<std::string> log_;
+  KVXFileChoice choice_ = {};
+};
+
+TEST_F(FileDialogWithExtras, TellsOfChangesAndAsksBeforeReplacing) {
+  std::ofstream(folder_ + "/a.gif") << "old";
+  ASSERT_TRUE(Run([](Driver& user) {
+    user.Choose("Slices", "Some");
+    user.Choose("Files of type", "Pictures");
+    user.ChooseFile("bad");
+    user.ChooseFile("a");
+    user.WaitForDialog("“a.gif” already exists. Do you want to replace it?");
+    user.Click("Cancel");
+    user.ChooseFile("b");
+  }));
+  EXPECT_EQ(choice_.paths[0], folder_ + "/b.gif");
+  EXPECT_EQ(choice_.filter_index, 1);
+  EXPECT_EQ(log_, (std::vector<std::string>{"0 0 0", "2 0 7", "1 1 0", "3 1 0", "3 1 0", "3 1 0"}));
+
+  EXPECT_FALSE(Run([](Driver& user) { user.Key("Esc"); }));
+}
+
+TEST_F(FileDialogWithExtras, TakesWhatIsTypedForTheNameWhereverAClickHasLed) {
+  ASSERT_TRUE(QDir(temporary_.path()).mkdir("pictures"));
+  ASSERT_TRUE(Run([](Driver& user) {
+    const auto type = [&](const char* text) {
+      user.Type(text);
+      return user.Read("File name").text;
+    };
+    user.Turn("Files of type", -1);
+    EXPECT_EQ(user.Read("Files of type").text, "Pages (*.html)");
+    user.Choose("Slices", "Some");
+    EXPECT_EQ(type("all"), "all.html");
+    EXPECT_EQ(user.Read("Slices").text, "Some");
+    user.Click("Files of type");
+    user.Click("Files of type", KVXPoint{40, 64});  // the second entry
+    EXPECT_TRUE(user.Read("File name").focused);
+    EXPECT_EQ(type("page"), "page.gif");
+    EXPECT_EQ(user.Read("Files of type").text, "Pictures");
+    user.DoubleClick("pictures");
+    user.OnWindowThread([] {
+      ASSERT_TRUE(QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool());
+      QInputMethodEvent accent;  // what a dead key and a letter give
+      accent.setCommitString("é");
+      QCoreApplication::sendEvent(QGuiApplication::focusObject(), &accent);
+    });
+    EXPECT_EQ(type("té"), "été.gif");
+    user.Click("Parent Directory");
+    user.DoubleClick("pictures");
+    user.Key("Return");
+  }));
+  EXPECT_EQ(choice_.paths[0], folder_ + "/pictures/été.gif");
+}
+
+TEST_F(FileDialogWithExtras, TheNameOfANewFolderStandsOnAFieldOfItsOwn) {
+  Run([](Driver& user) {
+    user.Click("Create New Folder");
+    user.Type("x");
+    user.OnWindowThread([] {
+      QWidget* top = window::TopWindow();
+      const QWidget* name = top->focusWidget();
+      const QPoint beside_text = name->mapTo(top, name->rect().center());
+      EXPECT_EQ(top->grab().toImage().pixelColor(beside_text * top->devicePixelRatio()),
+                name->palette().color(QPalette::Base));
+    });
+    user.Key("Return");
+  });
+  EXPECT_TRUE(QDir(temporary_.path()).exists("x"));
 }
 
 TEST(FileDialog, OpensWhereTheLastOfItsKindWasClosedOverTheWindow) {
   const Stage below;
   window::kDialogSuite.SetBounds(below.dialog, {100, 100, 500, 500});
   window::kDialogSuite.Show(below.dialog, true);
-  const auto move_by = [](bool save, QPoint offset) {
+  const auto open = [](bool save, std::optional<QPoint> then_move_to = {}) {
     KVXFileRequest request = {};
     request.save = save;
     KVXFileChoice choice = {};
@@ -72,15 +130,19 @@ TEST(FileDialog, OpensWhereTheLastOfItsKindWasClosedOverTheWindow) {
     Drive([&] { basic.ChooseFile(&request, &choice); },
           [&](Driver& user) {
             user.WaitForDialog();
-            user.OnWindowThread([&] { window::TopWindow()->move((opened_at = window::TopWindow()->pos()) + offset); });
+            user.OnWindowThread([&] {
+              opened_at = window::TopWindow()->pos();
+              window::TopWindow()->move(then_move_to.value_or(opened_at));
+            });
           });
     return opened_at;
   };
-  const QPoint opening = move_by(false, {}), saving = move_by(true, {-30, 20});
-  EXPECT_EQ(move_by(true, {30, -20}), saving + QPoint(-30, 20));
-  window::kDialogSuite.SetBounds(below.dialog, {300, 150, 700, 550});
-  EXPECT_EQ(move_by(true, {}), saving + QPoint(200, 50));
-  EXPECT_EQ(move_by(false, {}), opening + QPoint(200, 50));
+  open(false, QPoint(300, 200));
+  open(true, QPoint(350, 250));
+  EXPECT_EQ(open(true), QPoint(350, 250));
+  window::kDialogSuite.SetBounds(below.dialog, {200, 50, 800, 650});  // its centre moves by 200, 50
+  EXPECT_EQ(open(true), QPoint(550, 300));
+  EXPECT_EQ(open(false), QPoint(500, 250));
 }
 
 TEST(ReadyMadeDialogs, EveryTabStopShowsTheFocus) {

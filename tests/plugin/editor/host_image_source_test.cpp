@@ -142,9 +142,9 @@ TEST_F(HostImageSourceTest, ScalingMixesNoUnseenColorsIntoEdges) {
 }
 
 TEST_F(HostImageSourceTest, TellsTheThreeBicubicQualitiesApart) {
-  // A grey square on transparent black, which reaches the right and the bottom edge.
+  // A grey square on a faint black shadow, which doesn't darken its edges. It reaches the right and the bottom edge.
   FakeEditor editor(kVDImageModeGray, 60, 60);
-  std::vector<uint8_t> samples(3600), opacity(3600);
+  std::vector<uint8_t> samples(3600), opacity(3600, 5);
   for (size_t i = 0; i < 3600; ++i) {
     if (i / 60 < 21 || i % 60 < 21) continue;
     samples[i] = 200;
@@ -160,6 +160,7 @@ TEST_F(HostImageSourceTest, TellsTheThreeBicubicQualitiesApart) {
       LProgressScope progress;
       const std::vector<NativeQuad> pixels = ReadPixels(*source.MakeImage(method, progress));
       EXPECT_EQ(pixels.back(), (NativeQuad{200, 200, 200, 255}));
+      for (const NativeQuad& pixel : pixels) EXPECT_GT(pixel.red, pixel.alpha < 64 ? -1 : 180);
       return pixels;
     };
     const auto plain = scale(ResampleMethod::kBicubic), smoother = scale(ResampleMethod::kBicubicSmoother),

@@ -21,6 +21,7 @@ Tamarind::Channel ResampleChannel(const Tamarind::Channel& source, const GRect& 
                                   const GRect& destination_rect, ResampleMethod method,
                                   LProgressScope* progress = nullptr);
 
-// The same for all channels of a picture. What lies unseen under transparency doesn't bleed into the edges.
+// The same for all channels of a picture. Colours count as much as they are seen: neither what lies unseen under
+// transparency nor a faint shadow bleeds into the edges.
 void ResampleImage(Tamarind::ImageTileArray& image, const GRect& source_rect, const GRect& destination_rect,
                    ResampleMethod method, LProgressScope* progress = nullptr);

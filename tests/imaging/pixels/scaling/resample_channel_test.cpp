@@ -101,6 +101,22 @@ TEST(ResampleImage, KeepsUnseenColoursOutOfTheEdges) {
   EXPECT_EQ(disc.GetChannel(0).FindUniformValue(half), 200);
 }
 
+TEST(ResampleImage, MixesColoursByTheirAlpha) {
+  // Opaque noise at the top, and a white corner on a faint black shadow at the bottom.
+  const GRect bounds = GRect::FromSize(30, 30), scaled = GRect::FromSize(10, 10);
+  const Channel noise = MakeNoise(bounds);
+  ImageTileArray image(bounds, kRGB, 0, 10, true);
+  image.GetChannel(0) = noise;
+  image.GetChannel(0).FillRect({0, 16, 30, 30}, 0);
+  image.GetChannel(0).FillRect({0, 16, 16, 25}, 255);
+  image.GetChannel(kAlphaChannel).FillRect({0, 0, 30, 16}, 255);
+  image.GetChannel(kAlphaChannel).FillRect({0, 16, 16, 25}, 255);
+  ResampleImage(image, bounds, scaled, ResampleMethod::kBicubic);
+  EXPECT_GT(image.GetChannel(0).GetPixel({5, 8}), 150);
+  const Channel opaque = ResampleChannel(noise, bounds, scaled, ResampleMethod::kBicubic);
+  EXPECT_TRUE(image.GetChannel(0).Equals(opaque, {0, 0, 10, 4}));
+}
+
 TEST(SpreadColors, TakesTheNearestColour) {
   const uint8_t red[] = {9, 10, 9, 9, 9, 50, 9}, alpha[] = {0, 255, 0, 0, 0, 255, 0};
   ImageTileArray image(GRect::FromSize(7, 1), kRGB, 0, 0, true);

@@ -136,6 +136,13 @@ TEST_F(Formats, AnimationsCanBeGivenUpAtTheirFirstFrame) {
   EXPECT_EQ(frames, 2);  // it and the one behind it
 }
 
+TEST_F(Formats, FramesThatStayHoldNothingTransparentAroundTheirDrawing) {
+  GifFramePlanner planner(4, 1, {.transparent_index = 0});
+  planner.AddFrame({.indexes = {1, 1, 1, 1}, .disposal = FrameDisposal::kLeave}, nullptr);
+  const auto plan = planner.AddFrame({.indexes = {0, 2, 0, 0}, .disposal = FrameDisposal::kLeave}, nullptr);
+  EXPECT_EQ(plan.frame.rect, (GRect{1, 0, 2, 1}));
+}
+
 TEST_F(Formats, WbmpBytes) {
   const ColorTable white_first = {{255, 255, 255, 255}, {0, 0, 0, 255}},
                    black_first = {{0, 0, 0, 255}, {255, 255, 255, 255}};

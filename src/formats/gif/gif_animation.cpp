@@ -19,11 +19,10 @@ GifFramePlanner::Plan GifFramePlanner::AddFrame(const AnimationFrame& frame, con
 
   Plan plan;
   plan.frame.rect = GRect::FromSize(width_, height_);
+  if (options_.crop_to_changes && !first_) plan.frame.rect = difference.rect.Union(frame.area);
+  if (plan.frame.rect.IsEmpty()) plan.frame.rect = {0, 0, 1, 1};  // the format has no empty frames
   const bool restore = frame.disposal == FrameDisposal::kRestoreBackground ||
                        (frame.disposal == FrameDisposal::kAutomatic && difference.needs_background);
-  if (options_.crop_to_changes && !first_)
-    plan.frame.rect = (restore ? difference.rect : difference.drawn).Union(frame.area);
-  if (plan.frame.rect.IsEmpty()) plan.frame.rect = {0, 0, 1, 1};  // the format has no empty frames
   plan.frame.disposal = restore ? GifDisposal::kRestoreBackground : GifDisposal::kLeave;
   plan.frame.delay = frame.delay;
   plan.frame.transparent_index = options_.transparent_index;
@@ -39,23 +38,22 @@ GifFramePlanner::Plan GifFramePlanner::AddFrame(const AnimationFrame& frame, con
 GifFramePlanner::Difference GifFramePlanner::Compare(const AnimationFrame& frame, const AnimationFrame* next) const {
   Difference difference;
   const uint8_t transparent = options_.transparent_index.value_or(0);
+  // Through transparent parts of a frame that stays, one sees the frame before for good.
+  const bool shows_through = options_.transparent_index && frame.disposal == FrameDisposal::kLeave;
   for (int32_t y = 0; y < height_; ++y) {
     const size_t start = size_t(y) * size_t(width_);
     const uint8_t* row = frame.indexes.data() + start;
     const uint8_t* next_row = next ? next->indexes.data() + start : nullptr;
     const int16_t* shown = canvas_.data() + start;
-    int32_t left = width_, right = 0, drawn_left = width_, drawn_right = 0;
+    int32_t left = width_, right = 0;
     for (int32_t x = 0; x < width_; ++x) {
       const bool vanishes = next_row && next_row[x] == transparent && row[x] != transparent;
       difference.needs_background |= vanishes;
-      if (row[x] == shown[x] && !vanishes) continue;
+      const bool stays = row[x] == shown[x] || (shows_through && row[x] == transparent);
+      if (stays && !vanishes) continue;
       left = std::min(left, x);
       right = x + 1;
-      if (options_.transparent_index && row[x] == transparent && shown[x] != kUnknown) continue;
-      drawn_left = std::min(drawn_left, x);
-      drawn_right = x + 1;
     }
-    if (drawn_left < drawn_right) difference.drawn.UnionWith({drawn_left, y, drawn_right, y + 1});
     if (left < right) difference.rect.UnionWith({left, y, right, y + 1});
   }
   return difference;

@@ -41,8 +41,7 @@ class GifFramePlanner {
 
  private:
   struct Difference {
-    GRect rect;   // around all pixels that the frame has to draw
-    GRect drawn;  // without what is transparent, and so changes nothing unless the frame is taken away
+    GRect rect;                     // around all pixels that the frame has to draw
     bool needs_background = false;  // the next frame is transparent where this one isn't
   };
 

@@ -8,6 +8,7 @@
 
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
+#include "host/window/items/field_widgets.h"
 #include "host/window/wayland.h"
 
 namespace window {
@@ -52,6 +53,7 @@ bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom) {
   QColorDialog dialog;
   dialog.setOption(QColorDialog::DontUseNativeDialog);
   dialog.setCurrentColor(ToQt(*color));
+  for (QLineEdit* field : dialog.findChildren<QLineEdit*>()) new SelectingClick(*field, field);
   SetUpValueField(dialog);
   QString title = ToQt(prompt);
   if (title.endsWith(':')) title.chop(1);

@@ -233,7 +233,7 @@ class Line : public Field {
 
   void Show() override {
     edit_->setAlignment(Alignment() | Qt::AlignVCenter);
-    edit_->is_number = IsNumeric();
+    edit_->selecting_click.is_on = IsNumeric();
     const bool secret = secret_ || (style() & kKVXPasswordTextEditStyle);
     edit_->setEchoMode(secret ? QLineEdit::Password : QLineEdit::Normal);
     edit_->setPlaceholderText(known_ || !edit_->isEnabled() ? QString() : "Mixed");

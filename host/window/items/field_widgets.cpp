@@ -59,6 +59,21 @@ class SliderPanel : public QFrame {
 
 }  // namespace
 
+SelectingClick::SelectingClick(QLineEdit& field, QObject* owner) : QObject(owner), field_(field) {
+  field.installEventFilter(this);
+  if (field.focusProxy())
+    field.focusProxy()->installEventFilter(this);  // a spin box has the focus in its field's place
+}
+
+bool SelectingClick::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::FocusIn)
+    enters_ = is_on && static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+  if (event->type() != QEvent::MouseButtonRelease || !std::exchange(enters_, false) || watched != &field_) return false;
+  field_.event(event);
+  if (!field_.hasSelectedText()) field_.selectAll();
+  return true;
+}
+
 ArrowEdit::ArrowEdit(QWidget* parent, Arrows arrows) : QLineEdit(parent), arrows_(arrows) {
   if (arrows != Arrows::kNone) setTextMargins(0, 0, kArrowWidth, 0);
   connect(&repeat_, &QTimer::timeout, this, [this] {
@@ -91,7 +106,7 @@ void ArrowEdit::mousePressEvent(QMouseEvent* event) {
 void ArrowEdit::mouseDoubleClickEvent(QMouseEvent* event) {
   if (IsOnArrows(event->pos())) return mousePressEvent(event);
   QLineEdit::mouseDoubleClickEvent(event);
-  if (is_number) selectAll();
+  if (selecting_click.is_on) selectAll();
 }
 
 void ArrowEdit::mouseMoveEvent(QMouseEvent* event) {
@@ -104,17 +119,11 @@ void ArrowEdit::mouseMoveEvent(QMouseEvent* event) {
 void ArrowEdit::mouseReleaseEvent(QMouseEvent* event) {
   repeat_.stop();
   QLineEdit::mouseReleaseEvent(event);
-  if (std::exchange(enters_, false) && !hasSelectedText()) selectAll();
 }
 
 void ArrowEdit::keyPressEvent(QKeyEvent* event) {
   const bool opens = arrows_ == Arrows::kOpen && event->key() == Qt::Key_Down && (event->modifiers() & Qt::AltModifier);
   opens ? open() : QLineEdit::keyPressEvent(event);
-}
-
-void ArrowEdit::focusInEvent(QFocusEvent* event) {
-  QLineEdit::focusInEvent(event);
-  enters_ = is_number && event->reason() == Qt::MouseFocusReason;
 }
 
 bool RunSlider(QWidget& field, int position, int steps, const std::function<bool(int)>& moved) {

@@ -7,6 +7,21 @@
 
 namespace window {
 
+// Selects all of a field at the end of the click that brings it the focus, so that what is typed next replaces it. A
+// drag selects as ever, and a further click places the caret.
+class SelectingClick : public QObject {
+ public:
+  explicit SelectingClick(QLineEdit& field, QObject* owner = nullptr);
+
+  bool is_on = true;
+
+ private:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+  QLineEdit& field_;
+  bool enters_ = false;  // the click that is under way has brought the focus
+};
+
 // A line of text with an arrow, or two, at its right end.
 class ArrowEdit : public QLineEdit {
  public:
@@ -16,7 +31,7 @@ class ArrowEdit : public QLineEdit {
 
   std::function<void()> open;               // the single arrow was pressed, or Alt+Down
   std::function<void(int direction)> step;  // one of the two was, again and again while it is held
-  bool is_number = false;                   // a click that brings the focus selects all of it, and so does a double one
+  SelectingClick selecting_click{*this};    // on for numbers, of which a double click selects all, too
 
  private:
   bool IsOnArrows(QPoint point) const;
@@ -26,13 +41,11 @@ class ArrowEdit : public QLineEdit {
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
-  void focusInEvent(QFocusEvent* event) override;
 
   const Arrows arrows_;
   QTimer repeat_;
   int direction_ = 0;  // of the arrow that is held
   bool shows_arrow_cursor_ = false;
-  bool enters_ = false;  // the click that is under way has brought the focus
 };
 
 // Opens a slider from 0 to `steps` below a field and waits until the user lets go of it, confirms or clicks elsewhere.

@@ -36,25 +36,24 @@ class FileDialogWithExtras : public testing::Test {
  protected:
   FileDialogWithExtras() { StartWindowModule(); }
 
-  bool Run(const std::function<void(Driver&)>& steps) {
+  void Run(const std::function<void(Driver&)>& steps) {
     const KVXFileFilter filters[] = {{"Pages (*.html)", "*.html"}, {"Pictures", "*.gif;*.png"}};
     const KVXFileExtra extra = {7, kKVXPopupListType, "Slices:"};
     const KVXFileRequest request = {true, false, true,   "Save", folder_.c_str(), "x.html", filters,
                                     2,    0,     &extra, 1,      Listen,          &log_};
-    bool chosen = false;
-    Drive([&] { chosen = basic.ChooseFile(&request, &choice_); }, steps);
-    return chosen;
+    Drive([&] { chosen_ = basic.ChooseFile(&request, &choice_); }, steps);
   }
 
   const QTemporaryDir temporary_;
   const std::string folder_ = temporary_.path().toStdString();
   std::vector<std::string> log_;
+  bool chosen_ = false;
   KVXFileChoice choice_ = {};
 };
 
 TEST_F(FileDialogWithExtras, TellsOfChangesAndAsksBeforeReplacing) {
   std::ofstream(folder_ + "/a.gif") << "old";
-  ASSERT_TRUE(Run([](Driver& user) {
+  Run([](Driver& user) {
     user.Choose("Slices", "Some");
     user.Choose("Files of type", "Pictures");
     user.ChooseFile("bad");
@@ -62,17 +61,19 @@ TEST_F(FileDialogWithExtras, TellsOfChangesAndAsksBeforeReplacing) {
     user.WaitForDialog("“a.gif” already exists. Do you want to replace it?");
     user.Click("Cancel");
     user.ChooseFile("b");
-  }));
+  });
+  ASSERT_TRUE(chosen_);
   EXPECT_EQ(choice_.paths[0], folder_ + "/b.gif");
   EXPECT_EQ(choice_.filter_index, 1);
   EXPECT_EQ(log_, (std::vector<std::string>{"0 0 0", "2 0 7", "1 1 0", "3 1 0", "3 1 0", "3 1 0"}));
 
-  EXPECT_FALSE(Run([](Driver& user) { user.Key("Esc"); }));
+  Run([](Driver& user) { user.Key("Esc"); });
+  EXPECT_FALSE(chosen_);
 }
 
 TEST_F(FileDialogWithExtras, TakesWhatIsTypedForTheNameWhereverAClickHasLed) {
   ASSERT_TRUE(QDir(temporary_.path()).mkdir("pictures"));
-  ASSERT_TRUE(Run([](Driver& user) {
+  Run([](Driver& user) {
     const auto type = [&](const char* text) {
       user.Type(text);
       return user.Read("File name").text;
@@ -96,9 +97,11 @@ TEST_F(FileDialogWithExtras, TakesWhatIsTypedForTheNameWhereverAClickHasLed) {
     });
     EXPECT_EQ(type("té"), "été.gif");
     user.Click("Parent Directory");
+    EXPECT_FALSE(user.IsMenuOpen());  // with names that begin alike, over the buttons
     user.DoubleClick("pictures");
     user.Key("Return");
-  }));
+  });
+  ASSERT_TRUE(chosen_);
   EXPECT_EQ(choice_.paths[0], folder_ + "/pictures/été.gif");
 }
 
@@ -198,6 +201,17 @@ TEST(ColorDialog, TakesAValueInEveryWayThatPeopleWriteIt) {
           });
     EXPECT_EQ((std::vector<int>{color.red, color.green, color.blue}), (std::vector{0x33, 0x66, 0xCC})) << value;
   }
+}
+
+TEST(ColorDialog, WhatIsTypedReplacesANumberThatWasClicked) {
+  KVXColor color = {51, 102, 153};
+  Drive([&] { basic.ChooseColor("Matte", &color, nullptr); },
+        [](Driver& user) {
+          user.Click("Red", KVXPoint{8, 8});
+          user.Type("20");
+          user.Key("Return");
+        });
+  EXPECT_EQ(color.red, 20);
 }
 
 TEST(OpenURL, AnswersWhetherTheProgramStarted) {

@@ -134,7 +134,6 @@ class FileDialog : public QFileDialog {
     grid->setSpacing(8);
     grid->setColumnStretch(1, 1);
     setSizeGripEnabled(false);
-    for (QComboBox* box : findChildren<QComboBox*>()) box->setFocusPolicy(Qt::StrongFocus);  // not by turning the wheel
     if (request_.save) TakeAllTyping();
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
     if (auto* places = findChild<QListView*>("sidebar")) {

@@ -141,6 +141,21 @@ class Style : public QProxyStyle {
  public:
   Style() : QProxyStyle("Fusion") {}
 
+  using QProxyStyle::polish;
+  void polish(QWidget* widget) override {
+    QProxyStyle::polish(widget);
+    if (!qobject_cast<QComboBox*>(widget)) return;
+    if (widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
+    widget->installEventFilter(this);
+  }
+
+  // Turning the wheel on the way across the window must not change a setting, and scrolls what the popup stands on.
+  bool eventFilter(QObject* popup, QEvent* event) override {
+    if (event->type() != QEvent::Wheel || static_cast<QWidget*>(popup)->hasFocus()) return false;
+    event->ignore();
+    return true;
+  }
+
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
     switch (element) {
@@ -308,8 +323,6 @@ class Style : public QProxyStyle {
         return (GetHeldModifiers() & kKVXModifierAlt) != 0;
       case SH_Slider_AbsoluteSetButtons:
         return Qt::LeftButton;
-      case SH_ComboBox_AllowWheelScrolling:  // turning it on the way across the window must not change a setting
-        return widget->hasFocus();
       case SH_Menu_Scrollable:
       case SH_ItemView_DrawDelegateFrame:  // without it a new folder's name is typed over the old one
         return true;

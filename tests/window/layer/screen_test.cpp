@@ -59,4 +59,15 @@ TEST(Screen, ScrollsADialogThatIsTallerToTheFieldThatTabReaches) {
   });
 }
 
+TEST(Screen, TheWheelScrollsATallerDialogAlsoOverAPopup) {
+  Stage stage(400, 3000);
+  window::kItemSuite.SetInt(stage.Add(kKVXPopupListType), 10);
+  stage.Run([](Driver& user) {
+    const int32_t top = user.Read(1).bounds.top;
+    user.Turn(1, -1);
+    EXPECT_LT(user.Read(1).bounds.top, top);
+    EXPECT_EQ(user.Read(1).text, "10");
+  });
+}
+
 }  // namespace

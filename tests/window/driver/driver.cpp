@@ -2,6 +2,7 @@
 
 #include <QtTest/qtestkeyboard.h>
 #include <QtTest/qtestmouse.h>
+#include <QtTest/qtestspontaneevent.h>
 
 #include <QApplication>
 #include <QElapsedTimer>
@@ -127,7 +128,8 @@ struct Hands {
   void TurnWheel(int notches) const {
     const QPoint turn(0, notches * QWheelEvent::DefaultDeltasPerStep);
     QWheelEvent event(window->mapFromGlobal(pointer), pointer, {}, turn, buttons, modifiers, Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(window, &event);
+    QSpontaneKeyEvent::setSpontaneous(&event);  // else Qt offers it to no parent
+    qApp->notify(window, &event);
   }
 
   void UseKey(QEvent::Type type, int key, Qt::KeyboardModifiers more = {}, const QString& text = {}) const {

@@ -16,7 +16,7 @@ void RecordAsAsked(const Document& document, const DocumentRequest& request, Edi
   if (asked.out.empty() && asked.settings.GetRecordedDestination().empty()) return RemovePlace(recorded);
   const bool is_for_other = asked.IsNameOfOther(document.name);
   RecordPlace(asked.folder, is_for_other ? asked.file_name : request.file_name,
-              asked.name_owner.empty() ? NameOwner(document.name) : asked.name_owner, recorded);
+              asked.name_owner.empty() ? document.name : asked.name_owner, recorded);
 }
 
 // Slices that are exported alone get the names that they have on a page of such images. What the export has stored is

@@ -18,17 +18,14 @@ struct ModelDocument {
   bool has_different_slices = false;  // in their settings
 };
 
-// As a recording calls a document. A page often has a picture of the same name beside it, and the end of a picture's
-// name may change.
-inline std::string NameOwner(const std::filesystem::path& document) {
-  return IsDocumentFile(document) ? document : document.stem();
-}
-
 // What the command line asks of every document.
 struct ExportRequest {
-  // Whether a recording keeps the name of its file for another document.
+  // Whether a recording keeps the name of its file for another document. A picture may get another end, but a page
+  // often has a picture of its own name beside it. Older recordings leave the end out.
   bool IsNameOfOther(const std::filesystem::path& document) const {
-    return !name_owner.empty() && name_owner != document && name_owner != NameOwner(document);
+    const std::filesystem::path owner = name_owner;
+    if (owner.empty() || owner == document.stem()) return false;
+    return owner.stem() != document.stem() || IsDocumentFile(owner) != IsDocumentFile(document);
   }
 
   // The name of the document's picture or page; empty for its own.

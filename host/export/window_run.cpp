@@ -45,8 +45,8 @@ void RecordWindowPlace(const Document& document, const ExportRequest& asked, con
                        EditorDescriptor& recorded) {
   const std::string name = GetWrittenName(document, recorded, save);
   const bool is_for_other = name.empty() && save.folder == asked.folder && asked.IsNameOfOther(document.name);
-  RecordPlace(save.folder, is_for_other ? asked.file_name : name,
-              is_for_other ? asked.name_owner : NameOwner(document.name), recorded);
+  RecordPlace(save.folder, is_for_other ? asked.file_name : name, is_for_other ? asked.name_owner : document.name,
+              recorded);
 }
 
 // Recordings name slices by their numbers, and in a document file these are their places. The plug-in has numbered

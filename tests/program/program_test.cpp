@@ -446,6 +446,8 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "cp d.json p.json && for F in 'json png' 'png json'; do set $F && $T p.$1 --html -o a/x.html --record r && "
        "cp a/x.html kept && $T p.$2 -r r && cmp a/x.html kept && test -f a/p.html && $T p.$1 -r r && "
        "test $(ls a/*.html | wc -l) = 2 && rm -r a || exit 1; done"},
+      {"whose the name is in older recordings, which leave its end out",
+       "printf 'destination = a/x.html\ndestination-for = d' > r && $T d.json -r r && test -f a/x.html"},
       {"pages that share an image, when that changes",
        R"(sed 's/"layers"/"slices": [{"name": "x", "width": 8}], &/' d.json > e.json && echo | cat e.json - > f.json && )"
        "$T e.json --html -o a --record r && $T f.json -r r && convert p.png -negate p.png && $T e.json -r r && "

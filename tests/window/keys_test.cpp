@@ -29,19 +29,27 @@ TEST(Keys, ReturnPressesTheButtonThatHasTheFocus) {
   EXPECT_EQ(std::filesystem::file_size(file), 3u);
 }
 
-TEST(Keys, SpaceOpensAPopupOnlyWhereAKeyHasLed) {
+TEST(Keys, SpaceIsForTheHandOnceThePointerLeads) {
   const TemporaryHome home;
   home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg"}, [](Driver& user) {
     constexpr const char* kFormat = "Optimized file format";
+    const auto opens_a_list = [&] {
+      user.Key("Space");
+      const bool is_open = user.IsMenuOpen();
+      if (is_open) user.Key("Esc");
+      return is_open;
+    };
     user.Choose(kFormat, "GIF");
-    user.Key("Space");  // for the hand
-    EXPECT_FALSE(user.IsMenuOpen());
+    EXPECT_FALSE(opens_a_list());
     user.Key("Tab");
     user.Key("Shift+Tab");
-    EXPECT_TRUE(user.Read(kFormat).focused);
-    user.Key("Space");
-    EXPECT_TRUE(user.IsMenuOpen());
-    user.Key("Esc");
+    EXPECT_TRUE(opens_a_list());
+    user.Click("Hand Tool (H)");  // which leaves the focus where it is
+    EXPECT_FALSE(opens_a_list());
+    user.Enter("Colors", "8");
+    EXPECT_TRUE(opens_a_list());  // that of the next control
+    user.Move("Previews");
+    EXPECT_FALSE(opens_a_list());
   });
 }
 

@@ -24,6 +24,7 @@ constexpr int kFarthestLabel = 40;  // from the field that it names
 
 bool tool_tips_shown = true;
 bool setter_moves_focus = false;
+bool keyboard_leads = false;  // a key chose what has the focus, and the pointer has gone for nothing else since
 
 bool IsReachedByKey(const QWidget& widget, Qt::FocusReason reason) {
   return (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason || reason == Qt::ShortcutFocusReason) &&
@@ -60,6 +61,8 @@ void Item::Adopt(QWidget* widget) {
   widget->installEventFilter(this);
   TrackPointer(*widget, [item = Alive(this)](KVXTracker tracker) {
     if (!item || !item->IsUsable()) return false;
+    const bool takes_keys = item->action_mask_ & kKVXMaskKey;  // as the picture does
+    if (tracker.action == kKVXActionPress || (tracker.action == kKVXActionEnter && takes_keys)) keyboard_leads = false;
     tracker.point = ToKVX(item->FromDialog(ToQt(tracker.point) + item->bounds_.topLeft()));
     return item->TrackIfWanted(tracker);
   });
@@ -130,16 +133,12 @@ void Item::Press() {
 bool Item::eventFilter(QObject*, QEvent* event) {
   if (destroyed()) return false;
   if (event->type() == QEvent::KeyPress) return RouteKey(*static_cast<QKeyEvent*>(event));
-  if (event->type() == QEvent::FocusIn) NoteFocus(static_cast<QFocusEvent*>(event)->reason());
+  if (event->type() == QEvent::FocusIn && IsReachedByKey(*widget_, static_cast<QFocusEvent*>(event)->reason())) {
+    keyboard_leads = true;
+    dialog_.Reveal(*widget_);
+  }
   if (event->type() == QEvent::ToolTip) return ShowTip(static_cast<QHelpEvent*>(event)->globalPos());
   return false;
-}
-
-void Item::NoteFocus(Qt::FocusReason reason) {
-  // A list that closes and a window that comes to the front only give it back.
-  if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason)
-    was_clicked_ = reason == Qt::MouseFocusReason;
-  if (IsReachedByKey(*widget_, reason)) dialog_.Reveal(*widget_);
 }
 
 bool Item::RouteKey(const QKeyEvent& event) {
@@ -150,8 +149,8 @@ bool Item::RouteKey(const QKeyEvent& event) {
     tracker->point = ToKVX(FromDialog(ToQt(tracker->point)));
     if (TrackIfWanted(*tracker)) return true;
   }
-  // After a click Space is the window's again. List boxes keep it: it chooses among their rows.
-  if (event.key() == Qt::Key_Space && was_clicked_ && !Is(kKVXListBoxType)) return true;
+  // In the main window Space is then for the hand.
+  if (event.key() == Qt::Key_Space && !keyboard_leads && !dialog_.StandsOverAnother()) return true;
   const bool clicks = event.key() == Qt::Key_Space && !event.isAutoRepeat() && !(action_mask_ & kKVXMaskKey);
   return clicks ? ClickWithSpace() : dialog_.PressByKey(event);
 }

@@ -161,7 +161,6 @@ class Item : public Mortal, public KVXItemBody {
  private:
   void ApplyVisibleAndEnabled();
   bool TrackIfWanted(const KVXTracker& tracker);
-  void NoteFocus(Qt::FocusReason reason);
   bool RouteKey(const QKeyEvent& event);
   bool ClickWithSpace();
   bool ShowTip(const QPoint& screen_point) const;
@@ -183,7 +182,6 @@ class Item : public Mortal, public KVXItemBody {
   Qt::FocusPolicy focus_policy_ = Qt::NoFocus;  // the widget's own, while an empty mask overrules it
   bool visible_ = true;
   bool enabled_ = true;
-  bool was_clicked_ = false;  // to get the focus
 };
 
 // Makes an item of the type and enters it in the dialog. Null for a type that isn't made.

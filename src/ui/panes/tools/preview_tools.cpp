@@ -1,7 +1,5 @@
 #include "ui/panes/tools/preview_tools.h"
 
-#include <algorithm>
-
 #include "document/host_services.h"
 #include "document/image_document.h"
 #include "foundation/regions/rect_fitting.h"
@@ -127,18 +125,15 @@ class SliceSelectionTool : public ButtonTool {
   void MouseUp(ImagePane& pane, GPoint point, uint32_t modifiers) override {
     pane.DrawTrackingFrame({});
     CImageDocument& document = pane.GetImageDocument();
-    const auto select = [&](const std::vector<SliceID>& selected, bool extend) {
-      return SelectSlices(document.GetSliceLists(), selected, pane.GetView(), anchor_, pane.ItemToView(point), extend);
+    const auto select = [&](const std::vector<SliceID>& selection, bool add) {
+      return SelectSlices(document.GetSliceLists(), selection, pane.GetView(), anchor_, pane.ItemToView(point), add);
     };
-    const bool extends = modifiers & kKVXModifierShift;
-    if (!(modifiers & kKVXModifierDoubleClick))
-      return document.SetSelectedSlices(select(document.GetSelectedSlices(), extends));
-    // The first click may only have activated the pane, or taken the slice out of the selection.
-    std::vector<SliceID> edited = extends ? document.GetSelectedSlices() : std::vector<SliceID>();
-    for (SliceID slice : select({}, false))
-      if (std::ranges::count(edited, slice) == 0) edited.push_back(slice);
-    document.SetSelectedSlices(edited);
-    ThrowIfNull(HostServices::GetInstance())->EditSliceOptions(document);
+    const bool edits = modifiers & kKVXModifierDoubleClick;
+    std::vector<SliceID> selection = document.GetSelectedSlices();
+    if (edits)  // with Shift the first click may have taken the slice out
+      for (SliceID slice : select({}, false)) std::erase(selection, slice);
+    document.SetSelectedSlices(select(selection, modifiers & kKVXModifierShift));
+    if (edits) ThrowIfNull(HostServices::GetInstance())->EditSliceOptions(document);
   }
 
  private:

@@ -101,13 +101,16 @@ TEST_F(Playing, ChangesNoFrameThatWasChosenNorDoesAnotherSize) {
     user.WaitForIdle();
     EXPECT_EQ(ReadFrame(user), last);
     const Pixels shown = user.Grab("Preview 1").pixels;
-    user.Click(kPlay);
-    user.WaitForDialog("3 of 12");
-    user.Click("Save");
-    user.Key("Esc");
-    user.WaitForIdle();
-    EXPECT_EQ(ReadFrame(user), last);
-    EXPECT_TRUE(user.Grab("Preview 1").pixels == shown);
+    const std::function<void()> ends[] = {[&] { user.Choose(kFormat, "JPEG"), user.Choose(kFormat, "GIF"); },
+                                          [&] { user.Click("Save"), user.Key("Esc"); }};
+    for (const auto& end : ends) {
+      user.Click(kPlay);
+      user.WaitForDialog("3 of 12");
+      end();
+      user.WaitForIdle();
+      EXPECT_EQ(ReadFrame(user), last);
+      EXPECT_TRUE(user.Grab("Preview 1").pixels == shown);
+    }
   });
 }
 

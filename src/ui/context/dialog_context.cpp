@@ -1,5 +1,7 @@
 #include "ui/context/dialog_context.h"
 
+#include "document/frames_player.h"
+#include "document/image_document.h"
 #include "ui/context/animation_panel_base.h"
 #include "ui/context/progress_line.h"
 
@@ -13,6 +15,13 @@ void DialogContext::GeneratePendingPreviews() {
     preview_queue_.GenerateAll(progress);
   }
   dialog_.Update();
+}
+
+void DialogContext::EndPlaying() {
+  CFramesPlayer& player = document_.GetFramesPlayer();
+  if (!player.IsPlaying()) return;
+  player.Stop(true);
+  BroadcastMessage(kFrameChangedMessage);
 }
 
 void DialogContext::UpdateAnimationPanel(bool is_not_gif) const {

@@ -46,6 +46,9 @@ class DialogContext : public SBroadcaster {
   // Makes all previews that wait, and draws the panes, before it returns. A cancel or a failure reaches the caller.
   void GeneratePendingPreviews();
 
+  // An animation that plays goes back to the frame that was chosen, which other formats than GIF take.
+  void EndPlaying();
+
   // Tells the animation's controls, if there are any, which kind of format is shown now.
   void UpdateAnimationPanel(bool is_not_gif) const;
 

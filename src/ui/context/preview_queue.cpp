@@ -17,28 +17,33 @@ void PreviewQueue::Remove(PreviewClient& client) {
   if (std::erase(waiting_, &client) > 0) client.queue_ = nullptr;
 }
 
+PreviewClient* PreviewQueue::TakeFirst() {
+  if (IsEmpty()) return nullptr;
+  PreviewClient* first = waiting_.front();
+  Remove(*first);
+  return first;
+}
+
 void PreviewQueue::Clear() {
-  while (!IsEmpty()) Remove(*waiting_.front());
+  while (TakeFirst()) {
+  }
 }
 
 void PreviewQueue::GenerateNext(LProgressScope& progress) {
-  if (IsEmpty()) return;
-  PreviewClient& client = *waiting_.front();
-  Remove(client);
+  PreviewClient* client = TakeFirst();
+  if (!client) return;
   try {
-    client.GenerateTarget(progress);
+    client->GenerateTarget(progress);
   } catch (const GiveWayException&) {
-    Remove(client);  // it may have asked again by itself
-    waiting_.push_front(&client);
-    client.queue_ = this;
+    Remove(*client);  // it may have asked again by itself
+    waiting_.push_front(client);
+    client->queue_ = this;
     throw;
   } catch (const CancelException&) {
-    client.TargetCancelled();
-    while (!IsEmpty()) {
-      PreviewClient& next = *waiting_.front();
-      Remove(next);
-      next.TargetCancelled();
-    }
+    for (; client; client = TakeFirst()) client->TargetDropped();
+    throw;
+  } catch (...) {
+    client->TargetDropped();
     throw;
   }
 }

@@ -9,7 +9,7 @@ class PreviewQueue;
 class PreviewClient {
  public:
   virtual void GenerateTarget(LProgressScope& progress) = 0;
-  virtual void TargetCancelled() {}  // also while it waited
+  virtual void TargetDropped() {}  // it failed or was cancelled, if only while it waited
 
  protected:
   PreviewClient() = default;
@@ -24,7 +24,7 @@ class PreviewClient {
 };
 
 // The panes that wait for their optimised picture, in the order in which they asked. The dialog makes one at each idle
-// pass. A pane is taken out before its turn, so one that fails isn't tried again; a cancel drops all that wait, and one
+// pass. A pane is taken out before its turn, so one that fails is dropped; a cancel drops all that wait, too, and one
 // that gives way stays the first. All three reach the caller.
 class PreviewQueue {
  public:
@@ -42,5 +42,7 @@ class PreviewQueue {
   void GenerateAll(LProgressScope& progress);  // as many as wait now
 
  private:
+  PreviewClient* TakeFirst();  // null when none waits
+
   std::deque<PreviewClient*> waiting_;
 };

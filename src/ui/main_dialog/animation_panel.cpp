@@ -107,9 +107,8 @@ void VDAnimationPanel::SetUpButtons() {
 
 void VDAnimationPanel::SetNonGIFFormat(bool is_not_gif) {
   is_not_gif_ = is_not_gif;
-  CImageDocument& document = GetContext().GetDocument();
-  if (is_not_gif) document.GetFramesPlayer().Stop();  // its button is about to be disabled
-  if (GetContext().HasImage()) document.GetDocData().GetImage().AddListener(this);
+  if (is_not_gif) GetContext().EndPlaying();  // its button is about to be disabled
+  if (GetContext().HasImage()) GetContext().GetDocument().GetDocData().GetImage().AddListener(this);
   Refresh();
 }
 

@@ -1,6 +1,5 @@
 #include "ui/main_dialog/main_dialog.h"
 
-#include "document/frames_player.h"
 #include "document/image_document.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
@@ -80,12 +79,8 @@ void MainDialog::PressButton(int32_t id) {
 bool MainDialog::DoSave() {
   const StStopIdleWork no_previews(context_);
   try {
-    if (!idle_work_->FinishLoading()) return true;  // Return may be typed ahead of the idle pass
-    if (document_.GetFramesPlayer().IsPlaying()) {
-      document_.GetFramesPlayer().Stop(true);  // a JPEG beside an animation gets the frame that was chosen
-      context_.BroadcastMessage(DialogContext::kFrameChangedMessage);
-    }
     if (!context_.SettleSize()) return true;
+    context_.EndPlaying();
     StShownProgress progress(*this, "$$$/Trimwell/SaveOptimizedCaption=Save Optimized:");
     last_save_path_ = save_(document_, last_save_path_, progress);
     return last_save_path_.IsEmpty();

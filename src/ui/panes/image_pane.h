@@ -52,7 +52,7 @@ class ImagePane : public Trellis::BaseKVXItem, public SBroadcaster, public SList
   void AskForResult();  // if it has none, as Escape may have stopped its making
   void RefreshView();   // draws it and its annotations anew
   void GenerateTarget(LProgressScope& progress) override;
-  void TargetCancelled() override { RefreshView(); }  // what stands there tells of former settings
+  void TargetDropped() override { RefreshView(); }  // what stands there tells of former settings
 
   // Where the pane shows its picture. Points of the view count from the corner of the image area.
   const PaneView& GetView() const { return view_; }

@@ -39,7 +39,10 @@ struct Pane : PreviewClient {
     work();
   }
 
+  void TargetDropped() override { is_dropped = true; }
+
   int turns = 0;
+  bool is_dropped = false;
   std::function<void()> work = [] {};
 };
 
@@ -64,7 +67,9 @@ TEST(PreviewQueue, DropsOneForAFailureAndAllForACancel) {
   for (Pane* pane : {&failing, &cancelled, &waiting}) queue.Add(*pane);
   LProgressScope progress;
   EXPECT_THROW(queue.GenerateNext(progress), std::bad_alloc);
+  EXPECT_TRUE(failing.is_dropped && !cancelled.is_dropped);
   EXPECT_THROW(queue.GenerateNext(progress), CancelException);
+  EXPECT_TRUE(cancelled.is_dropped && waiting.is_dropped);
   EXPECT_TRUE(queue.IsEmpty());
 }
 

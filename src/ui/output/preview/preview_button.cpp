@@ -36,6 +36,7 @@ PreviewButton::PreviewButton(DialogContext& context)
 void PreviewButton::PreviewInBrowser(const FilePath& browser) {
   if (!context_.HasImage()) return;
   const StStopIdleWork no_idle_work(context_);
+  context_.EndPlaying();
   RunPreviewWork(context_.GetDocument(), [&] {
     StShownProgress progress(context_.GetDialog(), "$$$/Trimwell/GenPreviewCaption=Generating Preview:");
     OpenFileInBrowser(WritePreviewPage(context_.GetDocument(), progress), browser);

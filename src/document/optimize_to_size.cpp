@@ -166,7 +166,7 @@ std::vector<Target> ListGroups(const CImageDocument& document, int64_t budget) {
   std::map<SliceGroupID, Target> groups;
   std::set<SliceID> listed;
   for (const Vireo::Slice& cell : document.GetSliceLists().GetAllCells()) {
-    if (cell.GetType() == ESliceType::kNoImage) continue;  // its text needs none of the budget
+    if (cell.GetType() == ESliceType::kNoImage) continue;  // text has no file
     const SliceGroupID group = cell.GetGroupID();
     Target& target = groups.try_emplace(group, Target{.group = group, .budget = budget}).first->second;
     target.area += std::max<int64_t>(1, cell.GetBounds().Area());
@@ -187,8 +187,8 @@ std::optional<int64_t> OptimizeToSizeEngine::Run(const SizeWish& wish, LProgress
 
 bool OptimizeToSizeEngine::CanSearch(SliceMode mode) const {
   if (mode == SliceMode::kCurrentSlice) return CanSearchFileSize(document_.GetCurrentTargetSettings());
-  return std::ranges::any_of(document_.GetAllSlices(), [&](const Vireo::Slice& slice) {
-    return CanSearchFileSize(document_.GetTargetSettings(slice.GetGroupID()));
+  return std::ranges::any_of(ListGroups(document_, 0), [&](const Target& target) {
+    return CanSearchFileSize(document_.GetTargetSettings(target.group));
   });
 }
 

@@ -47,8 +47,13 @@ TEST_F(ColorTableProvider, FindsPalettesByName) {
 
   TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
   settings.reduction_algorithm = ReductionAlgorithm::kFileBased;
-  for (const auto& [name, level] :
-       {std::pair("Sunset", 1), {"Preferences/Sunset", 4}, {"Elsewhere/Sunset", 1}, {"a.2.x", 3}, {"a", 2}}) {
+  for (const auto& [name, level] : {std::pair("Sunset", 1),
+                                    {"Preferences/Sunset", 4},
+                                    {"Elsewhere/Sunset", 1},
+                                    {"a.2.x", 3},
+                                    {"a", 2},
+                                    {"You && I", 5},
+                                    {"Elsewhere/You & I", 5}}) {
     settings.named_palette = UnicodeString(name);
     EXPECT_EQ(settings.GetFixedColorTable(), Gray(uint8_t(level))) << name;
   }

@@ -41,8 +41,11 @@ TEST_F(OptimizeToSize, TheSavedFileFitsAndOneStepHigherWouldNot) {
 
 TEST_F(OptimizeToSize, EachSliceGetsTheWholeBudgetOrItsShare) {
   Vireo::SliceList slices = document_.GetSliceLists();
-  slices.AddSlice(MakeSlice(1, 1, {0, 0, 75, 100}));
-  slices.AddSlice(MakeSlice(2, 2, {75, 0, 100, 100}));
+  slices.AddSlice(MakeSlice(1, 1, {0, 0, 60, 100}));
+  slices.AddSlice(MakeSlice(2, 2, {60, 0, 80, 100}));
+  Vireo::Slice text = MakeSlice(3, 3, {80, 0, 100, 100});  // which needs no share
+  text.SetType(ESliceType::kNoImage);
+  slices.AddSlice(text);
   document_.SetSliceLists(slices);
   EXPECT_FALSE(engine_.HasCurrentSlice());
 
@@ -58,6 +61,8 @@ TEST_F(OptimizeToSize, EachSliceGetsTheWholeBudgetOrItsShare) {
       EXPECT_GT(engine_.GetTotalSliceSize(settings, SliceGroupID{id}, progress_), budget);
     }
   }
+  for (int id : {1, 2}) document_.SetTargetSettings(MakeDefaultSettings(FileFormat::kPNG24), SliceGroupID{id});
+  EXPECT_FALSE(engine_.CanSearch(SliceMode::kTotal));
 }
 
 TEST_F(OptimizeToSize, WhatOneSliceTakesBeyondItsShareTheOthersSave) {

@@ -209,12 +209,24 @@ TEST_F(ColorTablePage, ASavedTableIsLoadedAndADamagedOneChangesNothing) {
   });
 }
 
-TEST_F(ColorTablePage, NamesThePaletteInUseWhateverFolderItsSettingsTell) {
+TEST_F(ColorTablePage, NamesThePaletteInUseAsLongAsItIsThere) {
   const std::filesystem::path folder = home_.path() / ".config/Orvane/Orvane Vandel QV3 XJ/Optimized Colors";
   std::filesystem::create_directories(folder);
-  std::ofstream(folder / "Dusk.act") << std::string(768, 'x');
-  home_.RunWindow({home_.CopySample("photo.png"), "--reduction", "file", "--palette-name", "Elsewhere/Dusk"},
-                  [](Driver& user) { EXPECT_EQ(user.Read(kReduction).text, "Dusk"); });
+  std::ofstream(folder / "Dusk & Dawn.act") << std::string(768, 'x');
+  const std::string document = home_.CopySample("boat.json");
+  home_.RunWindow({document, "--format", "gif", "--reduction", "file", "--palette-name", "Elsewhere/Dusk & Dawn"},
+                  [](Driver& user) {
+                    user.WaitForIdle();
+                    EXPECT_EQ(user.Read(kReduction).text, "Dusk && Dawn");  // as menus write it
+                    EXPECT_THAT(user.Read("Preview 1").text, HasSubstr("Dusk & Dawn palette"));
+                    user.Click("Done");
+                  });
+  std::filesystem::remove_all(folder);
+  home_.RunWindow({document}, [](Driver& user) {
+    user.WaitForIdle();
+    EXPECT_EQ(user.Read(kReduction).text, "Custom");
+    EXPECT_THAT(user.Read("Preview 1").text, HasSubstr("Custom palette"));
+  });
 }
 
 TEST_F(ColorTablePage, ShowsThePaletteOfTheActivePane) {

@@ -58,11 +58,12 @@ const CCLUTEntry* CCLUTJuggler::FindByName(const UnicodeString& name) const {
 }
 
 const CCLUTEntry* CCLUTJuggler::FindForSettings(const UnicodeString& name) const {
-  if (const CCLUTEntry* entry = FindByName(name)) return entry;
-  if (const CCLUTEntry* entry = FindByName(EscapeAmpersands(name.UTF16()))) return entry;
-  const UnicodeString bare = name.UTF16().substr(name.UTF16().rfind(u'/') + 1);
-  const CCLUTEntry* entry = FindByName(bare);
-  return entry ? entry : Find(entries_, MakeRecordedName, bare);
+  for (const std::u16string& text : {name.UTF16(), EscapeAmpersands(name.UTF16())}) {
+    const UnicodeString bare = text.substr(text.rfind(u'/') + 1);
+    for (const CCLUTEntry* entry : {FindByName(text), FindByName(bare), Find(entries_, MakeRecordedName, bare)})
+      if (entry) return entry;
+  }
+  return nullptr;
 }
 
 ColorTable CCLUTJuggler::GetPalette(const UnicodeString& name) const {

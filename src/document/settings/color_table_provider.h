@@ -32,11 +32,13 @@ class CCLUTJuggler : public SBroadcaster, public SListener, public TargetSetting
   const std::vector<CCLUTEntry>& GetEntries() const { return entries_; }
   const CCLUTEntry* FindById(int32_t id) const;  // null when there is none
   const CCLUTEntry* FindByName(const NanoTrellis::UnicodeString& name) const;
-  // The one that settings mean: a name with a label that nobody knows stands for the palette without it.
+  // The one that settings mean: a name with a label that nobody knows stands for the palette without it, and "&" may be
+  // written once, or twice as in menus.
   const CCLUTEntry* FindForSettings(const NanoTrellis::UnicodeString& name) const;
 
   void Rescan();  // adds files that are new
-  // Gives its colours to the entry of that file or name, or adds one. A file that can't be read changes nothing.
+  // Gives its colours to the entry of that file, or adds one if the name is free. A file that can't be read changes
+  // nothing.
   void AddSavedFile(const FilePath& file);
   void ListenToMessage(MessageId message, void* parameter) override;
 

@@ -13,7 +13,7 @@ using testing::HasSubstr;
 using testing::Not;
 
 constexpr int32_t kMenu = 51, kGrid = 52, kCount = 53, kMap = 54, kShift = 55, kLock = 56, kNew = 57, kTrash = 58,
-                  kWarning = 59, kReduction = 20, kColors = 22, kAlertText = 100;
+                  kWarning = 59, kReduction = 20, kColors = 22, kIndex = 95, kAlertText = 100;
 
 KVXPoint Cell(int32_t index) { return {index % 16 * 18 + 9, index / 16 * 18 + 9}; }
 
@@ -206,6 +206,22 @@ TEST_F(ColorTablePage, ASavedTableIsLoadedAndADamagedOneChangesNothing) {
     user.ChooseFile(home_.path() / "dusk.act");
     EXPECT_EQ(ReadSwatches(user), colors);
     EXPECT_EQ(user.Read(kColors).text, "8");
+  });
+}
+
+TEST_F(ColorTablePage, GivesColorsTheirIndexAlsoWhileItIsHidden) {
+  Open("photo.png", [](Driver& user) {
+    const auto read_index = [&] {
+      user.Move("Preview 1");
+      return user.Read(kIndex).text;
+    };
+    const std::string index_of_eight = read_index();
+    user.Click("Image Size");
+    user.Enter("Colors", "2");
+    const std::string index = read_index();
+    EXPECT_NE(index, index_of_eight);
+    user.Click("Color Table");
+    EXPECT_EQ(read_index(), index);
   });
 }
 

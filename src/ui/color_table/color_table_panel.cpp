@@ -167,7 +167,7 @@ void CLUTPanel::GenerateTarget(LProgressScope& progress) {
 }
 
 void CLUTPanel::Update() {
-  FetchColorTable();  // the line under the picture tells a color's index beside other pages, too
+  FetchColorTable();  // the line under the picture tells a colour's index, whatever page is shown
   if (!is_shown_) return;
   pane_.Enable(HasTarget());
   pane_.SetNote(ExplainEmptiness());
@@ -189,13 +189,13 @@ void CLUTPanel::FetchColorTable() {
 
 void CLUTPanel::UpdateCaption() {
   const bool is_mixed = document_.GetSelectedTargetKeys().size() > 1;
-  const bool has_palette = HasTarget() && GetCapabilities(document_).indexed;
+  const bool has_palette = HasResult() && HasAnyTable();
   ZString caption =
       ZString::FromKey(is_mixed ? "$$$/CLUTPalette/ColorMixedCaption=Mixed" : "$$$/CLUTPalette/ColorCaption=^1");
   caption.ReplaceParam(1, ZString::FromInteger(GetColorTable().GetCount()));
   context_.Item(kColorCount).SetText(caption);
-  context_.Item(kColorCount).Show(is_mixed ? HasAnyTable() : has_palette);
-  context_.Item(kColorTableWarning).Show(has_palette && !IsTableCurrent());
+  context_.Item(kColorCount).Show(has_palette);
+  context_.Item(kColorTableWarning).Show(has_palette && !is_mixed && !IsTableCurrent());
 }
 
 void CLUTPanel::UpdateCommandStates() {

@@ -16,7 +16,7 @@ class CLUTPanel : private SListener, private PreviewClient {
 
   const ColorTable& GetColorTable() const { return pane_.GetPalette().table; }  // in the order that is shown
 
-  // A hidden page doesn't follow the document.
+  // While it is hidden, only its colours follow the document.
   void ShowItems();
   void HideItems();
 

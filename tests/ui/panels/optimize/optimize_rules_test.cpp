@@ -122,6 +122,22 @@ TEST(ZonedCaptions, NameChannelAndRangeWhenTheyAreKnown) {
     EXPECT_EQ(general, "A channel is in use to modify dither setting");
 }
 
+TEST(ZonedSettings, ReachAllSlicesOnlyWhereTheyWereChanged) {
+  const struct {
+    int32_t setting;
+    ZonedInfo info;
+    int32_t other_quality;
+    int32_t other_channel;
+  } cases[] = {{30, {}, 60, ZonedInfo::kNoChannel}, {30, {1, 25}, 60, 1}, {50, {}, 50, ZonedInfo::kNoChannel}};
+  for (const auto& row : cases) {
+    Mixed mixed = Both(After(kJPEG, {{kQuality, 30}}), After(kJPEG, {{kQuality, 60}}));
+    ChangeZone(Zone::kQuality, row.setting, row.info, mixed);
+    const TargetSettings& other = mixed.GetEntries().at(SliceGroupID(2));
+    EXPECT_EQ(other.quality, row.other_quality);
+    EXPECT_EQ(other.zones[Zone::kQuality].channel_id, row.other_channel);
+  }
+}
+
 TEST(RatioLink, KeepsTheRangeInStep) {
   const struct {
     bool reversed;

@@ -224,6 +224,7 @@ TEST_F(MainDialogTest, EscapeEndsALongResizeAndKeepsATypedDigit) {
     user.WaitForWork();
     EXPECT_TRUE(user.Read(kProgressBar).visible && !user.Read(kRed).visible);
     user.Click(kWidth);
+    user.Key("End");
     user.Type("5");
     user.Key("Esc");
     user.SetWaiting(true);

@@ -151,7 +151,7 @@ class FileDialog : public QFileDialog {
   void TakeAllTyping() {
     name_field_->setCompleter(nullptr);  // its list opens over the buttons once a folder is read
     for (QWidget* widget : findChildren<QWidget*>())
-      if (widget != name_field_) widget->installEventFilter(this);
+      if (!qobject_cast<QLineEdit*>(widget)) widget->installEventFilter(this);
     for (const QComboBox* box : findChildren<QComboBox*>()) {
       connect(box->view(), &QAbstractItemView::pressed, this, [this] { name_field_->setFocus(); });
       connect(box, &QComboBox::activated, this, [this] {
@@ -162,15 +162,16 @@ class FileDialog : public QFileDialog {
 
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (watched != focusWidget()) return false;
-    if (event->type() != QEvent::InputMethodQuery) {  // accents are put together only where text is taken
-      if (!IsForName(*event)) return false;
-      name_field_->setFocus();
-      SetName(Name());
-    }
+    // Dead keys give accents only to who answers that he takes text.
+    if (event->type() == QEvent::InputMethodQuery) return QCoreApplication::sendEvent(name_field_, event);
+    if (!IsForName(*event)) return false;
+    name_field_->setFocus();
+    SetName(Name());
     return QCoreApplication::sendEvent(name_field_, event);
   }
 
-  // Not a space, which presses buttons and opens popups. Return is where the lists have no folder that it would open.
+  // Whether an event of another widget is meant for the name. A space isn't: it presses buttons and opens popups.
+  // Return is, in a list that has nothing to open.
   bool IsForName(const QEvent& event) const {
     if (event.type() == QEvent::InputMethod)
       return !static_cast<const QInputMethodEvent&>(event).commitString().isEmpty();

@@ -53,11 +53,10 @@ bool IsEmpty(const ActionValue& value) {
   return false;
 }
 
-// Whether a format does as this value says. A "no" to these two is what formats without them do anyway.
+// Whether a format does as this value says. A "no" to these is what formats without them do anyway.
 bool CanFollow(size_t format_row, const Term& term, const ActionValue& value) {
-  const bool is_always_so =
-      (term.key == kVDKeyInterlaced || term.key == kVDKeyTransparency) && value == ActionValue(false);
-  return term.IsUsedBy(format_row) || is_always_so;
+  constexpr Key kFlags[] = {kVDKeyInterlaced, kVDKeyTransparency, kVDKeyAutoReduce};
+  return term.IsUsedBy(format_row) || (value == ActionValue(false) && std::ranges::count(kFlags, term.key) > 0);
 }
 
 // Recordings name automatic slices by numbers below zero. Only the plug-in knows which there are.
@@ -115,6 +114,8 @@ std::string ExportSettings::Replay(EditorDescriptor recorded) {
 }
 
 void ExportSettings::UseGivenColors() {
+  if (asked_.Find(kVDKeyColors) != nullptr && asked_.Find(kVDKeyAutoReduce) == nullptr)
+    asked_.Put(kVDKeyAutoReduce, false);
   for (const auto& [name, key] : kGivenColors) {
     if (asked_.Find(key) == nullptr) continue;
     const ActionValue reduction = ParseTermValue(*FindTerm(kVDKeyReduction), name);

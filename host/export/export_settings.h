@@ -20,7 +20,8 @@ class ExportSettings {
   // size that was asked for stands in place of all that the recording says about it.
   std::string Replay(EditorDescriptor recorded);
 
-  // A palette that was asked for says how colours are reduced. Throws a UsageError for another reduction beside it.
+  // A palette that was asked for says how colours are reduced, and a number of colours ends "Auto", as in the window.
+  // Throws a UsageError for another reduction beside a palette.
   void UseGivenColors();
 
   // Whether this format, a name of one or "png", has all settings of the command line.

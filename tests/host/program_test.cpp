@@ -378,6 +378,7 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--colors=2.5"}, "--colors takes a whole number from 2 to 256"},
       {{"a.png", "--quality"}, "--quality takes a value"},
       {{"a.png", "--format", "gif", "--quality", "3"}, "--quality is no setting of gif but of jpeg"},
+      {{"a.png", "--format", "jpeg", "--colors", "3"}, "--colors is no setting of jpeg but of gif, png-8"},
       {{"a.png", "--format", "gif", "--progressive"}, "--progressive is no setting of gif but of jpeg"},
       {{"a.png", "--colors", "3", "--quality", "3"}, "no format has all"},
       {{"a.png", "--replay", ""}, "--replay takes a name, not ''"},

@@ -556,6 +556,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "echo colors = 16 > r && $T p.png -r r -o c && $T p.png --colors 16 -o d && identify -verbose d/p.png | grep "
        "Indexed && "
        "diff -r c d"},
+      {"a number of colours, also over a table that was recorded with as many as the picture needs",
+       "printf 'format = gif\nreduction = web\nauto-reduce = yes' > r && $T p.png -r r --colors 4 -o a.gif && "
+       "test $(identify -format %k a.gif) = 4"},
       {"transparent parts",
        "convert -size 40x30 radial-gradient:'#f00f'-'#f000' t.png && pixel() { convert $1 -format "
        "'%[hex:p{0,0}] ' -depth 8 info:; } && $T t.png -f gif --no-transparency --matte '#0f0' -o a.gif && "

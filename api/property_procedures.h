@@ -80,6 +80,8 @@ typedef struct VDPropertyProcs {
 /* Complex, only set: a recorded save whose slices have different settings. First the slice whose settings the recording
    holds, then those that have others, named as in kVDKeySelectedSlices: numbers of 32 bits, big-endian. */
 #define kVDPropertyRecordedSlices VD_CODE('s', 'l', 'r', 'c')
+/* Simple, only set: not 0 when colours were edited one by one, and the recording doesn't hold that. */
+#define kVDPropertyEditedColors VD_CODE('c', 'l', 'e', 'd')
 /* Complex, only set, before a save: the path of the picture behind the page, which no file of the save may replace. */
 #define kVDPropertyPageBackground VD_CODE('b', 'k', 'i', 'm')
 /* Simple, only set, before a save: not 0 when the user has typed the folder for images in this window. Otherwise the

@@ -99,12 +99,11 @@ std::set<std::string> ListIdleOptions(const CommandLine& command, const ExportSe
   return idle;
 }
 
-std::string NameUnrecordedOptions(const CommandLine& command) {
+std::vector<std::string> ListUnrecordedOptions(const CommandLine& command) {
   constexpr std::string_view kOfDocuments[] = {"delay", "loops", "crop-frames", "reuse-pixels", "srgb"};
-  std::string names;
-  for (std::string_view option : command.given) {
+  std::vector<std::string> options;
+  for (std::string_view option : command.given)
     if (std::ranges::count(kOfDocuments, option) > 0 || command.request.output.IsChosen(option))
-      names += (names.empty() ? "--" : ", --") + std::string(option);
-  }
-  return names;
+      options.push_back("--" + std::string(option));
+  return options;
 }

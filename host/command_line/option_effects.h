@@ -10,5 +10,5 @@
 std::set<std::string> ListIdleOptions(const CommandLine& command, const ExportSettings& settings,
                                       const Document& document);
 
-// "--delay, --layout": those that were given, and that no recording holds. Empty for none.
-std::string NameUnrecordedOptions(const CommandLine& command);
+// "--delay" and "--layout": those that were given, and that no recording holds.
+std::vector<std::string> ListUnrecordedOptions(const CommandLine& command);

@@ -19,6 +19,7 @@
 #include "host/documents/document_file.h"
 #include "host/export/document_request.h"
 #include "host/export/plugin_library.h"
+#include "host/export/recording.h"
 #include "host/export/stored_settings.h"
 #include "host/export/window_run.h"
 #include "host/file_bytes.h"
@@ -166,8 +167,7 @@ class Run {
     if (has_saved) next = FollowWindow(asked, document, result);
     if (!command_.record.empty() && !result.lost_slices.empty())
       watcher.show_warning("its file doesn't get the slice " + result.lost_slices + ", and a replay won't find it");
-    if (!command_.record.empty() && !result.other_settings.empty()) Tell(errors_, result.other_settings);
-    Record(result.recorded);
+    Record(result);
     if (!has_saved && WasInterrupted()) throw Canceled();
     if (result.is_canceled && !command_.is_quiet) out_ << "nothing was saved" << std::endl;
     return next;
@@ -247,8 +247,8 @@ class Run {
       throw Failure(source.string() + ": only document files keep settings");
     // Each got the format that suits it, and is to get it again.
     const bool chose_formats = command_.sources.size() > 1 && asked.settings.LeavesFormatOpen();
-    if (chose_formats) asked.settings.RemoveUnnamed(result.recorded);
-    Record(result.recorded);
+    if (chose_formats && !result.holds_stored_settings) asked.settings.RemoveUnnamed(result.recorded);
+    Record(result);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
     if (request.updates_file) Update(source, document, watcher);
@@ -273,16 +273,30 @@ class Run {
                 }};
   }
 
-  // The first export stands for all: they share their settings.
-  void Record(const EditorDescriptor& recorded) {
-    if (command_.record.empty() || has_recorded_ || recorded.size() == 0) return;
-    has_recorded_ = true;
+  // The first export stands for all: they share their settings, but for those that its document has stored.
+  void Record(const ExportResult& result) {
+    if (command_.record.empty() || result.recorded.size() == 0) return;
+    if (recorded_.recorded.size() == 0) {
+      recorded_ = result;
+      WriteRecording();
+      std::vector<std::string> missing = ListUnrecordedOptions(command_);
+      missing.insert(missing.end(), result.lost_choices.begin(), result.lost_choices.end());
+      if (!missing.empty())
+        Tell(errors_, command_.record.string() + " doesn't hold what these say: " + JoinNames(missing));
+    } else if (recorded_.holds_stored_settings && !HaveSameTargetSettings(recorded_.recorded, result.recorded)) {
+      recorded_.holds_stored_settings = false;
+      recorded_.other_settings = "the recording holds only what was asked for: the documents have different settings";
+      command_.request.settings.RemoveUnnamed(recorded_.recorded);
+      WriteRecording();
+    }
+  }
+
+  void WriteRecording() {
     const fs::path& file = command_.record;
     if (output_.IsResult(file)) throw Failure("--record would replace " + file.string() + ", which is a result");
-    const std::string change = WriteActionFile(file, recorded);
+    const std::string change = WriteActionFile(file, recorded_.recorded);
     if (!change.empty()) Tell(errors_, file.string() + ": " + change);
-    const std::string missing = NameUnrecordedOptions(command_);
-    if (!missing.empty()) Tell(errors_, file.string() + " doesn't hold what these say: " + missing);
+    if (!recorded_.other_settings.empty()) Tell(errors_, recorded_.other_settings);
   }
 
   void TellOfUnusedSettings() const {
@@ -308,7 +322,7 @@ class Run {
   std::optional<std::set<std::string_view>> unused_settings_;
   std::optional<std::set<std::string>> idle_options_;
   std::set<std::string> warnings_;  // about the document that is being exported
-  bool has_recorded_ = false;
+  ExportResult recorded_;           // whose recording is written
   size_t written_documents_ = 0;
   size_t failed_documents_ = 0;
 };

@@ -81,10 +81,7 @@ DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& do
   request.updates_file = asked.updates_documents.value_or(true) && IsDocumentFile(document.GetSource());
   // A recording holds the settings of one slice, which aren't meant for all.
   const bool keeps_slices = settings.WritesFiles() && HasStoredSettings(document) && IsCut(document);
-  const bool passes_over_recording = keeps_slices && settings.PassOverRecordedTargetSettings();
-  if (passes_over_recording && asked.model.records.empty())
-    watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
-                         asked.replay.string());
+  request.passes_over_recording = keeps_slices && settings.PassOverRecordedTargetSettings();
   return request;
 }
 

@@ -10,6 +10,7 @@ struct DocumentRequest {
   std::string file_name;      // of its picture or page; empty for its own
   SaveRules rules;            // of its save
   bool updates_file = false;  // what is stored in the document will be kept
+  bool passes_over_recording = false;  // its slices keep what they have stored
 };
 
 // How its pictures are opened.

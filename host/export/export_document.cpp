@@ -9,6 +9,37 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// Whether the slices, which have kept what was stored for them, are saved as the replayed recording says, too.
+bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer) {
+  ExportSettings replayed = request.asked.settings, saved;
+  replayed.Ask(*FindTerm(kVDKeyFormat), replayed.GetFormat(document));  // what it leaves out is then as by default
+  saved.Replay(answer.recorded);
+  return answer.recorded_slices.empty() &&
+         HaveSameTargetSettings(replayed.MakeAction(document), saved.MakeAction(document));
+}
+
+// The plug-in records the settings of one slice. Unless they are those of all, only what was asked for is meant for
+// further documents.
+void FitRecordedSettings(const Document& document, const DocumentRequest& request, const PluginAnswer& answer,
+                         const ExportWatcher& watcher, ExportResult& done) {
+  const bool are_alike =
+      request.passes_over_recording ? AreAsReplayed(document, request, answer) : answer.recorded_slices.empty();
+  if (are_alike) {
+    if (answer.has_edited_colors) done.lost_choices.push_back("edited colours");
+    return;
+  }
+  const ExportSettings& asked = request.asked.settings;
+  done.recorded = asked.MakeAction(document);
+  for (const export_terms::Term& term : export_terms::kSaveTerms)
+    if (const ActionValue* value = answer.recorded.Find(term.key)) done.recorded.Put(term.key, *value);
+  done.holds_stored_settings = false;
+  if (request.passes_over_recording) {
+    TellOfStoredSettings(request.asked, watcher);
+  } else if (!asked.NamesFormat()) {
+    done.other_settings = "the recording holds only what was asked for: the slices have different settings";
+  }
+}
+
 // The document's own place, or the one that is kept for another.
 void RecordAsAsked(const Document& document, const DocumentRequest& request, EditorDescriptor& recorded) {
   const ExportRequest& asked = request.asked;
@@ -69,10 +100,10 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Docum
   if (save.files.empty()) throw Failure(document.GetSource().string() + ": nothing was saved");
   WarnOfLosses(document, request, save.files, watcher);
   if (!has_stored_settings && request.updates_file) KeepForChosenSlices(plugin, document, request, watcher, output);
-  // The plug-in records the settings of one slice, which would replace those of all others.
-  const bool records_one_of_many = has_stored_settings && IsCut(document);
-  ExportResult done{std::move(save.files),
-                    records_one_of_many ? request.settings.MakeRecording(document) : answer.recorded};
-  if (done.recorded.size() > 0) RecordAsAsked(document, request, done.recorded);
+  ExportResult done{
+      .files = std::move(save.files), .recorded = answer.recorded, .holds_stored_settings = has_stored_settings};
+  if (done.recorded.size() == 0) return done;
+  FitRecordedSettings(document, request, answer, watcher, done);
+  RecordAsAsked(document, request, done.recorded);
   return done;
 }

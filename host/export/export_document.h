@@ -8,7 +8,10 @@
 
 struct ExportResult {
   std::vector<WrittenFile> files;
-  EditorDescriptor recorded;  // empty when the plug-in recorded nothing
+  EditorDescriptor recorded;                   // empty when the plug-in recorded nothing
+  bool holds_stored_settings = false;          // the recording: the document's, which nobody has asked for in this run
+  std::string other_settings = {};             // whose settings it lacks, as a sentence; empty for none
+  std::vector<std::string> lost_choices = {};  // what else it lacks
 };
 
 // Exports the document through the plug-in. Either all files are written, or none and a Failure says why; Canceled

@@ -162,9 +162,9 @@ bool ExportSettings::HasTargetSettings() const {
 }
 
 bool ExportSettings::PassOverRecordedTargetSettings() {
-  passed_over_ = recorded_;
+  const size_t size = recorded_.size();
   RemoveTargetSettings(recorded_);
-  return recorded_.size() < passed_over_.size();
+  return recorded_.size() < size;
 }
 
 bool ExportSettings::AsksForFormat() const {
@@ -399,12 +399,6 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   // A dither thins out half-transparent parts; the default matte would fade what is left of them once more.
   if (Find(kVDKeyMatte) == nullptr && DithersTransparency(action)) action.Put(kVDKeyMatte, false);
   return action;
-}
-
-EditorDescriptor ExportSettings::MakeRecording(const Document& document) const {
-  ExportSettings all = *this;
-  if (passed_over_.size() > 0) all.recorded_ = passed_over_;
-  return all.MakeAction(document);
 }
 
 EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {

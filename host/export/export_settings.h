@@ -104,9 +104,6 @@ class ExportSettings {
   // what the document has stored.
   EditorDescriptor MakeAction(const Document& document) const;
 
-  // The same for a new recording, with what this document passes over.
-  EditorDescriptor MakeRecording(const Document& document) const;
-
   // What a window begins with: nothing that neither the command line nor the recorded action says. Then the document's
   // own settings hold, or else those used last.
   EditorDescriptor MakeProposal(const Document& document) const;
@@ -130,7 +127,6 @@ class ExportSettings {
 
   EditorDescriptor asked_;
   EditorDescriptor recorded_;
-  EditorDescriptor passed_over_;  // of the recorded action
   EditorDescriptor suggested_;
   bool avoids_png8_ = false;
 };

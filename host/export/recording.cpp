@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/actions/term_values.h"
+
 namespace {
 
 double GetScaledSide(int side, const EditorDescriptor& settings, Key scale) {
@@ -10,7 +12,20 @@ double GetScaledSide(int side, const EditorDescriptor& settings, Key scale) {
   return percent == 0 ? side : std::max(1.0, side * percent / 100);
 }
 
+// As people read it. Without a matte its colour doesn't count.
+std::string DescribeValue(const EditorDescriptor& recorded, const export_terms::Term& term) {
+  const ActionValue* value = recorded.Find(term.key);
+  const bool is_idle = term.name.starts_with("matte-") && !recorded.Get<bool>(kVDKeyMatte);
+  return value == nullptr || is_idle ? "" : FormatTermValue(term, *value).value_or("");
+}
+
 }  // namespace
+
+bool HaveSameTargetSettings(const EditorDescriptor& a, const EditorDescriptor& b) {
+  return std::ranges::all_of(export_terms::kSettings, [&](const export_terms::Term& term) {
+    return DescribeValue(a, term) == DescribeValue(b, term);
+  });
+}
 
 void RecordSize(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded) {
   constexpr double kRounding = 0.51;  // to whole pixels

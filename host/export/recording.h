@@ -6,6 +6,9 @@
 
 #include "host/export/export_request.h"
 
+// Whether two recordings of saves say the same about how pictures are optimised.
+bool HaveSameTargetSettings(const EditorDescriptor& a, const EditorDescriptor& b);
+
 // Adds the size in pixels that was asked for, unless it was changed in the window.
 void RecordSize(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded);
 

@@ -43,6 +43,12 @@ bool HasStoredSettings(const Document& document) { return document.records.conta
 
 void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }
 
+void TellOfStoredSettings(const ExportRequest& request, const ExportWatcher& watcher) {
+  if (request.model.records.empty())
+    watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
+                         request.replay.string());
+}
+
 void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                           const ExportWatcher& watcher) {
   const ModelDocument& model = request.model;

@@ -7,6 +7,10 @@
 bool HasStoredSettings(const Document& document);
 void DropStoredSettings(Document& document);
 
+// Warns that the document's slices keep them, and don't get those of the replayed recording. After a window nobody has
+// asked for these.
+void TellOfStoredSettings(const ExportRequest& request, const ExportWatcher& watcher);
+
 // Where the slices of the request's model have different settings, gives each slice those of the one in its place,
 // unless the document has stored its own. Others keep what the request holds, which is for the model's first slice, and
 // so does a picture without slices: a warning says so.

@@ -75,6 +75,7 @@ std::string ListNewSlices(const std::vector<Slice>& slices, const EditorDescript
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
   const ExportRequest& asked = request.asked;
+  if (request.passes_over_recording) TellOfStoredSettings(asked, watcher);
   EditorDescriptor action = request.settings.MakeProposal(document);
   // Until the user chooses a format, each picture gets the one that suits it. Animations need theirs in any case, or
   // they would come out still.
@@ -104,17 +105,19 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   const bool is_canceled = answer.result == kVDResultCanceled;
   if (answer.result != kVDResultDone && !is_canceled)
     throw Failure(document.GetSource().string() + ": " + DescribeResult(answer.result));
-  WindowResult result{{save.files, answer.recorded},
+  WindowResult result{{.files = save.files, .recorded = answer.recorded},
                       save.folder,
                       is_canceled,
                       answer.has_changed_document,
                       document.loops != loops ? std::optional(document.loops) : std::nullopt};
+  if (answer.has_edited_colors) result.lost_choices.push_back("edited colours");
+  if (result.chosen_loops && !request.updates_file) result.lost_choices.push_back("loops");
   if (!result.files.empty() && result.recorded.size() > 0) {
     RecordSize(document, request.settings, result.recorded);
     RecordWindowPlace(document, asked, save, result.recorded);
   }
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
-  result.other_settings = DescribeRecordedSlices(session.recorded_slices, document);
+  result.other_settings = DescribeRecordedSlices(answer.recorded_slices, document);
   if (request.updates_file && result.has_changed_document) {
     NumberByPlace(document.slices, result.recorded);
   } else if (IsCut(document)) {

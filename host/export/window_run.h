@@ -8,7 +8,6 @@ struct WindowResult : ExportResult {
   bool has_changed_document = false;
   std::optional<int> chosen_loops;  // of the frames, where the user has changed them
   std::string lost_slices = {};     // those that are chosen in the recording, but not in the document's file
-  std::string other_settings = {};  // whose settings the recording holds, and who has others; empty where all are alike
 };
 
 // Opens the document in the plug-in's window, until the user ends it. The window module must be loaded. The request's

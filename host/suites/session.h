@@ -45,6 +45,8 @@ struct Session {
   // The slice whose settings were recorded, and those that have others; empty where all have the same.
   Bytes recorded_slices = {};
 
+  bool has_edited_colors = false;  // that the recording doesn't hold
+
   // The document's records while plug-ins may change them.
   std::map<VDCode, std::vector<std::unique_ptr<VDHandleBody>>> records = {};
 

@@ -54,9 +54,9 @@ void RecordEnding(const DialogEnding& ending, const CImageDocument& document, co
   VDDescriptorParameters* const parameters = record.descriptor_parameters;
   if (!parameters) return;
   if (saved) return RecordIfPossible([&] { RecordExportDescriptor(document, ending.saved, record); });
-  if (!jumped) return RecordIfPossible([&] { RecordRememberDescriptor(document, *parameters, false); });
+  if (!jumped) return RecordIfPossible([&] { RecordRememberDescriptor(document, record, false); });
   // The editor jumps where the recording says so.
-  remembered ? RecordRememberDescriptor(document, *parameters, true) : RecordJumpDescriptor(*parameters);
+  remembered ? RecordRememberDescriptor(document, record, true) : RecordJumpDescriptor(*parameters);
 }
 
 SaveWishes GetWishes(const RecordedExport& recorded) {

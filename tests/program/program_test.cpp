@@ -465,6 +465,15 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        R"(sed 's/"layers"/"slices": [{"width": 8}], &/' d.json > e.json && $T e.json --quality 9 --remember && )"
        "printf 'format = gif\\ncolors = 4' > r && for N in 'e.json p.png' e.json; do $T $N -r r --record s -o a && "
        "grep 'format = gif' s && grep 'colors = 4' s || exit 1; done"},
+      {"settings that all slices have stored, until these differ",
+       R"(sed 's/"layers"/"slices": [{"width": 8}], &/' d.json > e.json && cp e.json f.json && )"
+       "$T e.json --quality 9 --remember && cp e.json g.json && $T e.json --record r -o a && $T e.json g.json --record "
+       "s "
+       "-o a && cmp r s && $T e.json -r r -o a 2> said && test ! -s said && $T f.json -r r -o a && "
+       "cmp a/images/e_01.jpg a/images/f_01.jpg && $T g.json -f gif --remember && "
+       "$T e.json g.json --record r -o a 2>&1 | grep 'documents have different' && ! grep format r && "
+       "$T e.json --slices 1 -f gif --remember && $T e.json --record r -o a 2>&1 | grep 'slices have different' && "
+       "! grep format r"},
       {"a page, which stays when its pictures alone are exported",
        "$T p.png --html -o a/x.html --record r && cp a/x.html kept && $T p.png -r r --no-html && test -f a/p.jpg && "
        "! $T p.png --no-html -o a/x.html && cmp a/x.html kept && "

@@ -5,8 +5,10 @@
 #include <csignal>
 #include <fstream>
 #include <set>
+#include <sstream>
 
 #include "tests/window/driver/dialog_check.h"
+#include "tests/window/driver/steps.h"
 #include "tests/window/program_driver.h"
 
 namespace {
@@ -71,6 +73,28 @@ TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
     const Files saved = ReadFiles(out_);
     EXPECT_EQ(saved.size(), 1u);
     EXPECT_TRUE(saved == Replay("badge.png"));
+  }
+}
+
+TEST_F(Saving, TellsWhatItsRecordingLacks) {
+  constexpr const char *kLockColor = "choose 15 GIF; enter Colors 8; wait; click 52 27 9; click 56; wait; ",
+                       *kPlayOnce = "choose \"Looping Options\" Once; wait; ";
+  const struct {
+    const char *sample, *update, *steps, *lost;
+  } cases[] = {{"photo.png", "--no-update", kLockColor, "edited colours"},
+               {"boat.json", "--no-update", kPlayOnce, "loops"},
+               {"boat.json", "--update", kPlayOnce, ""}};
+  for (const auto& [sample, update, steps, lost] : cases) {
+    std::ostringstream out;
+    const ProgramResult result =
+        home_.RunWindow({home_.CopySample(sample), update, "--record", action_, "--out", home_.path() / update / ""},
+                        [&, steps = steps](Driver& user) {
+                          user.WaitForIdle();
+                          RunSteps(user, steps, out);
+                          Save(user);
+                        });
+    const std::string sentence = "trimwell: " + action_.string() + " doesn't hold what these say: " + lost + "\n";
+    EXPECT_EQ(result.err, *lost == 0 ? "" : sentence) << sample << update;
   }
 }
 

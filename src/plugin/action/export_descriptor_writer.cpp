@@ -148,9 +148,14 @@ SliceGroupID ChooseAmongSelected(const CImageDocument& document) {
   return first.GetKey();
 }
 
-void RecordSettings(const CImageDocument& document, SliceGroupID key, ActionDescriptor& recording) {
-  const TargetSettings settings = document.GetTargetSettings(key).WithoutPaletteEdits();
-  SettingsRecorder(settings, document.GetDocData().GetImage(), recording).Record();
+// Edits of colours are for this picture alone.
+void RecordSettings(const CImageDocument& document, SliceGroupID key, const VDExportRecord& record,
+                    ActionDescriptor& recording) {
+  const TargetSettings& settings = document.GetTargetSettings(key);
+  const TargetSettings recorded = settings.WithoutPaletteEdits();
+  SettingsRecorder(recorded, document.GetDocData().GetImage(), recording).Record();
+  if (HasOwnPalette(settings.file_format) && recorded != settings)
+    record.properties->Set(kVDSignature, kVDPropertyEditedColors, 0, 1, nullptr);
 }
 
 // A replay gives all images that were saved the recorded settings.
@@ -229,7 +234,7 @@ void RecordExportDescriptor(const CImageDocument& document, const FilePath& save
   ActionDescriptor recording;
   recording.PutEnumerated(kVDKeyOperation, kVDTypeOperation, kVDOperationSave);
   const FirstUserSlice recorded = ChooseAmongAll(document);
-  RecordSettings(document, recorded.GetKey(), recording);
+  RecordSettings(document, recorded.GetKey(), record, recording);
   RecordScale(document.GetImageSource().GetScale(), recording);
   RecordChoices(document, recording);
   const std::string name = document.GetImageSource().GetDocumentName().UTF8();
@@ -238,13 +243,13 @@ void RecordExportDescriptor(const CImageDocument& document, const FilePath& save
   if (recorded.Get()) TellOfOtherSettings(document, *recorded.Get(), record);
 }
 
-void RecordRememberDescriptor(const CImageDocument& document, VDDescriptorParameters& parameters, bool jump) {
+void RecordRememberDescriptor(const CImageDocument& document, const VDExportRecord& record, bool jump) {
   ActionDescriptor recording;
   recording.PutEnumerated(kVDKeyOperation, kVDTypeOperation, kVDOperationRemember);
-  RecordSettings(document, ChooseAmongSelected(document), recording);
+  RecordSettings(document, ChooseAmongSelected(document), record, recording);
   RecordRememberedSlices(document, recording);
   if (jump) RecordJump(recording);
-  parameters.descriptor = recording.MakeHandle();
+  record.descriptor_parameters->descriptor = recording.MakeHandle();
 }
 
 void RecordJumpDescriptor(VDDescriptorParameters& parameters) {

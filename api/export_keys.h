@@ -91,7 +91,8 @@
 #define kVDKeyQualityEmphasizeVectors VD_CODE('Q', 'C', 'h', 'V')   /* Boolean */
 
 /* A colour table: how many colours it has (32 bits), 256 colours as 0xAARRGGBB, and one byte that says whether they are
-   exact; big-endian. */
+   exact; big-endian. Beside a name it holds the colours that were meant, since others may have no table of that name,
+   or another one. */
 #define kVDCustomPaletteBytes (4 + 256 * 4 + 1)
 
 /* Enumerated values: each kind has a type and its values. */

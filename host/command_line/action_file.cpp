@@ -72,6 +72,22 @@ std::optional<Joined> JoinScale(const EditorDescriptor& action) {
   return Joined{"scale = " + *text + "\n", {kVDKeyHorizontalScale, kVDKeyVerticalScale}};
 }
 
+// Editors record the kind that the first picture got.
+std::optional<Joined> JoinFormat(const EditorDescriptor& action) {
+  if (action.Find(kTextKeyFormat) == nullptr) return std::nullopt;
+  return Joined{"format = png\n", {kVDKeyFormat, kTextKeyFormat}};
+}
+
+// A named palette may be another one for somebody else, or missing.
+std::optional<Joined> JoinPalette(const EditorDescriptor& action) {
+  const ActionValue* colors = action.Find(kVDKeyCustomPalette);
+  if (colors == nullptr || action.Find(kVDKeyNamedPalette) == nullptr) return std::nullopt;
+  const std::optional<std::string> text = FormatTermValue(*FindTerm(kVDKeyCustomPalette), *colors);
+  if (!text) return std::nullopt;
+  return Joined{"reduction = custom\npalette = " + *text + "\n",
+                {kVDKeyReduction, kVDKeyNamedPalette, kVDKeyCustomPalette}};
+}
+
 std::string FormatItem(const ActionItem& item) {
   if (const export_terms::Term* term = FindTerm(item.key)) {
     const std::optional<std::string> text = FormatTermValue(*term, item.value);
@@ -138,7 +154,8 @@ bool IsRecordingOrFree(const std::filesystem::path& path) {
 
 std::string FormatAction(const EditorDescriptor& action) {
   std::map<Key, std::string> joined;
-  for (const std::optional<Joined>& one : {JoinMatte(action), JoinScale(action)})
+  for (const std::optional<Joined>& one :
+       {JoinMatte(action), JoinScale(action), JoinFormat(action), JoinPalette(action)})
     for (size_t i = 0; one && i < one->keys.size(); ++i) joined[one->keys[i]] = i == 0 ? one->line : "";
   std::string text(kFileIntroduction);
   for (const ActionItem& item : action) {
@@ -187,7 +204,8 @@ void RequireMayRecord(const std::filesystem::path& path) {
 std::string WriteActionFile(const std::filesystem::path& path, const EditorDescriptor& action) {
   if (path.extension() == ".bin") {
     WriteFile(path, WriteDescriptor(MakeEditorForm(action)));
-    return HasPixels(action) ? "it holds the size in percent: only recordings in text keep pixels" : "";
+    if (HasPixels(action)) return "it holds the size in percent: only recordings in text keep pixels";
+    return action.Find(kTextKeyFormat) != nullptr ? "it holds one kind of PNG: only recordings in text keep both" : "";
   }
   const std::string text = FormatAction(action);
   WriteFile(path, platform::AsBytes(text));

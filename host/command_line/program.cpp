@@ -246,8 +246,10 @@ class Run {
     if (result.files.empty() && !IsDocumentFile(source))
       throw Failure(source.string() + ": only document files keep settings");
     // Each got the format that suits it, and is to get it again.
-    const bool chose_formats = command_.sources.size() > 1 && asked.settings.LeavesFormatOpen();
-    if (chose_formats && !result.holds_stored_settings) asked.settings.RemoveUnnamed(result.recorded);
+    const bool is_for_many = command_.sources.size() > 1 || asked.settings.Find(kVDKeyFormat) != nullptr;
+    const bool chose_format = asked.settings.LeavesFormatOpen() && !result.holds_stored_settings;
+    if (is_for_many && chose_format) asked.settings.RemoveUnnamed(result.recorded);
+    RecordFormat(asked.settings, result.recorded);
     Record(result);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));

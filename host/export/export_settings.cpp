@@ -176,9 +176,11 @@ bool ExportSettings::NamesFormat() const {
 }
 
 void ExportSettings::RemoveUnnamed(EditorDescriptor& recorded) const {
+  const auto is_named = [&](Key key) {  // a palette comes with its reduction
+    return Find(key == kVDKeyCustomPalette ? kVDKeyReduction : key) != nullptr;
+  };
   for (const Term& term : kSettings)
-    if (Find(term.key) == nullptr) recorded.Remove(term.key);
-  if (const ActionValue* format = Find(kVDKeyFormat)) recorded.Put(kVDKeyFormat, *format);
+    if (!is_named(term.key)) recorded.Remove(term.key);
 }
 
 std::optional<bool> ExportSettings::EmbedsProfile() const {

@@ -27,6 +27,12 @@ bool HaveSameTargetSettings(const EditorDescriptor& a, const EditorDescriptor& b
   });
 }
 
+void RecordFormat(const ExportSettings& settings, EditorDescriptor& recorded) {
+  const ActionValue* format = settings.Find(kVDKeyFormat);
+  const bool is_open = format != nullptr && std::holds_alternative<ActionList>(*format);
+  if (is_open && recorded.Find(kVDKeyFormat) != nullptr) recorded.Put(kTextKeyFormat, *format);
+}
+
 void RecordSize(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded) {
   constexpr double kRounding = 0.51;  // to whole pixels
   const auto is_changed = [&](int side, Key scale) {

@@ -9,6 +9,9 @@
 // Whether two recordings of saves say the same about how pictures are optimised.
 bool HaveSameTargetSettings(const EditorDescriptor& a, const EditorDescriptor& b);
 
+// "png" is either kind: a text says it as it was asked for.
+void RecordFormat(const ExportSettings& settings, EditorDescriptor& recorded);
+
 // Adds the size in pixels that was asked for, unless it was changed in the window.
 void RecordSize(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded);
 

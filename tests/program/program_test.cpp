@@ -194,8 +194,9 @@ TEST_F(Program, PagesShowThePicture) {
 TEST_F(Program, FindsPalettesByName) {
   Expect("mkdir -p prefs/Orvane/Orvane\\ Vandel\\ QV3\\ XJ/Optimized\\ Colors");
   Expect("$T $S/photo.png -f gif --colors 5 -o Few.gif && mv Few.gif prefs/Orvane/*/Optimized*/");
-  Expect("$T $S/badge.png -f gif --reduction file --palette-name Few -o out.gif");
+  Expect("$T $S/badge.png -f gif --reduction file --palette-name Few -o out.gif --record r");
   EXPECT_LE(atoi(Run("identify -format %k out.gif").output.c_str()), 5 + 1);  // and transparent
+  Expect("$T $S/badge.png -r r --preferences others -o again.gif && cmp out.gif again.gif");
 }
 
 TEST_F(Program, ReplaysGiveTheSameFiles) {
@@ -474,6 +475,9 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "$T e.json g.json --record r -o a 2>&1 | grep 'documents have different' && ! grep format r && "
        "$T e.json --slices 1 -f gif --remember && $T e.json --record r -o a 2>&1 | grep 'slices have different' && "
        "! grep format r"},
+      {"either kind of PNG, where that was asked for",
+       "convert p.png -threshold 50% q.png && for O in '-f png -o a' '-o a/q.png'; do $T q.png $O --record r && "
+       "$T $S/badge.png -r r -o b && compare -metric AE $S/badge.png b/badge.png null: || exit 1; done"},
       {"a page, which stays when its pictures alone are exported",
        "$T p.png --html -o a/x.html --record r && cp a/x.html kept && $T p.png -r r --no-html && test -f a/p.jpg && "
        "! $T p.png --no-html -o a/x.html && cmp a/x.html kept && "

@@ -61,13 +61,13 @@ class SettingsRecorder {
   }
 
   void RecordPalette() {
+    const bool is_named = settings_.reduction_algorithm == ReductionAlgorithm::kFileBased;
     PutCode(kVDKeyReduction, int32_t(settings_.reduction_algorithm), kVDReductionSelective);
-    if (settings_.reduction_algorithm == ReductionAlgorithm::kFileBased)
-      recording_.PutString(kVDKeyNamedPalette, settings_.named_palette.UTF8());
-    if (settings_.reduction_algorithm != ReductionAlgorithm::kCustom) return;
+    if (is_named) recording_.PutString(kVDKeyNamedPalette, settings_.named_palette.UTF8());
+    if (!is_named && settings_.reduction_algorithm != ReductionAlgorithm::kCustom) return;
     MemBlockPort port;
     SWriteStream stream(port, std::endian::big);
-    settings_.color_table.Write(stream);
+    settings_.GetFixedColorTable().Write(stream);
     stream.Finish();
     recording_.PutData(kVDKeyCustomPalette, port.GetBlock()->GetBytes());
   }

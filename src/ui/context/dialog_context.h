@@ -40,6 +40,7 @@ class DialogContext : public SBroadcaster {
   void RequestImageReload() { reload_requested_ = true; }  // at the next idle pass
 
   PreviewQueue& GetPreviewQueue() { return preview_queue_; }
+
   // Before a save, or a search for a file size: asks about a size that was typed and not applied, and has it loaded.
   bool SettleSize() { return settle_typed_size() && finish_loading(); }
 

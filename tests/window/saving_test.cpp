@@ -332,6 +332,26 @@ TEST_F(Saving, ProposesAFreeNameBesideTheSourceAndThenWhatWasTyped) {
   EXPECT_TRUE(after.at("mine.jpg") == after.at("photo-1.jpg"));
 }
 
+TEST_F(Saving, PagesAndTheirImagesKeepTheirNamesBesideASourceThatIsCalledLikeThem) {
+  ASSERT_EQ(std::system(("convert -size 8x8 xc:red " + (out_ / "page.jpg").string()).c_str()), 0);
+  std::ofstream(out_ / "page.json") << R"({"layers": [{"file": "page.jpg"}], "slices": [{"width": 4}]})";
+  for (const auto& [source, type, is_again] : {std::tuple{"page.jpg", "HTML and Images (*.html)", false},
+                                               {"page.jpg", "Images Only (*.jpg)", false},
+                                               {"page.json", "HTML and Images (*.html)", false},
+                                               {"page.json", "Images Only (*.jpg)", true}})
+    home_.RunWindow({out_ / source, "--format", "jpeg", "--out", out_, "--no-update"}, [&](Driver& user) {
+      user.WaitForIdle();
+      user.Click("Save");
+      user.Choose("Files of type", type);
+      user.Key("Return");
+      if (is_again) user.Click("Replace");
+    });
+  std::vector<std::string> names;
+  for (const auto& [name, bytes] : ReadFiles(out_)) names.push_back(name);
+  EXPECT_THAT(names, testing::ElementsAre("images/page-1.jpg", "images/page_01.jpg", "images/page_02.jpg",
+                                          "page-1.html", "page-1.jpg", "page.html", "page.jpg", "page.json"));
+}
+
 TEST_F(Saving, TheFolderSuitsTheNextPicturesToo) {
   const fs::path here = home_.path() / "here";
   fs::create_directory(here);

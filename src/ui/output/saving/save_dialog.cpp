@@ -105,9 +105,9 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
     const DirectoryPath folder =
         last_path.IsFolder() ? MakeDirectoryPath(last_path.GetText()) : last_path.GetParentDirectory();
     dialog.SetInitialFolder(folder);
-    const bool is_page = dialog.GetTypeIndex() == kSaveHTMLAndImages || dialog.GetTypeIndex() == kSaveHTMLOnly;
     const std::string picture = ReplaceExtension(name, types[kSaveImagesOnly].extensions.front().UTF8());
-    if (!is_page) dialog.SetName(UnicodeStringFromNative(AvoidKeptFiles(document, folder, picture)));
+    if (!document.HasSeveralSlices())  // whose images have names of their own
+      dialog.SetName(UnicodeStringFromNative(AvoidKeptFiles(document, folder, picture)));
   }
   dialog.SetNoReplacePrompt(true);  // the save asks about all its files at once
   if (!dialog.DoDialog()) return {};

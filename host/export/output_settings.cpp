@@ -19,6 +19,7 @@ constexpr std::string_view kPage = "HTMLSettings";
 constexpr std::string_view kFiles = "FileSavingSettings";
 constexpr std::string_view kNames = "NameCompatibility";
 constexpr std::string_view kBackground = "HTMLBackgroundSettings";
+constexpr std::string_view kXHTML = "OutputXHTML";
 constexpr std::string_view kMetadata = "MetadataOutputSettings";
 
 struct Choice {
@@ -73,18 +74,18 @@ bool ReadFilesFlag(std::string_view text, Changes& changes) {
   return value.has_value();
 }
 
-// XHTML asks for more than its own flag.
+// XHTML asks for more than its own flag. What it has changed gets its usual value back with HTML.
 bool ReadXHTML(std::string_view text, Changes& changes) {
   const std::optional<int32_t> value = FindChoice(text, kFlags);
   if (!value) return false;
-  changes.push_back({{kPage, "OutputXHTML"}, *value != 0});
-  if (*value == 0) return true;
+  const bool is_xhtml = *value != 0;
   constexpr int32_t kLowerCase = 3;
-  changes.push_back({{kPage, "CloseAllTags"}, true});
+  changes.push_back({{kPage, kXHTML}, is_xhtml});
+  changes.push_back({{kPage, "CloseAllTags"}, is_xhtml});
   changes.push_back({{kPage, "QuoteAllAttributes"}, true});
   changes.push_back({{kPage, "TagCase"}, kLowerCase});
   changes.push_back({{kPage, "AttributeCase"}, kLowerCase});
-  changes.push_back({{kPage, "IncludeZeroMargins"}, false});
+  changes.push_back({{kPage, "IncludeZeroMargins"}, !is_xhtml});
   changes.push_back({{kPage, "AlwaysAddAltAttribute"}, true});
   return true;
 }
@@ -310,7 +311,9 @@ void OutputChoices::PutAt(EditorDescriptor& descriptor, std::span<const std::str
 Bytes OutputChoices::ApplyTo(const Bytes& stored) const {
   EditorDescriptor settings = stored.empty() ? EditorDescriptor() : ReadDescriptor(stored);
   settings.Put(CodeOfName("Version"), 0);
-  for (const std::vector<Change>* changes : {&xhtml_, &changes_})
-    for (const Change& change : *changes) PutAt(settings, change.path, change.value);
+  const bool was_xhtml = settings.Get<EditorDescriptor>(CodeOfName(kPage)).Get<bool>(CodeOfName(kXHTML));
+  if (!xhtml_.empty() && xhtml_.front().value != ActionValue(was_xhtml))
+    for (const Change& change : xhtml_) PutAt(settings, change.path, change.value);
+  for (const Change& change : changes_) PutAt(settings, change.path, change.value);
   return WriteDescriptor(settings);
 }

@@ -40,7 +40,7 @@ class OutputChoices {
   friend struct OutputOption;
   static void PutAt(EditorDescriptor& descriptor, std::span<const std::string_view> path, const ActionValue& value);
 
-  std::vector<Change> xhtml_;  // goes along with it, unless another option says otherwise
+  std::vector<Change> xhtml_;  // what changes with the page's language, unless another option says otherwise
   std::vector<Change> changes_;
   std::vector<std::string_view> page_options_;
   std::map<std::string_view, std::string> chosen_;  // by the names of the options

@@ -55,7 +55,7 @@ class DocHTMLPanel : public DocumentSettingsPanel {
     BindField("HTMLPrefs/IncludeZeroMargins", html.include_zero_margins);
     BindField("HTMLPrefs/WeftpageCompatability", html.weftpage_compatible);
     LoadFromSettings();
-    before_xhtml_ = html;
+    if (!html.output_xhtml) before_xhtml_ = html;
   }
 
   void LoadFromSettings() override {

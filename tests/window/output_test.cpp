@@ -186,6 +186,22 @@ TEST_F(Output, WhatIsConfirmedHoldsForThisRunAndLaterWindowsAlone) {
   EXPECT_THAT(ReadFiles(out_)["badge.html"], HasSubstr("XHTML"));
 }
 
+TEST_F(Output, APageThatWasXHTMLAndItsOwnBackgroundIsAsBeforeAndTakesAPictureBesideTheDocument) {
+  const fs::path sky = home_.CopySample("badge.png"), expected = home_.path() / "expected/";
+  ASSERT_EQ(home_.Run({document_, "--html", "--background-image", sky, "--out", expected}).status, 0);
+  ASSERT_EQ(home_.Run({document_, "--remember", "--xhtml", "--image-as-background"}).status, 0);
+  Open({"--no-update"}, [](Driver& user) {
+    SaveWithSettings(user, "HTML", [&](Driver&) {
+      user.Click("Output XHTML");
+      user.Choose("Page", "Background");
+      user.Enter("Path", "badge.png");
+    });
+  });
+  EXPECT_TRUE(ReadFiles(out_) == ReadFiles(expected));
+  ASSERT_EQ(home_.Run({document_, "--html", "--no-xhtml", "--background-image", sky, "--out", out_}).status, 0);
+  EXPECT_TRUE(ReadFiles(out_) == ReadFiles(expected));
+}
+
 TEST_F(Output, ImagesLeaveThePagesFolderForThatOfTheUserAndNotOfTheDocument) {
   ASSERT_EQ(home_.Run({document_, "--html", "--image-folder", "../named", "--update", "--out", out_ / "a/b/"}).status,
             0);

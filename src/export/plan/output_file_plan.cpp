@@ -13,6 +13,7 @@
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "framework/core/progress_scope.h"
+#include "html/builders/page_body.h"
 #include "html/hot_spots/rollover_library.h"
 #include "html/page/page_slices.h"
 #include "html/page/side_files.h"
@@ -116,9 +117,8 @@ void OutputFilePlan::PlanSideFiles(const CImageDocData& document, const std::vec
                                    const ExportChoice& choice, PlannedFiles& planned) const {
   if (choice.write_html && NeedsSpacerImage(settings_, document.GetSliceLists(), cells, choice.slices))
     planned.Add(SpacerFileKey(), {NanoTrellis::LocalizeStringKey(kSpacerName).UTF16(), u".gif"});
-  const HTMLBackgroundSettings& background = document.GetOutputSettings().background;
-  const FilePath background_image = FindBackgroundImage(background);
-  if ((choice.write_html || HasSeveralImages(document)) && !background.use_image_as_background &&
+  const FilePath background_image = FindBackgroundImage(document.GetOutputSettings().background);
+  if ((choice.write_html || HasSeveralImages(document)) && !Vireo::IsBackgroundPage(document) &&
       settings_.file_saving.copy_background && !background_image.IsEmpty())
     planned.Add(BackgroundFileKey(), NativeToWString(background_image.GetName()));
 }

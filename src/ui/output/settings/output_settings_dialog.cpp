@@ -1,12 +1,18 @@
 #include "ui/output/settings/output_settings_dialog.h"
 
+#include <filesystem>
+
 #include "document/image_document.h"
+#include "foundation/text/native_text.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/building/standard_classes.h"
 #include "framework/dialogs/files/file_dialogs.h"
 #include "framework/dialogs/modal_dialog_handler.h"
+#include "platform/picture_files.h"
 #include "ui/output/settings/output_settings_presets.h"
 #include "ui/output/settings/settings_page.h"
+
+using NanoTrellis::UnicodeString;
 
 namespace {
 
@@ -120,6 +126,14 @@ class DocumentSettingsDialog : public PanelDialog, private EditedOutputSettings 
   std::vector<OutputSettingsPreset> presets_;
 };
 
+// What was typed is the way from the document to a picture, wherever the program was started. Other texts may be
+// addresses on the web.
+void FindPictureFromDocument(const CImageDocument& document, UnicodeString& path) {
+  const std::filesystem::path place = document.GetImageSource().GetDocumentPath();
+  const std::string picture = (place.parent_path() / path.UTF8()).lexically_normal();
+  if (platform::IsPictureFile(picture)) path = UnicodeStringFromNative(picture);
+}
+
 }  // namespace
 
 bool RunOutputSettingsDialog(Atom page, OutputSettings& settings) {
@@ -137,9 +151,13 @@ bool RunOutputSettingsDialog(Atom page, OutputSettings& settings) {
 
 bool EditOutputSettings(Atom page, CImageDocument* document) {
   CImageDocument& holder = *ThrowIfNull(document ? document : CImageDocument::GetCurrent());
-  OutputSettings settings = holder.GetOutputSettings();
+  const OutputSettings before = holder.GetOutputSettings();
+  OutputSettings settings = before;
   if (!RunOutputSettingsDialog(page, settings)) return false;
-  const bool sizes_change = settings.metadata != holder.GetOutputSettings().metadata;
+  UnicodeString& picture = settings.background.image_path;
+  // One that came with the document stays what it was: a stranger's must not publish a private picture.
+  if (picture != before.background.image_path) FindPictureFromDocument(holder, picture);
+  const bool sizes_change = settings.metadata != before.metadata;
   holder.SetOutputSettings(settings);
   if (sizes_change) holder.RefreshTargets();
   return true;

@@ -51,11 +51,11 @@ class DocBackgroundPanel : public DocumentSettingsPanel {
 
   void LoadFromSettings() override {
     const HTMLBackgroundSettings& background = GetWorkingSettings().background;
-    FindItem(kAsBackground).SetBooleanValue(background.use_image_as_background);
-    FindItem(kAsImage).SetBooleanValue(!background.use_image_as_background);
+    const bool is_background = background.use_image_as_background && FindItem(kAsBackground).IsEnabled();
+    FindItem(kAsBackground).SetBooleanValue(is_background);
+    FindItem(kAsImage).SetBooleanValue(!is_background);
     FindItem(kPath).SetText(background.image_path);
-    for (int32_t id : {kPathFrame, kPathLabel, kPath, kChoose})
-      FindItem(id).Enable(!background.use_image_as_background);
+    for (int32_t id : {kPathFrame, kPathLabel, kPath, kChoose}) FindItem(id).Enable(!is_background);
     color_->ShowValue(ToColorChoice(background));
   }
 

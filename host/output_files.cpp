@@ -7,6 +7,7 @@
 #include "host/earlier_results.h"
 #include "host/file_bytes.h"
 #include "platform/text/ascii.h"
+#include "platform/text/text_cutting.h"
 
 namespace fs = std::filesystem;
 
@@ -58,7 +59,7 @@ bool IsPageName(const fs::path& file) {
 }
 
 fs::path NameResult(const fs::path& source, std::string_view extension) {
-  std::string name = source.stem();
+  std::string name(platform::CutExtension(source.filename().native()));
   std::ranges::replace(name, ' ', '-');
   return name.append(extension);
 }

@@ -4,6 +4,7 @@
 
 #include "host/actions/action_descriptor.h"
 #include "host/actions/string_ids.h"
+#include "platform/text/text_cutting.h"
 
 namespace {
 
@@ -158,7 +159,7 @@ Bytes MakeSlicesProperty(const Document& document) {
   BigEndianWriter out;
   out.Put32(kVersion);
   out.PutBytes(WriteDescriptor(MakeValues({{"bounds", DescribeArea(0, 0, document.width, document.height)},
-                                           {"baseName", std::filesystem::path(document.name).stem().string()},
+                                           {"baseName", std::string(platform::CutExtension(document.name))},
                                            {"slices", std::move(slices)}})));
   return out.Take();
 }

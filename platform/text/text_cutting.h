@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <string_view>
 
+#include "platform/text/ascii.h"
+
 namespace platform {
 
 constexpr bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
@@ -32,6 +34,15 @@ constexpr std::string_view TrimLine(std::string_view line) {
   constexpr std::string_view kBlanks = " \t\r";
   const size_t first = line.find_first_not_of(kBlanks);
   return first == line.npos ? std::string_view() : line.substr(first, line.find_last_not_of(kBlanks) - first + 1);
+}
+
+// A file's or document's name without its extension. "Version 1.0" and "St. Gallen" have none.
+constexpr std::string_view CutExtension(std::string_view name) {
+  const size_t dot = name.rfind('.');
+  if (dot == name.npos) return name;
+  const std::string_view end = name.substr(dot + 1);
+  const bool is_extension = end.empty() || (IsASCIILetter(end[0]) && !Contains(end, " "));
+  return is_extension ? name.substr(0, dot) : name;
 }
 
 }  // namespace platform

@@ -8,7 +8,6 @@
 #include "document/slice_preview_indicator.h"
 #include "formats/format_helper.h"
 #include "foundation/regions/rect_fitting.h"
-#include "foundation/text/text_editing.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/properties/property_scope.h"
 #include "html/text/output_paths.h"
@@ -16,6 +15,7 @@
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resources.h"
 #include "imaging/persistence/vm_buffer.h"
+#include "platform/text/text_cutting.h"
 #include "target_settings/last_used_settings.h"
 #include "webdoc/slices/reconcile.h"
 #include "webdoc/slices/slice_iterator.h"
@@ -37,8 +37,9 @@ CImageDocument* current_document = nullptr;
 
 // Files are named after it, and one without a name would be hidden.
 UnicodeString GetNameWithoutExtension(const ImageSource& source) {
-  const UnicodeString name = StripExtension(source.GetDocumentName().UTF16());
-  return name.IsEmpty() ? NanoTrellis::LocalizeStringKey("$$$/Untitled=Untitled") : name;
+  const std::string name = source.GetDocumentName().UTF8();
+  const UnicodeString base(platform::CutExtension(name));
+  return base.IsEmpty() ? NanoTrellis::LocalizeStringKey("$$$/Untitled=Untitled") : base;
 }
 
 UnicodeString GetExtension(const TargetSettings& settings) {

@@ -84,9 +84,13 @@ TEST_F(ImageDocument, StartsWithTheSettingsThatItIsGiven) {
   document.WriteBackResources();
   EXPECT_THAT(source_.written, UnorderedElementsAre(DocumentRecord::kSlices, DocumentRecord::kOptimization,
                                                     DocumentRecord::kOutput, DocumentRecord::kInterpolation));
-  for (const char16_t* name : {u"", u".tif"}) {
-    source_.name = name;  // whose files would be hidden
-    EXPECT_EQ(document.GetDefaultOutputName(), "Untitled.jpg");
+  const std::pair<const char16_t*, const char*> names[] = {{u"", "Untitled.jpg"},  // whose files would be hidden
+                                                           {u".tif", "Untitled.jpg"},
+                                                           {u"Version 1.0", "Version 1.0.jpg"},
+                                                           {u"St. Gallen", "St. Gallen.jpg"}};
+  for (const auto& [name, file] : names) {
+    source_.name = name;
+    EXPECT_EQ(document.GetDefaultOutputName(), file);
   }
 }
 

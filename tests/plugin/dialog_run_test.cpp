@@ -117,6 +117,27 @@ TEST(DialogRun, RecordsAJumpAloneOrWithWhatWasRemembered) {
   }
 }
 
+TEST(DialogRun, RecordsTheFolderOfFilesThatAreNamedAfterTheirDocument) {
+  RegisterFolders();
+  for (const auto& [document, saved, is_folder] : {std::tuple{"", "Untitled.gif", true},
+                                                   {"Version 1.0", "Version-1.0.gif", true},
+                                                   {"Version 1.0", "Version-1.gif", false}}) {
+    FakeEditor editor(kVDImageModeRGB, 1, 1);
+    editor.record.document_file_name = document;
+    VDDescriptorParameters parameters{sizeof parameters, 1, kVDPlayWithDialog, 0, nullptr};
+    editor.record.descriptor_parameters = &parameters;
+    const TMWTrellisHost host(editor.record.plugin, editor.record.basic_suite);
+    HostImageSource source(editor.record);
+    RunDialogExport(editor.record, source, [&](CImageDocument&, const FilePath&, const SaveWishes&) {
+      return DialogEnding{DialogEndCode::kSaved, MakeAbsoluteFilePath("/site/" + std::string(saved))};
+    });
+    ASSERT_NE(parameters.descriptor, nullptr);
+    const EditorDescriptor recorded = ReadDescriptor(parameters.descriptor->bytes);
+    kHandleProcs.Dispose(parameters.descriptor);
+    EXPECT_EQ(recorded.Get<bool>(kVDKeyDestinationIsFolder), is_folder) << saved;
+  }
+}
+
 TEST(DialogRun, OnlyAJumpFailsWhenItCannotBeRecorded) {
   const VDBasicSuite none = {sizeof none, 1, [](auto...) -> VDError { return kVDErrorSuiteNotFound; }, nullptr};
   RegisterFolders();

@@ -209,8 +209,8 @@ std::string CleanBaseName(std::string_view file_name) {
 
 // A file that is named after its document is recorded as its folder: other documents are then saved there under their
 // own names.
-FilePath MakeRecordedDestination(const FilePath& saved, const std::string& document_name) {
-  const bool named_after_document = !saved.IsFolder() && CleanBaseName(saved.GetName()) == CleanBaseName(document_name);
+FilePath MakeRecordedDestination(const FilePath& saved, const std::string& default_name) {
+  const bool named_after_document = !saved.IsFolder() && CleanBaseName(saved.GetName()) == CleanBaseName(default_name);
   return named_after_document ? saved.GetParentDirectory() : saved;
 }
 
@@ -237,8 +237,7 @@ void RecordExportDescriptor(const CImageDocument& document, const FilePath& save
   RecordSettings(document, recorded.GetKey(), record, recording);
   RecordScale(document.GetImageSource().GetScale(), recording);
   RecordChoices(document, recording);
-  const std::string name = document.GetImageSource().GetDocumentName().UTF8();
-  RecordDestination(MakeRecordedDestination(saved, name), recording);
+  RecordDestination(MakeRecordedDestination(saved, document.GetDefaultOutputName()), recording);
   record.descriptor_parameters->descriptor = recording.MakeHandle();
   if (recorded.Get()) TellOfOtherSettings(document, *recorded.Get(), record);
 }

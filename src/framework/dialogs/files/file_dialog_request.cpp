@@ -8,7 +8,7 @@
 #include "foundation/text/text_editing.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/core/texts/zstring.h"
-#include "platform/text/ascii.h"
+#include "platform/text/text_cutting.h"
 
 using NanoTrellis::UnicodeString;
 
@@ -32,11 +32,7 @@ FileDialogFilter Describe(const NanoTrellis::StringKey& description, const std::
   return {ZString::FromKey(text).ToNativeString(), patterns};
 }
 
-// A number is none: "Logo 1.2".
-bool HasExtension(std::string_view name) {
-  const size_t dot = name.rfind('.');
-  return dot != name.npos && (dot + 1 == name.size() || !platform::IsASCIIDigit(name[dot + 1]));
-}
+bool HasExtension(std::string_view name) { return platform::CutExtension(name) != name; }
 
 std::string AddExtension(std::string_view name, std::string_view extension) {
   return ReplaceExtension(std::string(name) + (name.ends_with('.') ? "" : "."), extension);

@@ -101,8 +101,6 @@ std::u16string CssLayerBuilder::MakeLayerIdentifier(const Slice& slice) {
                             ? image->second.js_name
                             : MakeScriptIdentifier(slice.GetName(ImageDocDataSliceNameHelper(GetDocument())).UTF16());
   name = ReplaceChar(std::move(name), u'_', u'-');
-  while (ReplaceText(name, u"--", u"-") > 0) {
-  }  // the rules stand in a comment, where two hyphens must not follow each other
   if (name.starts_with(u'-') || (!name.empty() && platform::IsASCIIDigit(name[0]))) name = u"id" + name;
   if (GetSettings().output_xhtml) name += u'_';
   return MakeUniqueIdentifier(name);

@@ -25,10 +25,6 @@ UTreeElement& TableCells::AddSliceCell(UTreeElement& row, const Slice& slice) co
   int32_t columns = CountSpan(edges_.x, bounds.left, bounds.right);
   if (rows > 1) cell.SetAttribute(Attribute::kRowSpan, rows);
   if (columns > 1) cell.SetAttribute(Attribute::kColSpan, columns);
-  if (std::u16string_view text = GetAlignmentText(slice.GetHorzAlign()); !text.empty())
-    cell.SetAttribute(Attribute::kAlign, text);
-  if (std::u16string_view text = GetAlignmentText(slice.GetVertAlign()); !text.empty())
-    cell.SetAttribute(Attribute::kVAlign, text);
   if (std::optional<std::u16string> color = MakeSliceColorText(document_, slice))
     cell.SetAttribute(Attribute::kBgColor, *color);
   SetSize(cell, slice, settings_.td_width_height == CellSizes::kAlways);
@@ -36,10 +32,15 @@ UTreeElement& TableCells::AddSliceCell(UTreeElement& row, const Slice& slice) co
 }
 
 void TableCells::AddNoImageContent(UTreeElement& cell, const Slice& slice) const {
-  if (slice.GetCellText().IsEmpty())
+  if (slice.GetCellText().IsEmpty()) {
     FillEmptyCell(cell, slice.GetBounds().Width(), slice.GetBounds().Height());
-  else
+  } else {
     cell.AppendText(MakeCellText(slice, settings_));
+    if (const std::u16string_view place = GetAlignmentText(slice.GetHorzAlign()); !place.empty())
+      cell.SetAttribute(Attribute::kAlign, place);
+    if (const std::u16string_view place = GetAlignmentText(slice.GetVertAlign()); !place.empty())
+      cell.SetAttribute(Attribute::kVAlign, place);
+  }
   if (settings_.td_width_height != CellSizes::kNever) SetSize(cell, slice, true);
 }
 

@@ -99,7 +99,7 @@ void CHtmlWriter::WriteData(const std::u16string& text, const UTreeElement& pare
   if (parent.GetName() == Tag::kScript)
     WriteText(FormatScript(text, GetSettings()), TextPlace::kScript);
   else if (parent.GetName() == Tag::kStyle)
-    WriteText(FormatStyle(text, GetSettings()), TextPlace::kStyle);
+    WriteText(FormatStyle(text, GetSettings(), is_xhtml_), TextPlace::kStyle);
   else if (is_markup || IsPreformatted(parent.GetName()))
     for (const auto& [part, place] : SplitTypedMarkup(text)) WriteWhole(part, place);
   else

@@ -22,9 +22,8 @@ std::u16string_view NextToken(std::u16string_view code) {
   return code.substr(0, end + 1);
 }
 
-std::u16string LayOut(std::u16string_view code, std::u16string_view closing_mark, const TreeWriterSettings& settings) {
-  std::u16string line_break = MakeLineBreak(settings.line_endings);
-  std::u16string result = line_break + std::u16string(kOpeningMark) + line_break;
+std::u16string LayOut(std::u16string_view code, const TreeWriterSettings& settings) {
+  std::u16string line_break = MakeLineBreak(settings.line_endings), result;
   int32_t braces = 0, parentheses = 0;
   bool in_line = false;
   while (!code.empty()) {
@@ -41,7 +40,12 @@ std::u16string LayOut(std::u16string_view code, std::u16string_view closing_mark
     if (first == u'}' && braces == 0) result += line_break;
     in_line = first != u'{' && first != u'}' && (first != u';' || parentheses != 0);
   }
-  return result + line_break + std::u16string(closing_mark);
+  return result;
+}
+
+std::u16string Hide(const std::u16string& code, std::u16string_view closing_mark, const TreeWriterSettings& settings) {
+  std::u16string line_break = MakeLineBreak(settings.line_endings);
+  return line_break + std::u16string(kOpeningMark) + line_break + code + line_break + std::u16string(closing_mark);
 }
 
 }  // namespace
@@ -52,12 +56,13 @@ std::u16string FormatScript(std::u16string_view script, const TreeWriterSettings
     NanoTrellis::ThrowOperationFailedText(
         "$$$/Err/HtmlUtilities/Errors/BadScript=There was an invalid scripting element.");
   size_t begin = opening + kOpeningMark.size();
-  return LayOut(script.substr(begin, closing - begin), kClosingScriptMark, settings);
+  return Hide(LayOut(script.substr(begin, closing - begin), settings), kClosingScriptMark, settings);
 }
 
-std::u16string FormatStyle(std::u16string_view style, const TreeWriterSettings& settings) {
+std::u16string FormatStyle(std::u16string_view style, const TreeWriterSettings& settings, bool is_xml) {
   if (size_t closing = style.rfind(kClosingStyleMark); closing != style.npos) style = style.substr(0, closing);
   if (size_t opening = style.find(kOpeningMark); opening != style.npos)
     style.remove_prefix(opening + kOpeningMark.size());
-  return LayOut(style, kClosingStyleMark, settings);
+  const std::u16string rules = LayOut(style, settings);
+  return is_xml ? rules : Hide(rules, kClosingStyleMark, settings);
 }

@@ -26,6 +26,7 @@ std::vector<Slice> MakeRandomSlices(int32_t count) {
     GRect bounds{left, top, left + 3 + int32_t(random() % 120), top + 3 + int32_t(random() % 90)};
     slices.push_back(MakeUserSlice(id, bounds.Intersection({0, 0, 600, 400})));
     if (id % 2 == 0) slices.back().SetURL(u"#");
+    if (id % 3 == 0) slices.back().SetVertAlign(ESliceVertAlign::kBaseline);  // left from a time as text
   }
   return slices;
 }
@@ -160,6 +161,10 @@ TEST_F(PageTest, StylesLayersBySettings) {
     EXPECT_THAT(WritePage(), AllOf(HasSubstr(c.rule), HasSubstr(c.layer), HasSubstr("a&#60;b<br />\nc")));
   }
   EXPECT_THAT(WritePage(), AllOf(HasSubstr("height:200px; text-align:center;\">a&#60;b"), Not(HasSubstr("top:200px"))));
+  settings_.styles_format = StylesFormat::kById;
+  settings_.output_xhtml = true;
+  WritePage();
+  EXPECT_TRUE(Run("xmllint --nonet --xpath 'string(//*[local-name()=\"style\"])' page.html | grep absolute"));
 }
 
 TEST_F(PageTest, PlacesTextsAtTheTopTheMiddleAndTheBottom) {

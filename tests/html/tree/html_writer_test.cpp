@@ -115,7 +115,7 @@ TEST(ScriptLayout, BreaksLinesOutsideOfStrings) {
   std::u16string laid_out = FormatScript(u"<!--function f(a) {if (a) {b('};');}}// -->", settings);
   EXPECT_EQ(laid_out, u"\n<!--\n\nfunction f(a) {\n\tif (a) {\n\t\tb('};');\n\t}\n}\n\n// -->");
   EXPECT_EQ(FormatScript(laid_out, settings), laid_out);
-  EXPECT_EQ(FormatStyle(u"#a {top:0; left:0;} ", settings), u"\n<!--\n\n#a {\n\ttop:0;\n\tleft:0;\n}\n\n-->");
+  EXPECT_EQ(FormatStyle(u"#a {top:0; left:0;} ", settings, false), u"\n<!--\n\n#a {\n\ttop:0;\n\tleft:0;\n}\n\n-->");
   EXPECT_EQ(FormatScript(u"<!--for (i = 0; i < n; i++) {// -->", settings),
             u"\n<!--\n\nfor (i = 0; i < n; i++) {\n// -->");
   EXPECT_THROW(FormatScript(u"f();", settings), NanoTrellis::OperationFailedException);

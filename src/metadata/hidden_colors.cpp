@@ -78,9 +78,9 @@ std::vector<uint8_t> PngHiddenColors::RemoveFromRows(std::vector<uint8_t> packed
   std::vector<uint8_t> filtered;
   bool found = false;
   try {
-    const uint64_t size = uint64_t(height) * (1 + get_bytes(width));
-    PngRowReader rows(packed, size, pixel_bytes, "");
-    platform::RequireMemory(size + uint64_t(height) * sizeof(PngScanline));
+    const size_t filtered_bytes = 1 + get_bytes(width);
+    PngRowReader rows(packed, height, filtered_bytes, pixel_bytes, "");
+    platform::RequireMemory(uint64_t(height) * (filtered_bytes + sizeof(PngScanline)));
     const PngPass* pass = nullptr;
     std::vector<uint8_t> row, above;
     for (const PngScanline& line : ListScanlines(width, height, interlaced_)) {

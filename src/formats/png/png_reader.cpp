@@ -137,7 +137,7 @@ size_t PngReader::GetRowBytes(int32_t pixels) const {
 
 void PngReader::ReadImage(CImage& image, LProgressScope& progress) {
   const std::vector<uint8_t> data = ReadPictureData(ReadRecords());
-  PngRowReader rows(data, size_t(height_) * GetRowBytes(width_), std::max<size_t>(1, GetRowBytes(1)), kBadFile);
+  PngRowReader rows(data, height_, GetRowBytes(width_), std::max<size_t>(1, GetRowBytes(1)), kBadFile);
 
   // The passes of an interlaced picture each fill gaps all over it; other pictures are done band by band.
   const int32_t band_height = picture_.interlaced ? height_ : std::min(height_, Tamarind::Channel::kTileSize);

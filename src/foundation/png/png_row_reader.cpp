@@ -30,10 +30,11 @@ void PngRowReader::EndInflating::operator()(z_stream* stream) const {
   delete stream;
 }
 
-PngRowReader::PngRowReader(std::span<const uint8_t> data, uint64_t picture_bytes, size_t pixel_bytes,
+PngRowReader::PngRowReader(std::span<const uint8_t> data, int32_t height, size_t row_bytes, size_t pixel_bytes,
                            const char* bad_file)
     : data_(data), pixel_bytes_(pixel_bytes), bad_file_(bad_file), stream_(new z_stream{}) {
-  if (picture_bytes / kMostUnpacked > data.size()) NanoTrellis::ThrowOperationFailedText(bad_file_);
+  if (height < 1 || data.size() * kMostUnpacked / uint32_t(height) < row_bytes)
+    NanoTrellis::ThrowOperationFailedText(bad_file_);
   if (inflateInit(stream_.get()) != Z_OK) NanoTrellis::ThrowBadAlloc();
 }
 

@@ -16,9 +16,10 @@ void UnfilterRow(PngFilter filter, std::span<uint8_t> row, const uint8_t* above,
 // Unpacks the rows of a PNG picture from the content of its IDAT chunks, and undoes their filters.
 class PngRowReader {
  public:
-  // Data that is damaged or ends early raises the message `bad_file`: at once when it can't hold `picture_bytes`, so
+  // Data that is damaged or ends early raises the message `bad_file`: at once when it can't hold that many rows, so
   // that a header's promise costs no memory.
-  PngRowReader(std::span<const uint8_t> data, uint64_t picture_bytes, size_t pixel_bytes, const char* bad_file);
+  PngRowReader(std::span<const uint8_t> data, int32_t height, size_t row_bytes, size_t pixel_bytes,
+               const char* bad_file);
 
   const std::vector<uint8_t>& Read(const PngPass* pass, size_t row_bytes);  // good until the next call
   PngFilter GetFilter() const { return filter_; }                           // which the file uses for that row

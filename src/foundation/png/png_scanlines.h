@@ -29,8 +29,8 @@ struct PngScanline {
 inline std::vector<PngScanline> ListScanlines(int32_t width, int32_t height, bool interlaced) {
   std::vector<PngScanline> lines;
   const auto add_pass = [&](const PngPass& pass) {
-    const int32_t pixels = (width - pass.first_column + pass.column_step - 1) / pass.column_step;
     if (width <= pass.first_column) return;
+    const int32_t pixels = (width - pass.first_column - 1) / pass.column_step + 1;
     for (int32_t row = pass.first_row; row < height; row += pass.row_step) lines.push_back({&pass, row, pixels});
   };
   if (!interlaced) {

@@ -158,7 +158,7 @@ void ReadPNGImage(SReadStream& stream, Trellis::IPNGDataHandler& handler, bool* 
   const Body body = ReadBody(stream);
   const GammaTable gamma = MakeGammaTable(body.gamma);
   const size_t pixel_bytes = header.GetPixelBytes();
-  PngRowReader rows(body.data, uint64_t(header.width) * uint64_t(header.height) * pixel_bytes, pixel_bytes, kBadFile);
+  PngRowReader rows(body.data, header.height, size_t(header.width) * pixel_bytes, pixel_bytes, kBadFile);
   handler.BeginImage(header.width, header.height, header.HasAlpha());
 
   // The passes of an interlaced picture each fill gaps all over it, so it is handed over whole.

@@ -52,8 +52,8 @@ std::set<fs::path> FindResults(const std::vector<fs::path>& pictures, const fs::
   std::set<fs::path> results;
   for (auto& [name, files] : by_name) {
     if (files.size() == 1) continue;
-    const auto own = std::ranges::partition(files, std::not_fn(BeginsAsOurPicture));
-    if (own.begin() != files.begin()) results.insert(own.begin(), own.end());
+    const auto own = std::partition(files.begin(), files.end(), std::not_fn(BeginsAsOurPicture));
+    if (own != files.begin()) results.insert(own, files.end());
   }
   std::error_code no_file;
   for (const fs::path& picture : pictures)

@@ -48,7 +48,7 @@ std::optional<int32_t> GetColorPopupValue(ColorChoice choice, const ColorPopupOp
 // White and black have their names also where the editor's colours or the eyedropper's are the same.
 ColorChoice FindColorChoice(int32_t value, const ColorPopupOptions& options) {
   std::vector<ColorPopupEntry> entries = ListColorPopupEntries(options);
-  std::ranges::stable_partition(entries, [](const ColorPopupEntry& entry) {
+  std::stable_partition(entries.begin(), entries.end(), [](const ColorPopupEntry& entry) {
     return entry.choice == kColorChoiceWhite || entry.choice == kColorChoiceBlack;
   });
   const auto found = std::ranges::find_if(

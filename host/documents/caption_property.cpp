@@ -5,7 +5,6 @@
 namespace {
 
 constexpr uint8_t kMarker = 0x1C;
-constexpr uint8_t kApplicationRecord = 2;
 constexpr uint8_t kRecordVersion = 0;
 constexpr uint8_t kKeyword = 25;
 
@@ -16,16 +15,20 @@ struct Field {
 };
 
 constexpr Field kFields[] = {
-    {&DocumentTexts::title, 5, 64},       {&DocumentTexts::author, 80, 32},  {&DocumentTexts::headline, 105, 255},
-    {&DocumentTexts::credit, 110, 32},    {&DocumentTexts::source, 115, 32}, {&DocumentTexts::copyright, 116, 255},
-    {&DocumentTexts::caption, 120, 2000},
+    {&DocumentTexts::title, 5, 64},
+    {&DocumentTexts::author, kIptcAuthor, 32},
+    {&DocumentTexts::headline, 105, 255},
+    {&DocumentTexts::credit, 110, 32},
+    {&DocumentTexts::source, 115, 32},
+    {&DocumentTexts::copyright, kIptcCopyright, 255},
+    {&DocumentTexts::caption, kIptcCaption, 2000},
 };
 constexpr size_t kKeywordLimit = 31;
 
 void PutDataset(BigEndianWriter& out, uint8_t dataset, std::string_view text) {
   if (text.empty()) return;
   out.Put8(kMarker);
-  out.Put8(kApplicationRecord);
+  out.Put8(kIptcApplicationRecord);
   out.Put8(dataset);
   out.Put16(uint16_t(text.size()));
   out.PutText(text);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/big_endian.h"
+#include "host/documents/caption_property.h"
 #include "host/documents/exif_block.h"
 #include "platform/text/xml_reader.h"
 
@@ -35,14 +36,15 @@ void AddAuthors(std::string& authors, const platform::XmlElement& list) {
 }
 
 void ReadIptcRecord(BigEndianReader record, PictureTexts& texts) {
-  constexpr uint16_t kByline = 2 << 8 | 80, kCopyrightNotice = 2 << 8 | 116, kCaption = 2 << 8 | 120;
   while (!record.AtEnd()) {
-    record.Get8();                            // the mark that begins a dataset
-    const uint16_t dataset = record.Get16();  // its record and its number there
+    record.Get8();  // the mark that begins a dataset
+    const bool is_known = record.Get8() == kIptcApplicationRecord;
+    const uint8_t dataset = record.Get8();
     const std::string text = MakePictureText(record.GetText(record.Get16()));
-    if (dataset == kByline) AddAuthor(texts.author, text);
-    if (dataset == kCopyrightNotice) texts.copyright = text;
-    if (dataset == kCaption) texts.caption = text;
+    if (!is_known) continue;
+    if (dataset == kIptcAuthor) AddAuthor(texts.author, text);
+    if (dataset == kIptcCopyright) texts.copyright = text;
+    if (dataset == kIptcCaption) texts.caption = text;
   }
 }
 

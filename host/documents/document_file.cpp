@@ -256,7 +256,9 @@ void UpdateFrameTimes(JSON& json, const Document& document) {
   const auto update = [](JSON& node, const char* key, int value, int usual) {
     if (node.contains(key) ? node[key] != value : value != usual) node[key] = value;
   };
-  if (!json.contains("frames") || json["frames"].size() != document.frames.size()) return;
+  size_t frames = 0;
+  Node(json, "").ForEach("frames", [&](const Node&) { ++frames; });
+  if (frames != document.frames.size()) return;
   update(json, "loops", document.loops, Document().loops);
   for (size_t i = 0; i < document.frames.size(); ++i)
     update(json["frames"][i], "delay", document.frames[i].delay, Frame().delay);

@@ -1,6 +1,7 @@
 #include "tests/fuzz/targets.h"
 
 #include <unistd.h>
+#include <zlib.h>
 
 #include <filesystem>
 #include <fstream>
@@ -15,6 +16,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/markup/value_markup_reader.h"
 #include "foundation/markup/value_markup_writer.h"
+#include "foundation/png/png_scanlines.h"
 #include "foundation/png/ui_png_reader.h"
 #include "foundation/streams/counting_port.h"
 #include "foundation/streams/memory_port.h"
@@ -30,6 +32,7 @@
 #include "host/documents/jpeg_import.h"
 #include "host/documents/png_import.h"
 #include "host/export/plugin_description.h"
+#include "host/file_saving.h"
 #include "imaging/colors/color_profile.h"
 #include "imaging/colors/layers/adjustment_factory.h"
 #include "imaging/colors/layers/generated_layer.h"
@@ -67,6 +70,7 @@
 #include "metadata/public_picture.h"
 #include "metadata/xmp/xmp_packet.h"
 #include "platform/programs/installed_browsers.h"
+#include "platform/text/base64.h"
 #include "target_settings/legacy_settings.h"
 #include "target_settings/optimization_settings.h"
 #include "tests/fuzz/settings_target.h"
@@ -123,8 +127,9 @@ void ReadAndWriteMetadata(Data data) {
 // For what is read by path.
 class TemporaryFile {
  public:
-  TemporaryFile(Data data, std::string_view extension)
-      : path_(std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()) + std::string(extension))) {
+  TemporaryFile(Data data, std::string_view extension,
+                const std::filesystem::path& folder = std::filesystem::temp_directory_path())
+      : path_(folder / ("fuzz-" + std::to_string(getpid()) + std::string(extension))) {
     std::ofstream(path_, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), ptrdiff_t(data.size()));
   }
   ~TemporaryFile() { std::filesystem::remove(path_); }
@@ -268,6 +273,98 @@ void ReadFrameInfo(Data data) {
   CImageBackDoor(image).ReadFrameInfo(stream, &document, kLayout, true);
   for (const auto& [set, frames] : document.GetAnimation().GetFrameSets())
     document.GetAnimation().SetCurrentFrame(1, set);
+}
+
+// Decoders look no further than to the first wrong one.
+Bytes WithRightChecksums(Data data) {
+  constexpr size_t kLengthSize = 4, kFrameSize = 12;  // a chunk's length, type and checksum
+  Bytes png(data.begin(), data.end());
+  for (size_t start = kPngSignature.size(); start + kFrameSize <= png.size();) {
+    const size_t size = std::min<size_t>(LoadBig<uint32_t>(&png[start]), png.size() - start - kFrameSize);
+    const size_t checked = kLengthSize + size;  // the type and the data
+    StoreBig(&png[start + kLengthSize + checked], uint32_t(crc32(0, &png[start + kLengthSize], uInt(checked))));
+    start += kFrameSize + size;
+  }
+  return png;
+}
+
+void CopyWithoutNotes(Data data) {
+  MemBlockPort port;
+  SWriteStream stream(port, std::endian::big);
+  WritePublicPicture(data, true, stream);
+  stream.Finish();
+  const Data copy = port.GetBlock()->GetBytes();
+  const bool is_as_it_was = std::ranges::equal(copy, data);  // as files are that are neither PNG nor JPEG
+  if (!is_as_it_was && HoldsPrivateNotes(copy)) throw std::logic_error("the copy holds private notes");
+}
+
+// What we have written is read as it was meant.
+void WriteRecordingAgain(Data data) {
+  const std::string text = FormatAction(ReadActionFile(TemporaryFile(data, ".action").path()));
+  std::string again;
+  try {
+    again = FormatAction(ParseAction(text));
+  } catch (const Failure& failure) {
+    again = failure.what();
+  }
+  if (again != text) throw std::logic_error(text + "is read as\n" + again);
+}
+
+// As a window does.
+void Change(Document& document) {
+  for (Slice& slice : document.slices) {
+    std::swap(slice.name, slice.alt);
+    std::swap(slice.text, slice.link);
+    slice.has_image = !slice.has_image;
+    slice.background = slice.background == 0 ? kMatteBackground : 0;
+  }
+  Slice& drawn = document.slices.emplace_back();
+  drawn.id = int(document.slices.size());
+  drawn.width = drawn.height = 1;
+  if (document.frames.size() > 1) {
+    for (Frame& frame : document.frames) frame.delay /= 2;
+    document.loops /= 2;
+  }
+  document.records[VD_CODE('t', 'e', 's', 't')] = {{1, 2, 3}};
+}
+
+// All that an update keeps.
+std::string Describe(const Document& document) {
+  std::ostringstream text;
+  for (const Slice& slice : document.slices)
+    text << slice.left << ' ' << slice.top << ' ' << slice.width << ' ' << slice.height << ' ' << slice.has_image
+         << slice.is_plain_text << ' ' << slice.background << " '" << slice.name << "' '" << slice.link << "' '"
+         << slice.target << "' '" << slice.message << "' '" << slice.alt << "' '" << slice.text << "' " << slice.align
+         << slice.vertical_align << '\n';
+  for (const Frame& frame : document.frames) text << frame.delay << ' ';
+  text << document.loops << '\n';
+  for (const auto& [type, records] : document.records)
+    for (const Bytes& record : records) text << type << ' ' << platform::EncodeBase64(record) << '\n';
+  return text.str();
+}
+
+// In which a document finds the picture "p", of 48 by 32 pixels.
+struct PictureFolder {
+  PictureFolder() {
+    constexpr char kPicture[] =
+        "iVBORw0KGgoAAAANSUhEUgAAADAAAAAgAQAAAAB8r8axAAAAD0lEQVQI12P4DwYMw5UCALG9v0G3ZxH2AAAAAElFTkSuQmCC";
+    std::filesystem::create_directories(path);
+    WriteFile(path / "p", *platform::DecodeBase64(kPicture));
+  }
+  ~PictureFolder() { std::filesystem::remove_all(path); }
+
+  const std::filesystem::path path =
+      std::filesystem::temp_directory_path() / ("fuzz-pictures-" + std::to_string(getpid()));
+};
+
+void UpdateDocument(Data data) {
+  static const PictureFolder folder;
+  const TemporaryFile file(data, ".json", folder.path);
+  Document document = ReadDocumentFile(file.path());
+  Change(document);
+  const std::vector<std::string> left_out = UpdateDocumentFile(file.path(), document);
+  const std::string before = Describe(document), after = Describe(ReadDocumentFile(file.path()));
+  if (!left_out.empty() || after != before) throw std::logic_error(before + "is read as\n" + after);
 }
 
 constexpr FuzzTarget kTargets[] = {
@@ -476,13 +573,7 @@ constexpr FuzzTarget kTargets[] = {
        if (const auto xmp = ReadXmpPacket({reinterpret_cast<const char*>(data.data()), data.size()}))
          WriteXmpPacket(*xmp);
      }},
-    {"public_picture",
-     [](Data data) {
-       MemBlockPort copy;
-       SWriteStream stream(copy, std::endian::big);
-       WritePublicPicture(data, true, stream);
-       stream.Finish();
-     }},
+    {"public_copy", CopyWithoutNotes},
     {"value_markup",
      [](Data data) {
        ReadAndWrite(
@@ -509,15 +600,15 @@ constexpr FuzzTarget kTargets[] = {
        if (const auto entries = Tanager::ProductStore::Parse(std::string(data.begin(), data.end())))
          Tanager::ReadApplicationRecord("", *entries);
      }},
-    {"action_file", [](Data data) { ReadActionFile(TemporaryFile(data, ".action").path()); }},
-    {"document_file", [](Data data) { ReadDocumentFile(TemporaryFile(data, ".json").path()); }},
+    {"recording", WriteRecordingAgain},
+    {"document_update", UpdateDocument},
     {"plugin_library",
      [](Data data) {
        std::istringstream library(std::string(data.begin(), data.end()));
        ReadEntryName(library);
      }},
     {"plugin_properties", [](Data data) { ParsePropertyList(std::string(data.begin(), data.end())); }},
-    {"png_document", [](Data data) { DecodePNG(data); }},
+    {"png_document", [](Data data) { DecodePNG(WithRightChecksums(data)); }},
     {"jpeg_document", [](Data data) { DecodeJPEG(data); }},
     {"exif_notes", [](Data data) { ReadExifNotes(data); }},
     {"settings", ExportWithSettings},

@@ -13,7 +13,9 @@
 #include "host/interrupt.h"
 #include "host/suites/procedures.h"
 #include "tests/host/fake_plugin.h"
+#include "tests/source_folder.h"
 
+using testing::AnyOf;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
@@ -407,14 +409,18 @@ TEST_F(Program, WrongUsageNamesTheOption) {
   }
 }
 
-TEST_F(Program, HelpCoversEverySetting) {
+TEST_F(Program, HelpAndDocumentationCoverEverySetting) {
   EXPECT_EQ(Run({"--help"}), kDone);
   std::string help = out_.str();
   EXPECT_EQ(Run({"--help", "channels"}), kDone);
   help += out_.str();
+  const std::string page = ReadText(SourceFolder() / "docs/files.md");
   for (const export_terms::Term& term : export_terms::kSettings) {
-    if (term.name.starts_with("matte-") || term.key == kVDKeyPasses) continue;  // have a form of their own
-    EXPECT_THAT(help, HasSubstr("--" + std::string(term.name)));
+    if (term.name.starts_with("matte-")) continue;  // parts of another one
+    const std::string name(term.name), steering = "`…" + name.substr(std::min(name.size(), name.rfind('-'))) + "`";
+    EXPECT_THAT(page, AnyOf(HasSubstr("| `" + name + "` |"), HasSubstr(steering)));
+    const std::string option = term.key == kVDKeyPasses ? "progressive" : name;
+    EXPECT_THAT(help, HasSubstr("--" + option));
   }
 }
 

@@ -655,6 +655,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "printf 'format = jpeg\\nembed-profile = yes' > r.action && "
        R"(sed -i 's/"layers"/"slices": [{"width": 48}, {"width": 8}], &/' d.json && )"
        "$T d.json -r r.action -o c && $T d.json --srgb -o e && diff -r c e"},
+      {"a stored profile is embedded with the colours of a picture with 16 bits",
+       "convert p.png -set gamma 1 -define png:exclude-chunk=sRGB PNG48:p.png && $T d.json --embed-profile -o a.jpg && "
+       "$T d.json --embed-profile --remember && $T d.json && cmp a.jpg d.jpg"},
       {"no profile where there was none",
        "convert p.png -strip PNG24:n.png && $T n.png -f jpeg --embed-profile --srgb -o n.jpg && "
        "test \"$(exiftool -T -ICC_Profile:ProfileDescription n.jpg)\" = -"},

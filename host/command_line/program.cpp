@@ -45,7 +45,7 @@ std::string JoinNames(const Names& names) {
 std::string NameFiles(const std::set<fs::path>& files) {
   constexpr size_t kMost = 3;
   if (files.size() <= kMost) return JoinNames(files);
-  return JoinNames(std::ranges::subrange(files.begin(), std::next(files.begin(), kMost))) + " and " +
+  return JoinNames(std::set(files.begin(), std::next(files.begin(), kMost))) + " and " +
          std::to_string(files.size() - kMost) + " more";
 }
 

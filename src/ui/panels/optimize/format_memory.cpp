@@ -1,11 +1,14 @@
 #include "ui/panels/optimize/format_memory.h"
 
+#include <algorithm>
+
 #include "target_settings/last_used_settings.h"
 
 void FormatMemory::Note(const CMixedOptimizationSettings& settings) {
   for (const auto& [group, target] : settings.GetEntries()) {
     std::vector<TargetSettings>& formats = of_groups_[group];
-    std::erase_if(formats, [&](const TargetSettings& other) { return other.file_format == target.file_format; });
+    const auto earlier = std::ranges::find(formats, target.file_format, &TargetSettings::file_format);
+    if (earlier != formats.end()) formats.erase(earlier);
     formats.push_back(target);
   }
   last_.insert_or_assign(settings.GetFirst().file_format, settings.GetFirst().WithoutPaletteEdits());

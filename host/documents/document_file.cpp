@@ -237,6 +237,8 @@ Bytes ReadTextFile(const std::filesystem::path& path) {
 }
 
 JSON Parse(const Bytes& bytes) {
+  // Where the library would stop, however much follows.
+  if (std::ranges::count(bytes, 0) > 0) throw Failure("it is damaged: there are zero bytes in it");
   // What is written again needs room on the stack for each level.
   const auto limit_depth = [](int depth, JSON::parse_event_t, const JSON&) {
     constexpr int kDeepest = 100;

@@ -298,16 +298,17 @@ void CopyWithoutNotes(Data data) {
   if (!is_as_it_was && HoldsPrivateNotes(copy)) throw std::logic_error("the copy holds private notes");
 }
 
-// What we have written is read as it was meant.
+// Nothing of our own may be refused, nor read as something else.
+template <class Read>
+void RequireSame(const std::string& written, const Read& read) try {
+  if (const std::string again = read(); again != written) throw std::logic_error(written + "is read as\n" + again);
+} catch (const Failure& failure) {
+  throw std::logic_error(written + "is refused: " + failure.what());
+}
+
 void WriteRecordingAgain(Data data) {
   const std::string text = FormatAction(ReadActionFile(TemporaryFile(data, ".action").path()));
-  std::string again;
-  try {
-    again = FormatAction(ParseAction(text));
-  } catch (const Failure& failure) {
-    again = failure.what();
-  }
-  if (again != text) throw std::logic_error(text + "is read as\n" + again);
+  RequireSame(text, [&] { return FormatAction(ParseAction(text)); });
 }
 
 // As a window does.
@@ -362,9 +363,10 @@ void UpdateDocument(Data data) {
   const TemporaryFile file(data, ".json", folder.path);
   Document document = ReadDocumentFile(file.path());
   Change(document);
-  const std::vector<std::string> left_out = UpdateDocumentFile(file.path(), document);
-  const std::string before = Describe(document), after = Describe(ReadDocumentFile(file.path()));
-  if (!left_out.empty() || after != before) throw std::logic_error(before + "is read as\n" + after);
+  RequireSame(Describe(document), [&] {
+    const std::vector<std::string> left_out = UpdateDocumentFile(file.path(), document);
+    return left_out.empty() ? Describe(ReadDocumentFile(file.path())) : left_out[0];
+  });
 }
 
 constexpr FuzzTarget kTargets[] = {

@@ -156,6 +156,9 @@ TEST_F(OptimizePanel, NamedSettingsAreToldApartByTheirColors) {
       user.ChooseFile(name);
       EXPECT_EQ(user.Read(kPresets).text, name);
     }
+    user.Click("Swatches", KVXPoint{9, 9});
+    user.Click("Locks selected colors to prohibit being dropped");
+    EXPECT_EQ(user.Read(kPresets).text, "B");
     user.Choose(kPresets, "A");
     EXPECT_EQ(user.Read(kPresets).text, "A");
   });

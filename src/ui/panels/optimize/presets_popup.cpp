@@ -13,10 +13,16 @@ namespace {
 
 const CSettingsManager& GetPresets() { return *ThrowIfNull(CSettingsManager::Instance()); }
 
-// The one with the same colours goes before others that are alike but for them.
+bool HaveSamePalette(const TargetSettings& a, const TargetSettings& b) {
+  return TargetSettingsEqualForFormat(a, b) && a.color_table == b.color_table;
+}
+
+// Of several that are alike but for their colours, the one that is most like the settings.
 std::optional<ZString> FindPresetToShow(const CMixedOptimizationSettings& mixed) {
-  const auto same = FindMatchingPreset(mixed, TargetSettingsAndTablesEqualForFormat);
-  return same ? same : FindMatchingPreset(mixed, TargetSettingsEqualForFormat);
+  for (SettingsComparison equal :
+       {TargetSettingsAndTablesEqualForFormat, HaveSamePalette, TargetSettingsEqualForFormat})
+    if (const auto found = FindMatchingPreset(mixed, equal)) return found;
+  return std::nullopt;
 }
 
 }  // namespace

@@ -159,15 +159,15 @@ bool MoveToErrors(const std::vector<Usefulness>& entries, Palette& palette) {
   const auto at = [&](int i) -> const Usefulness& { return entries[size_t(i)]; };
   const std::vector<int> needless =
       sorted(palette.pinned_begin, [&](int a, int b) { return at(a).error_without < at(b).error_without; });
-  // A second entry takes over a colour that stands out altogether.
-  const auto gain = [&](int i) { return std::max(at(i).error * kSaved, at(i).greatest_error); };
-  const std::vector<int> needy = sorted(palette.count, [&](int a, int b) { return gain(a) > gain(b); });
+  const std::vector<int> needy = sorted(palette.count, [&](int a, int b) { return at(a).error > at(b).error; });
 
   const size_t most = std::min(needless.size(), size_t(palette.count / 8 + 1));
   size_t moved = 0;
   for (; moved < most; ++moved) {
     const int from = needless[moved], to = needy[moved];
-    if (from == to || gain(to) <= at(from).error_without) break;
+    // A second entry takes over a colour that stands out altogether.
+    const double saved = std::max(at(to).error * kSaved, at(to).greatest_error);
+    if (from == to || saved <= at(from).error_without) break;
     palette.Set(from, ToUnits(at(to).worst_sample));
   }
   return moved > 0;

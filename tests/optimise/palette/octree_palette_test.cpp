@@ -69,6 +69,14 @@ TEST(OctreePalette, RefinementTakesEntriesToWhereTheyAreMissed) {
   EXPECT_THAT(JQM::RefineWithJQM(crowded, Count(pixels), true).GetColors(), testing::UnorderedElementsAreArray(pixels));
 }
 
+TEST(OctreePalette, RefinementSavesASmallPatchThatStandsOut) {
+  constexpr NativeQuad kDark{100, 100, 100, 255}, kLight{120, 120, 120, 255}, kPatch{0, 0, 250, 255};
+  std::vector<NativeQuad> pixels(1000, kDark);
+  pixels.resize(2000, kLight);
+  pixels.resize(2040, kPatch);
+  EXPECT_THAT(JQM::RefineWithJQM({kDark, kLight}, Count(pixels), true).GetColors(), testing::Contains(kPatch));
+}
+
 TEST(OctreePalette, OfATransparentPictureHasOneEntry) {
   const ColorTable table = AdaptiveCLUT::GenerateWithOctree(Count({{}, {}}), 256, true, {});
   EXPECT_THAT(table.GetColors(), testing::ElementsAre(NativeQuad{}));

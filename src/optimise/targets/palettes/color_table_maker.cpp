@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/perf_timer.h"
+#include "foundation/rounding.h"
 #include "framework/core/progress_scope.h"
 #include "optimise/palette/octree_palette.h"
 #include "optimise/palette/palette_refinement.h"
@@ -82,13 +83,12 @@ EditedColorTable ApplyEdits(const ColorTable& generated, const TargetSettings& s
 // Pinned colours get half the share of the entries that they have of the picture: the rows of a gradient leave room for
 // the text on it.
 void LimitPinnedColors(uint64_t pixel_count, int color_count, ColorTable& pinned) {
-  pinned.SetPinnedCount(std::min(pinned.GetPinnedCount(), color_count));
   uint64_t covered = 0;
   const ColorTable::Range range = pinned.GetPinnedRange();
   for (int i = range.begin; i < range.end; ++i) covered += pinned.GetWeight(i);
-  const uint64_t whole = 2 * std::max<uint64_t>(1, pixel_count);
-  const uint64_t share = (uint64_t(color_count) * covered + whole - 1) / whole;
-  pinned.SetPinnedCount(std::min(pinned.GetPinnedCount(), int(share)));
+  if (covered == 0) return;
+  const uint64_t entries = DivideUp(uint64_t(color_count) * covered, 2 * pixel_count);
+  pinned.SetPinnedCount(std::min(pinned.GetPinnedCount(), int(entries)));
 }
 
 }  // namespace

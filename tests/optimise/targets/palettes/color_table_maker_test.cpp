@@ -46,6 +46,16 @@ TEST_F(ColorTableMakerTest, SelectiveKeepsSmallAreasOfWebColors) {
   EXPECT_TRUE(ContainsColor(MakeTables(settings).final_table, kWebColor));
 }
 
+TEST_F(ColorTableMakerTest, SelectiveKeepsTheTextOnASmallGradient) {
+  ImageTileArray pixels = MakePixels(GRect::FromSize(kWidth, kHeight), kRed);
+  for (int32_t y = 0; y < kHeight; ++y) pixels.GetChannel(1).FillRect({0, y, kWidth, y + 1}, uint8_t(2 * y));
+  pixels.FillRect({20, 15, 24, 20}, 255, 255);
+  ShowPixels(pixels);
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.num_colors = 16;
+  EXPECT_TRUE(ContainsColor(MakeTables(settings).final_table, Color(0xFFFFFFFF)));
+}
+
 TEST_F(ColorTableMakerTest, GivenPalettesAreCutToWhatThePictureNeeds) {
   TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
   settings.reduction_algorithm = ReductionAlgorithm::kWeb;

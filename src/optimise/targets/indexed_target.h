@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "foundation/regions/gregion.h"
 #include "imaging/core/animation/frame_info.h"
@@ -44,6 +45,7 @@ struct IndexedTargetSource {
   std::shared_ptr<const CInverseColorMap> inverse_map;  // for fast diffusion this in its place
   const Tamarind::Channel* dither_weights = nullptr;    // of the zone that steers the dithering
   const Tamarind::Channel* lossy_weights = nullptr;     // of the zone that steers the loss
+  std::vector<NativeQuad> flat_colors;                  // with loss: those of large areas
   AnimationContext animation;
 };
 

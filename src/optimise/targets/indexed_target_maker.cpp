@@ -134,6 +134,8 @@ IndexedTargetSource IndexedTargetMaker::PrepareTarget(const TargetRequest& reque
           .inverse_map = is_fast ? GetSharedInverseColorMap(tables.generated) : nullptr,
           .dither_weights = zones_.Get(Zone::kDither, request.settings.zones[Zone::kDither]),
           .lossy_weights = zones_.Get(Zone::kLossiness, request.settings.zones[Zone::kLossiness]),
+          .flat_colors = UsesLossyGIF(request.settings) ? GetPinnedColors(pinned_colors_.MakePinned(key))
+                                                        : std::vector<NativeQuad>(),
           .animation = MakeAnimationContext(request, key, std::move(previous))};
 }
 

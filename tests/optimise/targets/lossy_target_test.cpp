@@ -128,6 +128,20 @@ TEST_F(LossyGif, SizeFallsAndErrorRises) {
   }
 }
 
+TEST_F(LossyGif, APaleAreaStaysApartFromTheWhiteBesideIt) {
+  ImageTileArray page = MakePixels(kPicture, kWhite);
+  for (int i = 0; i < 3; ++i) page.GetChannel(i).FillRect({0, 0, 100, 120}, 244);
+  ShowPixels(page);
+  for (const ReductionAlgorithm reduction : {ReductionAlgorithm::kSelective, ReductionAlgorithm::kPerceptual}) {
+    TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+    settings.reduction_algorithm = reduction;
+    settings.lossy = 20;
+    Use(settings);
+    const std::vector<NativeQuad> shown = DecodeGif(WriteFile(kPicture)).frames.at(0).pixels;
+    EXPECT_EQ(std::ranges::count(shown, NativeQuad{244, 244, 244, 255}), 100 * 120);
+  }
+}
+
 TEST_F(LossyGif, WithoutLossFlatColorsAreAsOnThePlainRoad) {
   ImageTileArray flat = MakePixels(kPicture, kWhite);
   for (int i = 0; i < 3; ++i) flat.GetChannel(i).FillRect({40 * i, 10, 40 * i + 30, 90}, 7);

@@ -85,9 +85,9 @@ void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_
         const bool repeats = hole >= 0 && likeness == Likeness::kSameEntry;
         const auto& shares = shares_of(weights ? weights[x] : 255);
         const NativeQuad wanted = ApplyError(pixel, walk.Take(), shares);
-        // What fills much of the picture lies flat, where every other colour is seen.
         const int64_t loss = tolerances_[loss_weights.empty() ? 255 : loss_weights[at]];
-        const int64_t tolerance = source_.search->FindPinnedIndex(pixel) >= 0 ? 1 + loss / 8 : loss;
+        // Every other colour is seen in a flat area.
+        const int64_t tolerance = std::ranges::count(source_.flat_colors, pixel) > 0 ? 1 + loss / 8 : loss;
         const int entry = ChooseEntry(pixel, wanted, tolerance, hole, repeats);
         matcher_.Take(entry == hole ? transparent_ : entry);
         pixels[x] = GetColors()[entry];

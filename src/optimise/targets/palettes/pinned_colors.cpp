@@ -1,7 +1,6 @@
 #include "optimise/targets/palettes/pinned_colors.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "foundation/perf_timer.h"
 #include "optimise/palette/popular_color_finder.h"
@@ -20,13 +19,6 @@ Importance Classify(const ColorCount& candidate, uint64_t pixel_count) {
   return Importance::kNotPinned;
 }
 
-std::vector<NativeQuad> GetPinnedColors(const ColorTable& table) {
-  const ColorTable::Range pinned = table.GetPinnedRange();
-  std::vector<NativeQuad> colors;
-  for (int i = pinned.end; i-- > pinned.begin;) colors.push_back(table.GetColor(i));
-  return colors;
-}
-
 }  // namespace
 
 ColorTable ClassifyPinnedColors(uint64_t pixel_count, std::span<const ColorCount> popular) {
@@ -38,6 +30,13 @@ ColorTable ClassifyPinnedColors(uint64_t pixel_count, std::span<const ColorCount
   table.SetPinnedCount(int(std::ranges::count_if(
       sorted, [&](const ColorCount& color) { return Classify(color, pixel_count) != Importance::kNotPinned; })));
   return table;
+}
+
+std::vector<NativeQuad> GetPinnedColors(const ColorTable& table) {
+  const ColorTable::Range pinned = table.GetPinnedRange();
+  std::vector<NativeQuad> colors;
+  for (int i = pinned.end; i-- > pinned.begin;) colors.push_back(table.GetColor(i));
+  return colors;
 }
 
 const ColorTable& PinnedColorCache::MakePinned(const HistogramKey& key, LProgressScope* progress) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "optimise/keyed_cache.h"
 #include "optimise/palette/color_count_table.h"
@@ -11,6 +12,8 @@
 // Sorts popular colours by how much a palette needs them, the most important one last. Those that it must keep exactly
 // are pinned: colours of large areas, and web colours already of smaller ones.
 ColorTable ClassifyPinnedColors(uint64_t pixel_count, std::span<const ColorCount> popular);
+
+std::vector<NativeQuad> GetPinnedColors(const ColorTable& table);  // the most important first
 
 // Finds those colours for a document's targets, each target once.
 class PinnedColorCache {

@@ -9,21 +9,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Whether the slices, which have kept what was stored for them, are saved as the replayed recording says, too.
-bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer) {
-  ExportSettings replayed = request.asked.settings, saved;
-  replayed.Ask(*FindTerm(kVDKeyFormat), replayed.GetFormat(document));  // what it leaves out is then as by default
-  saved.Replay(answer.recorded);
-  return answer.recorded_slices.empty() &&
-         HaveSameTargetSettings(replayed.MakeAction(document), saved.MakeAction(document));
-}
-
 // The plug-in records the settings of one slice. Unless they are those of all, only what was asked for is meant for
 // further documents.
 void FitRecordedSettings(const Document& document, const DocumentRequest& request, const PluginAnswer& answer,
                          const ExportWatcher& watcher, ExportResult& done) {
-  const bool are_alike =
-      request.passes_over_recording ? AreAsReplayed(document, request, answer) : answer.recorded_slices.empty();
+  const bool are_alike = request.passes_over_recording ? AreAsReplayed(document, request, answer, watcher)
+                                                       : answer.recorded_slices.empty();
   if (are_alike) {
     if (answer.has_edited_colors) done.lost_choices.push_back("edited colours");
     return;
@@ -33,11 +24,8 @@ void FitRecordedSettings(const Document& document, const DocumentRequest& reques
   for (const export_terms::Term& term : export_terms::kSaveTerms)
     if (const ActionValue* value = answer.recorded.Find(term.key)) done.recorded.Put(term.key, *value);
   done.holds_stored_settings = false;
-  if (request.passes_over_recording) {
-    TellOfStoredSettings(request.asked, watcher);
-  } else if (!asked.NamesFormat()) {
+  if (!request.passes_over_recording && !asked.NamesFormat())
     done.other_settings = "the recording holds only what was asked for: the slices have different settings";
-  }
 }
 
 // The document's own place, or the one that is kept for another.

@@ -4,6 +4,8 @@
 #include <tuple>
 
 #include "api/descriptor_suite.h"
+#include "host/actions/term_values.h"
+#include "host/export/recording.h"
 #include "host/export/replay_run.h"
 
 namespace {
@@ -43,12 +45,6 @@ bool HasStoredSettings(const Document& document) { return document.records.conta
 
 void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }
 
-void TellOfStoredSettings(const ExportRequest& request, const ExportWatcher& watcher) {
-  if (request.model.records.empty())
-    watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
-                         request.replay.string());
-}
-
 void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                           const ExportWatcher& watcher) {
   const ModelDocument& model = request.model;
@@ -75,6 +71,20 @@ void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportR
   }
   const Slice& first = *std::ranges::min_element(model.slices, {}, GetArea);  // whose settings the recording holds
   watcher.show_warning("it gets the settings of the slice " + GetLabel(first) + " of " + model.name + names);
+}
+
+bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer,
+                   const ExportWatcher& watcher) {
+  ExportSettings replayed = request.asked.settings, saved;
+  replayed.Ask(*FindTerm(kVDKeyFormat), replayed.GetFormat(document));  // what it leaves out is then as by default
+  saved.Replay(answer.recorded);
+  if (answer.recorded_slices.empty() &&
+      HaveSameTargetSettings(replayed.MakeAction(document), saved.MakeAction(document)))
+    return true;
+  if (request.asked.model.records.empty())
+    watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
+                         request.asked.replay.string());
+  return false;
 }
 
 std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const DocumentRequest& request,

@@ -3,19 +3,21 @@
 
 #include "api/entry_point.h"
 #include "host/export/document_request.h"
+#include "host/export/plugin_call.h"
 
 bool HasStoredSettings(const Document& document);
 void DropStoredSettings(Document& document);
-
-// Warns that the document's slices keep them, and don't get those of the replayed recording. After a window nobody has
-// asked for these.
-void TellOfStoredSettings(const ExportRequest& request, const ExportWatcher& watcher);
 
 // Where the slices of the request's model have different settings, gives each slice those of the one in its place,
 // unless the document has stored its own. Others keep what the request holds, which is for the model's first slice, and
 // so does a picture without slices: a warning says so.
 void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                           const ExportWatcher& watcher);
+
+// Whether slices that have kept theirs were saved as the replayed recording says, too. A warning tells when they
+// weren't, but not where the recording is that of this run's window.
+bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer,
+                   const ExportWatcher& watcher);
 
 // The recording that lays the settings of `action` over what the document's slices have stored; nothing when there is
 // nothing to keep, and the action can hold for the whole document. Slices that aren't chosen are given the usual

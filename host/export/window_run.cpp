@@ -75,7 +75,6 @@ std::string ListNewSlices(const std::vector<Slice>& slices, const EditorDescript
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
   const ExportRequest& asked = request.asked;
-  if (request.passes_over_recording) TellOfStoredSettings(asked, watcher);
   EditorDescriptor action = request.settings.MakeProposal(document);
   // Until the user chooses a format, each picture gets the one that suits it. Animations need theirs in any case, or
   // they would come out still.
@@ -113,6 +112,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   if (answer.has_edited_colors) result.lost_choices.push_back("edited colours");
   if (result.chosen_loops && !request.updates_file) result.lost_choices.push_back("loops");
   if (!result.files.empty() && result.recorded.size() > 0) {
+    if (request.passes_over_recording) AreAsReplayed(document, request, answer, watcher);  // which tells when not
     RecordSize(document, request.settings, result.recorded);
     RecordWindowPlace(document, asked, save, result.recorded);
   }

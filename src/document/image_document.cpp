@@ -111,8 +111,10 @@ CImageDocument::CImageDocument(ImageSource& source, FirstSettings first)
                                : MakeFirstSliceList(source, data_.GetImage().GetBounds()));
   InitSelection(true);
   data_.SetOptimizationSettings(stored_.optimization.value_or(COptimizationSettings(first_.target)));
-  if (const ColorTable* colors = source.GetColorTable()) {
-    TargetSettings settings = GetTargetSettings(kDefaultSliceGroup);
+  // The source's palette is where its settings begin. Another reduction that has been chosen since stays.
+  TargetSettings settings = GetTargetSettings(kDefaultSliceGroup);
+  const bool has_palette = !stored_.optimization || settings.reduction_algorithm == ReductionAlgorithm::kCustom;
+  if (const ColorTable* colors = source.GetColorTable(); colors && has_palette) {
     settings.EditPalette();
     settings.color_table = *colors;
     data_.SetTargetSettings(settings, kDefaultSliceGroup);

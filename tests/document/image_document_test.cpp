@@ -174,6 +174,21 @@ TEST_F(ImageDocument, IndexedDocumentKeepsItsPalette) {
   EXPECT_EQ(for_others.GetPaletteChoice(), MakeDefaultSettings(FileFormat::kGIF).GetPaletteChoice());
 }
 
+TEST_F(ImageDocument, IndexedDocumentKeepsTheReductionThatWasChosenForIt) {
+  source_.colors = ColorTable{{1, 2, 3, 255}, {4, 5, 6, 255}};
+  const auto reopen = [&](ReductionAlgorithm chosen) {
+    CImageDocument document(source_);
+    TargetSettings settings = document.GetCurrentTargetSettings();
+    settings.reduction_algorithm = chosen;
+    document.SetTargetSettings(settings, kDefaultSliceGroup);
+    document.WriteBackResources();
+    source_.colors.SetColor(0, {7, 8, 9, 255});
+    return CImageDocument(source_).GetCurrentTargetSettings();
+  };
+  EXPECT_EQ(reopen(ReductionAlgorithm::kCustom).color_table, source_.colors);
+  EXPECT_EQ(reopen(ReductionAlgorithm::kWeb).reduction_algorithm, ReductionAlgorithm::kWeb);
+}
+
 TEST_F(ImageDocument, ScaledExportStoresSlicesInTheDocumentsSize) {
   StoreTwoLinkedSlices();
   source_.SetScaledSize({33, 50});

@@ -79,14 +79,14 @@ class ImageSource {
   double GetScaleX() const { return double(GetScaledSize().width) / size_.width; }
   double GetScaleY() const { return double(GetScaledSize().height) / size_.height; }
   // These hold for the images that are made from now on.
-  void SetScaledSize(ImageSize size) { SetScaled({size, FindScale(size_, size)}); }
-  void SetScale(ImageScale scale) { SetScaled({ScaleSize(size_, scale), scale}); }
+  void SetScaledSize(ImageSize size) { scaled_ = {size, FindScale(size_, size)}; }
+  void SetScale(ImageScale scale) { scaled_ = {ScaleSize(size_, scale), scale}; }
   // What other documents take that are to be scaled alike: as it was set, before sides were rounded.
   ImageScale GetScale() const { return scaled_.scale; }
   int64_t GetImageMemorySize() const;  // bytes of the pixels in that size
 
-  // The document in its scaled size, with its frames and alpha channels. After a failure the size before the last one
-  // that was set holds again.
+  // The document in its scaled size, with its frames and alpha channels. After a failure the size of the last one
+  // holds again, or the document's own.
   std::unique_ptr<CImage> MakeImage(ResampleMethod method, LProgressScope& progress);
 
   // Hot spots, which a document takes over when it is made. It then shows the source what became of all it has read.
@@ -135,11 +135,10 @@ class ImageSource {
     ImageSize size;
     ImageScale scale;
   };
-  void SetScaled(const Scaled& scaled);
 
   ImageSize size_;
   Scaled scaled_;
-  Scaled previous_scaled_ = scaled_;
+  Scaled last_made_ = scaled_;
   bool modified_ = false;
   CSSLayerSet css_layer_set_;
   CSSLayerSet active_css_layer_set_;

@@ -61,18 +61,24 @@ class ImageDocument : public testing::Test {
 
 TEST_F(ImageDocument, StaysAsItWasWhenAReloadIsCancelledAtItsVeryEnd) {
   CImageDocument document(source_);
-  const GRect before = document.GetDocData().GetImage().GetBounds();
-  LProgressScope progress;
-  Hearer user;
-  user.react = [&] {
-    if (progress.GetProgress() == 1) throw CancelException();
+  const auto expect_size_after_cancel = [&](ImageSize size) {
+    LProgressScope progress;
+    Hearer user;
+    user.react = [&] {
+      if (progress.GetProgress() == 1) throw CancelException();
+    };
+    progress.AddListener(&user);
+    EXPECT_THROW(document.ReloadFromHost(progress, false), CancelException);
+    user.react = {};
+    EXPECT_EQ(document.GetDocData().GetImage().GetBounds(), GRect::FromSize(size.width, size.height));
+    EXPECT_EQ(source_.GetScaledSize(), size);
   };
-  progress.AddListener(&user);
   source_.SetScaledSize({10, 10});
-  EXPECT_THROW(document.ReloadFromHost(progress, false), CancelException);
-  user.react = {};
-  EXPECT_EQ(document.GetDocData().GetImage().GetBounds(), before);
-  EXPECT_FALSE(source_.IsScaled());
+  expect_size_after_cancel({100, 100});
+  source_.SetScaledSize({10, 10});
+  LProgressScope progress;
+  document.ReloadFromHost(progress, false);
+  expect_size_after_cancel({10, 10});
 }
 
 TEST_F(ImageDocument, StartsWithTheSettingsThatItIsGiven) {

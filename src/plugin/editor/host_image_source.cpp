@@ -50,9 +50,12 @@ ColorTable MakeColorTable(const VDExportRecord& record) {
 
 IPTCRecord ReadTexts(const HostDocumentRecords& records) {
   IPTCRecord texts;
-  if (const auto bytes = records.GetData(kVDPropertyCaption)) {
+  const auto bytes = records.GetData(kVDPropertyCaption);
+  if (!bytes) return texts;
+  try {
     SReadStream stream(*bytes, std::endian::big);
     texts.Read(stream);
+  } catch (const ReadOffEndException&) {  // the texts before the damage count; the record is never written back
   }
   return texts;
 }

@@ -196,7 +196,7 @@ TEST_F(HostImageSourceTest, KnowsNamesAndTexts) {
   const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
   EXPECT_EQ(HostImageSource(editor.record).GetDocumentName(), u"poster.png");
   editor.data[kVDPropertyDocumentName] = NativeBytes(u"/home/me/Plakat ä.png");
-  editor.data[kVDPropertyCaption] = {0x1C, 2, 105, 0, 4, 'H', 'e', 'a', 'd'};
+  editor.data[kVDPropertyCaption] = {0x1C, 2, 105, 0, 4, 'H', 'e', 'a', 'd', 0x1C, 2, 120, 0, 9, 'C'};  // cut off
   const HostImageSource source(editor.record);
   EXPECT_EQ(source.GetDocumentName(), u"Plakat ä.png");
   EXPECT_EQ(source.GetText(DocText::kHeadline), u"Head");

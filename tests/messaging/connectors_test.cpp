@@ -139,6 +139,11 @@ TEST_F(Connectors, AShellToolRunsThroughItsWrapperAndADevelopersBuildInPlaceOfAP
   NBXConnector connector(kOwn);
   ASSERT_TRUE(connector.RegisterApplication("tool-1", tool.native(), "", true));
   EXPECT_EQ(connector.GetApplicationPath("tool-1"), root_ / "it's here/run.sh");
+  const Path other = root_ / "other", own = root_ / "other.sh";
+  Put(own, "somebody's own");
+  ASSERT_TRUE(connector.RegisterApplication("tool-2", other.native(), "", true));
+  EXPECT_EQ(connector.GetApplicationPath("tool-2"), other);
+  EXPECT_EQ(ReadTextFile(own), "somebody's own");
   create_symlink(root_ / "build/run", tool.parent_path() / "DeveloperApp.lnk");  // broken so far
   ASSERT_TRUE(connector.LaunchApplication("tool-1", "a \"b c\""));
   EXPECT_THAT(AwaitOutputOf(tool), testing::StartsWith("[a][b c]\n"));

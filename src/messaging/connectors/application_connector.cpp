@@ -19,15 +19,18 @@ std::string QuoteForShell(std::string_view text) {
   return quoted + '\'';
 }
 
-// An extension of three letters gives way to the script's. Answers the path to register.
+// An extension of three letters gives way to the script's. Answers the path to register: that of the tool itself where
+// the script can't be written, or somebody's own file has its name.
 std::string WriteWrapperScript(const std::string& tool) {
   constexpr size_t kDotAndThreeLetters = 4;
   Path script = tool;
   if (script.extension().native().size() == kDotAndThreeLetters) script.replace_extension();
   script += ".sh";
-  if (!WriteTextFile(script, "#!/bin/sh\nexec " + QuoteForShell(tool) + " \"$@\"\n")) return tool;
-  using std::filesystem::perms;
+  const std::string text = "#!/bin/sh\nexec " + QuoteForShell(tool) + " \"$@\"\n";
   std::error_code error;
+  if (exists(symlink_status(script, error)) && ReadTextFile(script) != text) return tool;
+  if (!WriteTextFile(script, text)) return tool;
+  using std::filesystem::perms;
   permissions(script, perms::owner_exec | perms::group_exec | perms::others_exec, std::filesystem::perm_options::add,
               error);
   return error ? tool : script.native();

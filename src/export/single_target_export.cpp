@@ -7,8 +7,7 @@
 uint64_t ExportSingleTargetToPort(CImageDocData& document, FilePort& port, SliceID slice, FrameSetID frame_set) {
   const Vireo::Slice* found = document.GetSliceLists().FindSlice(slice);
   if (!found) NanoTrellis::ThrowNullPointerException();
-  const FilePath nowhere;
-  Vireo::TargetGenerationContext context(document, nowhere, u"");
+  Vireo::TargetGenerationContext context(document, FilePath(), u"");
   CTargetManager manager(document);
   LProgressScope progress;
   return TargetExporter(context, manager).ExportToPort({*found, frame_set}, port, progress);

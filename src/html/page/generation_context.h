@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "foundation/files/file_path.h"
 #include "metadata/target_metadata.h"
@@ -12,13 +13,13 @@ class CImageDocData;
 
 namespace Vireo {
 
-// What is exported, and where to. The document and the path must outlive it. While it lives, the document's
-// animation has the frame sets of its synthetic states.
+// What is exported, and where to. The document must outlive it. While it lives, the document's animation has the frame
+// sets of its synthetic states.
 class TargetGenerationContext {
  public:
   // `file_name` is what comments in the page call the document.
-  TargetGenerationContext(CImageDocData& document, const FilePath& destination, std::u16string_view file_name)
-      : document_(document), destination_(destination), file_name_(file_name), synthetic_states_(document) {}
+  TargetGenerationContext(CImageDocData& document, FilePath destination, std::u16string_view file_name)
+      : document_(document), destination_(std::move(destination)), file_name_(file_name), synthetic_states_(document) {}
   TargetGenerationContext(const TargetGenerationContext&) = delete;
   TargetGenerationContext& operator=(const TargetGenerationContext&) = delete;
   virtual ~TargetGenerationContext() = default;
@@ -34,7 +35,7 @@ class TargetGenerationContext {
 
  private:
   CImageDocData& document_;
-  const FilePath& destination_;
+  FilePath destination_;
   std::u16string file_name_;
   SyntheticStates synthetic_states_;
 };

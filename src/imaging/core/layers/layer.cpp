@@ -108,9 +108,10 @@ void CLayer::ChangeSettings(ChangeReason reason, bool all_frames, const std::fun
 
 void CLayer::SetSettings(const CLayerSettings& settings) {
   if (settings == state_.settings) return;
-  CLayerSettings same_visibility = settings;
-  same_visibility.SetVisible(IsVisible());
-  if (same_visibility != state_.settings) MakeOrdinaryLayer();
+  // The rest is what a background can't have otherwise.
+  CLayerSettings same_rest = settings;
+  same_rest.CopyVisibilityAndMasksFrom(state_.settings);
+  if (same_rest != state_.settings) MakeOrdinaryLayer();
   ChangeSettings(ChangeReason::kLayerSettings, false, [&](CLayerSettings& own) {
     own = settings;
     if (!CanUseBlendMode(own.GetBlendMode())) own.SetBlendMode(BlendMode::kNormal);

@@ -142,6 +142,7 @@ TEST_F(AnimationTest, ABackgroundLooksAlikeInAllFrames) {
   EXPECT_EQ(FramePixel(0), kRed);
   bottom.SetOpacity(100);
   bottom.SetLayerEffects(MakeShadow());
+  bottom.SetLayerMaskLinked(false);
   CImage released(image);
   released.SetHasBackground(false);
   GetAnimation(released).SetCurrentFrame(0);

@@ -57,6 +57,9 @@ class RandomEditsTest : public testing::TestWithParam<int> {
   }
 
   std::unique_ptr<CLayer> NewComputedLayer();
+  void AddCopyOf(const CLayer& layer) {
+    if (!AsDivider(layer)) image.AddLayer(layer.Clone(), Position() + 1);
+  }
   void AddGroup();
   void Delete(CLayer& layer);
   void ChangeBlending(CLayer& layer);
@@ -152,6 +155,7 @@ std::vector<RandomEditsTest::Edit> RandomEditsTest::ListLayerEdits() {
       {"add", [&] { image.AddLayer(NewLayer(), Position() + 1, {.show_in_other_frames = Coin()}); }},
       {"add on top", [&] { image.AddLayer(NewLayer()); }},
       {"add computed", [&] { image.AddLayer(NewComputedLayer(), Position() + 1); }},
+      {"copy", [&] { AddCopyOf(Layer()); }},
       {"group", [&] { AddGroup(); }},
       {"delete", [&] { Delete(Layer()); }},
       {"hide", [&] { Layer().SetVisible(Number(0, 2) > 0); }},

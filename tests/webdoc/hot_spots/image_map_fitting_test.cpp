@@ -192,7 +192,6 @@ TEST_F(LayerImageMaps, AMapGoesWithItsLayerButNotWithADuplicate) {
   const ImageMapID first = AddMapOf(layer), second = AddMapOf(image_.GetLayer(0));
   std::unique_ptr<CLayer> duplicate = layer.Clone();
   EXPECT_EQ(GetLayerImageMap(*duplicate)->GetImageMapID(), first);
-  duplicate->SetLayerID(kNoLayer);
   image_.RemoveLayer(image_.AddLayer(std::move(duplicate)));
   EXPECT_EQ(document_.GetImageMaps().GetCount(), 2u);
 

@@ -66,7 +66,6 @@ TEST_F(LayerSlices, ASliceGoesWithItsLayerAndWithNoOther) {
       MakeList(kPage, {MakeLayerSlice(7, layer.GetLayerID()), MakeLayerSlice(9, image_.GetLayerIDAt(4))}), true);
   std::unique_ptr<CLayer> duplicate = layer.Clone();
   EXPECT_EQ(CLayerSlice::Find(*duplicate)->GetSliceID(), SliceID(7));
-  duplicate->SetLayerID(kNoLayer);
   image_.RemoveLayer(image_.AddLayer(std::move(duplicate)));
   image_.RemoveLayer(image_.GetLayer(3));
   EXPECT_TRUE(HasSlice(7));

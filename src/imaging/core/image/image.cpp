@@ -186,7 +186,7 @@ CLayer& CImage::AddLayer(std::unique_ptr<CLayer> layer, int32_t position, const 
       return ReplaceLayer(empty->GetLayerID(), std::move(layer), true);
 
   CLayer& added = *layer;
-  if (added.GetLayerID() == kNoLayer) added.SetLayerID(NewLayerID());
+  if (added.GetLayerID() == kNoLayer || HasLayerID(added.GetLayerID())) added.SetLayerID(NewLayerID());
   const int32_t place = position == kOnTop ? GetLayerCount() : std::clamp(position, 0, GetLayerCount());
   Index entry{{added.GetLayerID(), &added}};  // first, so that a lack of memory changes nothing
   layers_.insert(layers_.begin() + place, std::move(layer));

@@ -114,7 +114,8 @@ class CImage : public SBroadcaster {
   bool HasLayerOfType5() const { return HasLayerOfType(LayerType{5}); }
   bool HasLayerOfType6() const;
 
-  // A layer without an ID gets one. Unless it goes on top of all, its clipping is fitted to its neighbours.
+  // A layer gets an ID when it has none, or that of another layer here. Unless it goes on top of all, its clipping is
+  // fitted to its neighbours.
   CLayer& AddLayer(std::unique_ptr<CLayer> layer, int32_t position = kOnTop, const AddLayerOptions& options = {});
   // Throws for the last layer, for locked ones and for a group that holds all layers.
   std::unique_ptr<CLayer> RemoveLayer(CLayer& layer);

@@ -93,9 +93,11 @@ void LayerSectionReader::ReadLayerRecords(LProgressScope& progress) {
 void LayerSectionReader::AddLayer(const LayerRecord& record) {
   const bool has_id = record.GetLayerID() != kNoLayer;
   generated_layer_ids_ |= !has_id;
-  std::unique_ptr<CLayer> made = MakeLayer(record, has_id ? record.GetLayerID() : image_.NewLayerID());
+  const LayerID id = has_id ? record.GetLayerID() : image_.NewLayerID();
+  std::unique_ptr<CLayer> made = MakeLayer(record, id);
   CheckNesting(*made);
   CLayer& layer = image_.AddLayer(std::move(made));
+  layer.SetLayerID(id);  // also that of another layer: MakeIDUnique() decides whose it is
   if (record.HasUserMask()) AddMask(record, layer);
   record.ApplyToLayer(layer);
   layer.SetLocks(record.locks);

@@ -40,6 +40,7 @@ TEST_F(ImageTest, FindsTheLowestLayerThatHasAnIDNow) {
   b.SetLayerID(kShared);
   a.SetLayerID(kShared);
   CLayer& lowest = image.AddLayer(a.Clone(), 0);
+  lowest.SetLayerID(kShared);
   EXPECT_EQ(image.FindLayerByID(kShared), &lowest);
   const auto removed = image.RemoveLayer(lowest);
   EXPECT_EQ(image.GetLayerPosition(*removed), -1);
@@ -54,6 +55,13 @@ TEST_F(ImageTest, FindsTheLowestLayerThatHasAnIDNow) {
   copy = image;
   EXPECT_EQ(copy.GetLayerPositionByID(kOther), 0);
   EXPECT_EQ(copy.GetLayerPositionByID(kShared), 1);
+}
+
+TEST_F(ImageTest, GivesNoIDTwice) {
+  const LayerID kept = Add("a").GetLayerID(), gone = Add("b").GetLayerID();
+  image.RemoveLayer(image.GetLayer(1));
+  EXPECT_NE(Add("c").GetLayerID(), gone);
+  EXPECT_NE(CImage(1, 1).AddLayer(MakeLayer({0, 0, 1, 1}, kRed)).GetLayerID(), kept);
 }
 
 TEST_F(ImageTest, KeepsItsStackInOrder) {

@@ -196,6 +196,11 @@ TEST_F(ImageDocData, CombinedLooksLiveAsLongAsSomebodyUsesThem) {
   second.reset();
   EXPECT_FALSE(Vireo::SyntheticStates::Find(document_));
   EXPECT_EQ(document_.GetAnimation().GetFrameSetCount(), frame_sets);
+
+  first.emplace(document_);
+  document_.SetImage(CImage(kPage.right, kPage.bottom));
+  first.reset();
+  EXPECT_EQ(document_.GetAnimation().GetFrameSetCount(), 1);
 }
 
 TEST_F(ImageDocData, DeletedSliceTakesOnlyItsOwnFrameSetsAlong) {

@@ -59,7 +59,9 @@ class SyntheticStates::Body {
   Body(const Body&) = delete;
   Body& operator=(const Body&) = delete;
   ~Body() {
-    for (const auto& [key, state] : states_) document_.GetAnimation().DeleteFrameSet(state.frame_set);
+    Tamarind::Animation& animation = document_.GetAnimation();
+    for (const auto& [key, state] : states_)  // which have gone if the document got another image
+      if (animation.HasFrameSet(state.frame_set)) animation.DeleteFrameSet(state.frame_set);
   }
 
   // Not in the constructor: when it fails half-way, the destructor takes back what is there.

@@ -88,6 +88,10 @@ TEST(Keys, WhatIsTypedReplacesANumberThatWasClickedOrChanged) {
     EXPECT_EQ(type("7"), "7");
     user.Click("Quality", kText);  // now it places the caret
     EXPECT_EQ(type("5"), "75");
+    user.Key("Tab");
+    user.RightClick("Quality", kText);
+    user.Key("Esc");  // closes its menu
+    EXPECT_EQ(type("6"), "6");
   });
 }
 

@@ -66,8 +66,10 @@ SelectingClick::SelectingClick(QLineEdit& field, QObject* owner) : QObject(owner
 }
 
 bool SelectingClick::eventFilter(QObject* watched, QEvent* event) {
-  if (event->type() == QEvent::FocusIn)
+  if (event->type() == QEvent::FocusIn) {
     enters_ = is_on && static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+    if (enters_) field_.selectAll();  // a right click, too, whose menu copies or replaces it
+  }
   if (event->type() != QEvent::MouseButtonRelease || !std::exchange(enters_, false) || watched != &field_) return false;
   field_.event(event);
   if (!field_.hasSelectedText()) field_.selectAll();

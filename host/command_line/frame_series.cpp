@@ -44,12 +44,16 @@ bool IsSortedByShell(std::span<const NumberedName> names) {
   return std::ranges::is_sorted(names, {}, get_text) || std::ranges::is_sorted(names, is_before, &NumberedName::path);
 }
 
-// The first names that differ from the first one only behind the numbers that it shares with the second.
-size_t CountRelated(std::span<const NumberedName> names) {
-  const auto& numbers = names[0].numbers;
-  const auto shared = std::ranges::mismatch(numbers, names[1].numbers).in1;
-  const auto end = std::ranges::find_if_not(
-      names, [&](const NumberedName& name) { return std::equal(numbers.begin(), shared, name.numbers.begin()); });
+// How many of the first names differ in one number only: that in which the first two do, or else the last. Names that
+// don't stand in order have numbers.
+size_t CountVariants(std::span<const NumberedName> names) {
+  auto numbers = names[0].numbers;
+  const auto difference = std::ranges::mismatch(numbers, names[1].numbers).in1 - numbers.begin();
+  const size_t place = std::min(size_t(difference), numbers.size() - 1);
+  const auto end = std::ranges::find_if(names, [&](const NumberedName& name) {
+    numbers[place] = name.numbers[place];
+    return numbers != name.numbers;
+  });
   return size_t(end - names.begin());
 }
 
@@ -61,7 +65,7 @@ void SortFrameSeries(std::vector<fs::path>& paths) {
   for (std::span<NumberedName> rest = names; !rest.empty();) {
     const auto end = std::ranges::find_if(rest, [&](const NumberedName& name) { return name.text != rest[0].text; });
     std::span<NumberedName> series = rest.first(size_t(end - rest.begin()));
-    if (!IsSortedByShell(series)) series = series.first(CountRelated(series));
+    if (!IsSortedByShell(series)) series = series.first(CountVariants(series));
     if (IsSortedByShell(series)) std::ranges::stable_sort(series, {}, &NumberedName::numbers);
     rest = rest.subspan(series.size());
   }

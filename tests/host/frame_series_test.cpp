@@ -16,7 +16,9 @@ TEST(FrameSeries, IsSortedByNumberWhereAShellHasListedIt) {
       {{"title", "f1", "f10", "f2", "end", "b10a", "b9a"}, {"title", "f1", "f2", "f10", "end", "b9a", "b10a"}},
       {{"a10b1", "a1b1", "a1b10", "a1b2", "a2b1"}, {"a1b1", "a1b2", "a1b10", "a2b1", "a10b1"}},
       {{"a2b1", "a2b10", "a2b2", "a1b1", "a1b10", "a1b2"}, {"a2b1", "a2b2", "a2b10", "a1b1", "a1b2", "a1b10"}},
+      {{"a2b1", "a1b1", "a1b10", "a1b2"}, {"a2b1", "a1b1", "a1b2", "a1b10"}},
       {{"f9", "f10", "f9"}, {"f9", "f10", "f9"}},
+      {{"f9", "f9", "f1"}, {"f9", "f9", "f1"}},
       {{"f99999999999999999999", "f9999999999999999999a"}, {"f99999999999999999999", "f9999999999999999999a"}},
   };
   for (const auto& [typed, sorted] : kCases) {

@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # library_project.sh BUILD-FOLDER: another project links the libraries as docs/library.md says. It has an `operator new` and
-# targets with plain names of its own, is built for release, and has neither Qt nor what else only the program needs.
+# targets with plain names of its own, is built for release, with unity builds on, and has neither Qt nor what else only
+# the program needs.
 set -euo pipefail
 root=$(cd "$(dirname "$0")/.." && pwd)
 project=$1/library_project
@@ -50,7 +51,7 @@ END
 } >"$project/meter.cpp"
 
 cmake -S "$project" -B "$project/build" -G Ninja -DCMAKE_BUILD_TYPE=Release \
-  -DCMAKE_DISABLE_FIND_PACKAGE_{Qt6,PNG,JPEG,nlohmann_json}=ON >/dev/null
+  -DCMAKE_UNITY_BUILD=ON -DCMAKE_DISABLE_FIND_PACKAGE_{Qt6,PNG,JPEG,nlohmann_json}=ON >/dev/null
 nice cmake --build "$project/build" --target meter card
 rm -rf "$project/run"
 mkdir "$project/run"

@@ -42,7 +42,7 @@ COptimizationManager::COptimizationManager(CImageDocument& document)
     : document_(document), targets_(document.GetDocData()) {
   document.AddEarlyListener(this);
   document.GetDocData().GetImage().AddListener(this);
-  GetGlobalProperties().AddPropertyListener(kConvertToSRGBKey, this);
+  GetTransientProperties().AddPropertyListener(kConvertToSRGBKey, this);
 }
 
 COptimizationManager::~COptimizationManager() = default;

@@ -11,6 +11,7 @@
 #include "document/target_saver.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/properties/property_scope.h"
+#include "imaging/colors/srgb_choice.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "tests/document/fake_source.h"
@@ -111,7 +112,7 @@ TEST_F(OptimizationManager, ForgetsWhatNoLongerHolds) {
   EXPECT_LT(manager_.GetFileSize(settings, SliceID{2}, progress_), size);
 
   manager_.MakeOptimizedImage(settings, progress_);
-  GetGlobalProperties().SetValue("shouldConvertTosRGB/convertTosRGB", true);
+  ChooseConvertToSRGB(!IsConvertToSRGBOn());
   EXPECT_FALSE(manager_.IsOptimized(settings));
 }
 

@@ -10,7 +10,7 @@ constexpr char kDecided[] = "convertTosRGB/decided", kUsual[] = "convertTosRGB/u
 void SetForRun(const char* key, const Value& on) {
   const bool before = IsConvertToSRGBOn();
   GetTransientProperties().SetValue(key, on);
-  if (IsConvertToSRGBOn() != before) GetGlobalProperties().BroadcastPropertyChanged(kConvertToSRGBKey);
+  if (IsConvertToSRGBOn() != before) GetTransientProperties().BroadcastPropertyChanged(kConvertToSRGBKey);
 }
 
 }  // namespace
@@ -35,7 +35,6 @@ void DecideConvertToSRGB(std::optional<bool> on) {
 void ChooseConvertToSRGB(bool on) {
   GetTransientProperties().SetValue(kIsChosen, on != GetTransientProperties().GetBoolean(kUsual, !on));
   GetTransientProperties().SetValue(kConvertToSRGBKey, on);
-  GetGlobalProperties().BroadcastPropertyChanged(kConvertToSRGBKey);
 }
 
 void KeepConvertToSRGB() {

@@ -2,7 +2,8 @@
 
 #include <optional>
 
-inline constexpr char kConvertToSRGBKey[] = "shouldConvertTosRGB/convertTosRGB";  // the user's preference
+// The user's preference. Listeners of the transient property of that name hear when the answer below changes.
+inline constexpr char kConvertToSRGBKey[] = "shouldConvertTosRGB/convertTosRGB";
 
 // Whether pictures for the web are converted to sRGB, whatever the document's colours are. The editor decides it for a
 // run, or else the user for good, or else it is as usual for the settings.

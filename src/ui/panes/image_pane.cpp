@@ -49,9 +49,10 @@ ImagePane::ImagePane(DialogContext& context, const MultiImagePane& owner)
   GetImageDocument().AddListener(this);
   GetImageDocument().GetDocData().AddListener(this);
   PropertyScope& preferences = GetGlobalProperties();
-  for (const char* key : {kDownloadSpeedKey, kShowSlicesKey, kShowAutoSlicesKey, kConvertToSRGBKey})
+  for (const char* key : {kDownloadSpeedKey, kShowSlicesKey, kShowAutoSlicesKey})
     preferences.AddPropertyListener(key, this);
   for (const char* key : CSliceDisplaySettings::GetPreferenceKeys()) preferences.AddPropertyListener(key, this);
+  GetTransientProperties().AddPropertyListener(kConvertToSRGBKey, this);
 }
 
 void ImagePane::Init() {

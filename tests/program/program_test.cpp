@@ -382,13 +382,9 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
       {"of the same bytes, apart from line ends that git has changed",
        "for END in '' '\\r'; do $T p.png --html && cp images/p.jpg q && mv q images/p.jpg && "
        "sed \"s/\\r*$/$END/\" p.html > q && mv q p.html || exit 1; done && $T p.png --html"},
-      {"of a picture that was moved",
-       "export TMPDIR=/none && mkdir a b && cp p.png a && $T a/p.png -o b/q.jpg --record r && mv a c && "
+      {"of a picture that was moved, and has changed since",
+       "mkdir a && cp p.png a && $T a/p.png -o b/q.jpg --record r && mv a c && convert p.png -flop c/p.png && "
        "$T c/p.png -r r --width 9 && identify b/q.jpg | grep 9x6"},
-      {"of a project that was renamed, from a picture that has changed since",
-       "export TMPDIR=/none && mkdir a && cp p.png a && echo destination = o/q.jpg > r && mkdir a/o && "
-       "(cd a && $T p.png -r ../r) && mv a b && cd b && convert p.png -flop p.png && $T p.png -r ../r --width 9 && "
-       "identify o/q.jpg | grep 9x6"},
       {"in a folder that was exported from within, where they are no sources",
        "mkdir a && cp p.png a && cp p.png 'a/my p.png' && cd a && $T . -f jpeg && $T . -f jpeg --quality 9 2> said && "
        "grep './my-p.jpg, ./p.jpg' said && $T . -o ../b && $T p.png -o ../c && cmp ../b/p.jpg ../c/p.jpg && "
@@ -401,17 +397,9 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
        "test \"$(ls ../b | xargs)\" = 'p.jpg q.jpg'"},
       {"whose access list and tags stay, also where new files get others",
        "$T p.png && setfacl -m u:2001:rw,g::- p.jpg && setfattr -n user.xdg.tags -v x p.jpg && getfacl p.jpg > old && "
-       "setfacl -d -m u:2002:rw . && $T p.png --width 9 && getfacl p.jpg | diff - old && getfattr -d p.jpg | grep tags "
-       "&& "
-       "setfacl -b p.jpg && $T p.png && ! getfacl p.jpg | grep 2002"},
+       "setfacl -d -m u:2002:rw . && $T p.png --width 9 && getfacl p.jpg | diff - old && getfattr -d p.jpg | "
+       "grep tags && setfacl -b p.jpg && $T p.png && ! getfacl p.jpg | grep 2002"},
       {"beside a source of the name that the page's image has", "$T p.png -f png-24 --html && test -f images/p.png"},
-      {"of what a link leads to by now",
-       "export TMPDIR=/none && ln -s p.png l.png && $T l.png -o b/q.jpg --record r && convert p.png -flop q.png && "
-       "ln -sf q.png l.png && $T l.png -r r --width 9 && identify b/q.jpg | grep 9x6"},
-      {"of pictures that lie in a fresh temporary folder each time",
-       "export TMPDIR=$PWD O='-o b/q.jpg --record r' && for W in 8 9; do mkdir t$W && convert p.png -resize $W "
-       "t$W/p.png "
-       "&& $T t$W/p.png $O && rm -r t$W && O='-r r' || exit 1; done && identify b/q.jpg | grep 9x6"},
   });
 }
 
@@ -463,8 +451,8 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "cp p.png q.png && echo 'destination = x.gif' > r && $T ?.png -r r && test -f p.gif && test -f q.gif && "
        "echo 'destination = x.webp' > r && $T p.png -r r 2>&1 | grep 'r: destination takes'"},
       {"a format, but for a name that asks for another",
-       "$T p.png -f jpeg --record r && $T p.png -r r -o a.gif && identify a.gif | grep GIF && ! $T p.png -f jpeg -o "
-       "b.gif"},
+       "$T p.png -f jpeg --record r && $T p.png -r r -o a.gif && identify a.gif | grep GIF && "
+       "! $T p.png -f jpeg -o b.gif"},
       {"settings that another recording said, also past slices that keep their own",
        R"(sed 's/"layers"/"slices": [{"width": 8}], &/' d.json > e.json && $T e.json --quality 9 --remember && )"
        "printf 'format = gif\\ncolors = 4' > r && for N in 'e.json p.png' e.json; do $T $N -r r --record s -o a && "

@@ -363,7 +363,7 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "! $T $S/layout.json --image-names document --image-folder none --record layout && ! grep -a format layout"},
       {"a file that no memory could hold",
        "truncate -s 4T film.png && cp --sparse=always film.png film.json && "
-       "$T film.png 2>&1 | grep neither && $T film.json 2>&1 | grep parse && $T p.png -r film.png 2>&1 | grep action "
+       "$T film.png 2>&1 | grep neither && $T film.json 2>&1 | grep damaged && $T p.png -r film.png 2>&1 | grep action "
        "&& "
        "$T p.png -f gif --palette film.png 2>&1 | grep colours && "
        "mv film.png p.gif && $T p.png -f gif 2>&1 | grep 'earlier result'"},

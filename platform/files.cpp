@@ -125,6 +125,8 @@ void File::TakeAttributes(const std::string& replaced) {
   mode_t mode = old.st_mode & (S_IRWXU | S_IRWXG | S_IRWXO);
   const mode_t writers = folder.st_mode & S_ISVTX ? 0 : folder.st_mode & (S_IWGRP | S_IWOTH);
   if (own.st_uid != old.st_uid) mode &= ~(S_IWGRP | S_IWOTH) | writers;
+  // To the old file the members of another group were others.
+  if (own.st_gid != old.st_gid) mode &= ~S_IRWXG | (mode & S_IRWXO) << 3;
   SetMode(mode);
 }
 

@@ -125,11 +125,13 @@ TEST_F(Files, SafeWritingOverFilesOfOthers) {
   constexpr uid_t kOwn = 2001, kOther = 2002;
   const struct {
     mode_t folder, planted, replaced;
-  } kCases[] = {{0777, 06777, 0777}, {0775, 06777, 0775}, {0775, 0664, 0664}, {0755, 0666, 0644}, {01777, 0666, 0644}};
-  for (const auto& [folder_mode, planted, replaced] : kCases) {
+    gid_t group = 0;  // his own
+  } kCases[] = {{0777, 06777, 0777}, {0775, 06777, 0775}, {0775, 0664, 0664},
+                {0755, 0666, 0644},  {01777, 0666, 0644}, {0755, 0660, 0600, kOther}};
+  for (const auto& [folder_mode, planted, replaced, group] : kCases) {
     const std::string folder = folder_.GetText();
     const FilePath target = Make("a", "old");
-    ASSERT_EQ(chown(folder.c_str(), kOwn, gid_t(-1)) + chown(target.GetText().c_str(), kOther, gid_t(-1)), 0);
+    ASSERT_EQ(chown(folder.c_str(), kOwn, gid_t(-1)) + chown(target.GetText().c_str(), kOther, group), 0);
     ASSERT_EQ(chmod(folder.c_str(), folder_mode) + chmod(target.GetText().c_str(), planted), 0);
     ASSERT_EQ(seteuid(kOwn), 0);
     EXPECT_NO_THROW(Save(target, "new"));

@@ -24,7 +24,7 @@ constexpr int kFarthestLabel = 40;  // from the field that it names
 
 bool tool_tips_shown = true;
 bool setter_moves_focus = false;
-bool keyboard_leads = false;  // a key chose what has the focus, and the pointer has gone for nothing else since
+bool keyboard_leads = false;  // a key chose what has the focus; no click came since, nor the pointer to the picture
 
 bool IsReachedByKey(const QWidget& widget, Qt::FocusReason reason) {
   return (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason || reason == Qt::ShortcutFocusReason) &&
@@ -149,7 +149,7 @@ bool Item::RouteKey(const QKeyEvent& event) {
     tracker->point = ToKVX(FromDialog(ToQt(tracker->point)));
     if (TrackIfWanted(*tracker)) return true;
   }
-  // In the main window Space is then for the hand.
+  // Where the pointer leads, Space is for the hand, which only the main window has.
   if (event.key() == Qt::Key_Space && !keyboard_leads && !dialog_.StandsOverAnother()) return true;
   const bool clicks = event.key() == Qt::Key_Space && !event.isAutoRepeat() && !(action_mask_ & kKVXMaskKey);
   return clicks ? ClickWithSpace() : dialog_.PressByKey(event);

@@ -46,22 +46,19 @@ void FitPage(ExportRequest& request, bool is_asked) {
     throw UsageError("--page-extension doesn't fit the name '" + request.file_name + "'");
 }
 
-// The end of a picture's name says what is in it. A name that was asked for goes before what a recording says.
+// The end of a picture's name says what is in it.
 void FitFormat(ExportRequest& request, bool is_asked) {
-  ExportSettings& settings = request.settings;
   const std::string_view format_of_name = GetFormatOfExtension(GetLowerExtension(request.file_name));
-  if (is_asked || settings.CanBe(format_of_name)) settings.Suggest(kVDKeyFormat, format_of_name);
-  const std::string extension(settings.GetExtension());
+  if (is_asked)
+    request.settings.PreferFormat(format_of_name);
+  else if (request.settings.CanBe(format_of_name))
+    request.settings.Suggest(kVDKeyFormat, format_of_name);
+  const std::string extension(request.settings.GetExtension());
   if (extension.empty() || GetFormatOfExtension(extension) == format_of_name) return;
-  const export_terms::Term& format = *FindTerm(kVDKeyFormat);
-  if (!is_asked) {
-    request.file_name = fs::path(request.file_name).replace_extension(extension);
-  } else if (settings.GetAsked().Find(format.key) == nullptr) {
-    settings.Ask(format, ParseTermValue(format, format_of_name));
-  } else {
+  if (is_asked)
     throw UsageError("--out takes a name that ends in " + extension + " for this format, not '" + request.file_name +
                      "'");
-  }
+  request.file_name = fs::path(request.file_name).replace_extension(extension);
 }
 
 void MakeFolder(const fs::path& folder) {

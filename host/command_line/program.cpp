@@ -72,9 +72,9 @@ CommandLine Settle(CommandLine command, std::ostream& errors) {
   };
   tell_of_rest("as results that lie beside their sources", list.results);
   tell_of_rest("as only PNG and JPEG pictures are opened", list.others);
+  if (command.is_animation) settings.PreferFormat("gif");
   ChooseDestination(request, command.HasSeveralDocuments());
   if (command.is_animation && command.sources.size() < 2) throw UsageError("--animate needs several pictures");
-  if (command.is_animation) settings.Suggest(kVDKeyFormat, "gif");
   settings.Check();
   tell_of_replay(settings.FindLossyConflict());
   if (command.is_animation && settings.GetExtension() != ".gif")

@@ -135,6 +135,13 @@ void ExportSettings::Suggest(Key key, std::string_view text) {
   if (Find(key) == nullptr) suggested_.Put(key, ParseTermValue(*FindTerm(key), text));
 }
 
+void ExportSettings::PreferFormat(std::string_view format) {
+  if (asked_.Find(kVDKeyFormat) != nullptr) return;
+  Suggest(kVDKeyFormat, format);
+  if (GetFormatOfExtension(GetExtension()) != format)
+    asked_.Put(kVDKeyFormat, ParseTermValue(*FindTerm(kVDKeyFormat), format));
+}
+
 void ExportSettings::AskForScale(double width, double height) {
   if (std::min(width, height) < kSmallestScale || std::max(width, height) > kLargestScale)
     throw Failure("that size is out of reach: scaling takes " + DescribeTerm(*FindTerm(kVDKeyHorizontalScale)));

@@ -30,6 +30,9 @@ class ExportSettings {
   // Takes this value when neither the command line nor the recorded action has one.
   void Suggest(Key key, std::string_view text);
 
+  // Takes this format, a name of one or "png", when the command line has none. It goes before what a recording says.
+  void PreferFormat(std::string_view format);
+
   // Pictures of few colours then become GIFs, unless anybody says otherwise.
   void AvoidPNG8() { avoids_png8_ = true; }
 

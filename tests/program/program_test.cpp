@@ -450,9 +450,10 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
       {"a format that the name alone tells",
        "cp p.png q.png && echo 'destination = x.gif' > r && $T ?.png -r r && test -f p.gif && test -f q.gif && "
        "echo 'destination = x.webp' > r && $T p.png -r r 2>&1 | grep 'r: destination takes'"},
-      {"a format, but for a name that asks for another",
+      {"a format, unless a name or an animation asks for another",
        "$T p.png -f jpeg --record r && $T p.png -r r -o a.gif && identify a.gif | grep GIF && "
-       "! $T p.png -f jpeg -o b.gif"},
+       "! $T p.png -f jpeg -o b.gif && convert p.png -flop q.png && $T p.png q.png --animate -r r -o b && "
+       "identify b/*.gif | grep -c GIF | grep 2 && ! $T p.png q.png --animate -o c.png"},
       {"settings that another recording said, also past slices that keep their own",
        R"(sed 's/"layers"/"slices": [{"width": 8}], &/' d.json > e.json && $T e.json --quality 9 --remember && )"
        "printf 'format = gif\\ncolors = 4' > r && for N in 'e.json p.png' e.json; do $T $N -r r --record s -o a && "

@@ -19,6 +19,21 @@ class RowBuffer {
     if (weights) weights->ReadPixels(rect, weights_.data(), rect.Width(), 1, Tamarind::EdgeMode::kRepeat);
   }
 
+  // Colours between the runs may be far from all of the palette, and what dithering makes of that would be seen below
+  // them. The pixels beside them go on in their place.
+  void FillGaps(std::span<const GRect> runs) {
+    for (size_t start = 0; start < pixels_.size(); start += size_t(rect_.Width())) {
+      NativeQuad* const row = pixels_.data() + start;
+      int32_t end = 0;  // of the run before
+      for (const GRect& run : runs) {
+        const int32_t left = run.left - rect_.left;
+        std::fill(row + end, row + left, row[end > 0 ? end - 1 : left]);
+        end = run.right - rect_.left;
+      }
+      if (end > 0) std::fill(row + end, row + rect_.Width(), row[end - 1]);
+    }
+  }
+
   void Write(std::span<const GRect> runs, const PixelStore& store) const {
     for (const GRect& run : runs) {
       store({run.left, rect_.top, run.right, rect_.bottom}, pixels_.data() + (run.left - rect_.left), RowBytes());
@@ -53,6 +68,7 @@ void ProcessPixelRows(const Tamarind::ImageTileArray& source, const GRegion& reg
     for (int32_t top = band.top; top < band.bottom; top += rows_at_once) {
       const int32_t bottom = std::min(band.bottom, top + rows_at_once);
       buffer.Read({bounds.left, top, bounds.right, bottom}, source, weights);
+      buffer.FillGaps(band.runs);
       LProgressScope step(progress, double(bottom - bounds.top) / bounds.Height());
       work(buffer.Rows(step));
       step.SetProgress(1);

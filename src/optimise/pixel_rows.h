@@ -31,8 +31,8 @@ struct PixelRows {
 };
 
 // Takes the rows of a region out of `source` from top to bottom, as wide as the region's bounds, lets `work` change
-// them, and hands the region's own pixels to `store`, a rectangle at a time. Rows without pixels of the region are left
-// out. `weights` may be null; where it has no pixels its nearest ones count.
+// them, and hands the region's own pixels to `store`, a rectangle at a time. Between these their neighbours are
+// repeated, and rows without any are left out. `weights` may be null; where it has no pixels its nearest ones count.
 using PixelWork = std::function<void(const PixelRows& rows)>;
 using PixelStore = std::function<void(const GRect& rect, const NativeQuad* pixels, ptrdiff_t row_bytes)>;
 void ProcessPixelRows(const Tamarind::ImageTileArray& source, const GRegion& region, const Tamarind::Channel* weights,

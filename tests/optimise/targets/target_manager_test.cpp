@@ -161,6 +161,22 @@ TEST_F(TargetManagerTest, FramesKeepWhatDoesNotMove) {
     }
 }
 
+TEST_F(TargetManagerTest, WhatLiesInASliceIsNotSeenInThoseAroundIt) {
+  constexpr GRect kSlice{10, 0, 50, 20};
+  std::vector<Channel> around;
+  for (const Pixel& color : {kRed, kWhite}) {
+    ImageTileArray pixels = MakeSoftPicture();
+    pixels.CopyFrom(MakePixels(kSlice, color), kSlice, kSlice.Origin());
+    ShowPixels(pixels);
+    document.SetSliceLists(MakeList(pixels.GetBounds(), {MakeUserSlice(1, kSlice)}), true);
+    TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+    settings.num_colors = 8;
+    Use(settings);
+    around.push_back(MakeIndexes());
+  }
+  EXPECT_TRUE(around[0].Equals(around[1], {0, kSlice.bottom, kWidth, kHeight}));
+}
+
 TEST_F(TargetManagerTest, PreparesPicturesAsTheyAreMadeOneByOne) {
   std::vector<Vireo::Slice> slices;
   for (int32_t i = 0; i < 4; ++i) slices.push_back(MakeUserSlice(i + 1, {i * 15, 0, (i + 1) * 15, kHeight}));

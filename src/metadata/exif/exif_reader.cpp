@@ -32,6 +32,8 @@ std::string RealToText(Real number) {
   return {text, std::to_chars(text, std::end(text), number, std::chars_format::general, 6).ptr};
 }
 
+std::string CutAtNul(std::string text) { return text.substr(0, text.find('\0')); }
+
 std::string ReadNumberText(SReadStream& values, ExifType type) {
   switch (type) {
     case ExifType::kByte:
@@ -42,7 +44,7 @@ std::string ReadNumberText(SReadStream& values, ExifType type) {
     case ExifType::kLong:
       return std::to_string(values.ReadULong());
     case ExifType::kSByte:
-      return values.ReadText(1);
+      return CutAtNul(values.ReadText(1));
     case ExifType::kSShort:
       return std::to_string(values.ReadShort());
     case ExifType::kSLong:
@@ -58,8 +60,6 @@ std::string ReadNumberText(SReadStream& values, ExifType type) {
   const std::string numerator = ReadNumberText(values, part);
   return numerator + "/" + ReadNumberText(values, part);
 }
-
-std::string CutAtNul(std::string text) { return text.substr(0, text.find('\0')); }
 
 // Each text ends with a zero byte; the last one may lack it.
 std::vector<std::string> SplitAtNuls(std::string_view text) {

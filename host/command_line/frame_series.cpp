@@ -16,7 +16,8 @@ namespace {
 struct NumberedName {
   fs::path path;
   std::string text = {};  // with "0" for each number
-  // They may have more digits than any type holds, and are compared by their count first.
+  // Parts of the path that was split. They may have more digits than any type holds, and are compared by their count
+  // first.
   std::vector<std::pair<size_t, std::string_view>> numbers = {};
 };
 

@@ -14,8 +14,8 @@ std::u16string PercentText(int32_t percent);
 std::u16string_view GetAlignmentText(ESliceHorzAlign alignment);
 std::u16string_view GetAlignmentText(ESliceVertAlign alignment);
 
-// The style of images. Others stand on a line of text, which leaves some pixels below them in a page with a document
-// type, and the page may be pasted into one.
+// Without this style an image stands on a line of text, which leaves some pixels below it where the page has a document
+// type. Ours may be pasted into such a page.
 inline constexpr char16_t kBlockStyle[] = u"display:block";
 
 }  // namespace Vireo

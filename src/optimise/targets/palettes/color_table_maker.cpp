@@ -83,6 +83,7 @@ EditedColorTable ApplyEdits(const ColorTable& generated, const TargetSettings& s
 // Pinned colours get half the share of the entries that they have of the picture: the rows of a gradient leave room for
 // the text on it.
 void LimitPinnedColors(uint64_t pixel_count, int color_count, ColorTable& pinned) {
+  pinned.SetPinnedCount(std::min(pinned.GetPinnedCount(), color_count));
   uint64_t covered = 0;
   const ColorTable::Range range = pinned.GetPinnedRange();
   for (int i = range.begin; i < range.end; ++i) covered += pinned.GetWeight(i);

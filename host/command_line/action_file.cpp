@@ -10,6 +10,7 @@
 #include "host/actions/term_values.h"
 #include "host/actions/text_terms.h"
 #include "host/command_line/command_line.h"
+#include "host/export/recording.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
 #include "host/output_files.h"
@@ -78,16 +79,6 @@ std::optional<Joined> JoinFormat(const EditorDescriptor& action) {
   return Joined{"format = png\n", {kVDKeyFormat, kTextKeyFormat}};
 }
 
-// A named palette may be another one for somebody else, or missing.
-std::optional<Joined> JoinPalette(const EditorDescriptor& action) {
-  const ActionValue* colors = action.Find(kVDKeyCustomPalette);
-  if (colors == nullptr || action.Find(kVDKeyNamedPalette) == nullptr) return std::nullopt;
-  const std::optional<std::string> text = FormatTermValue(*FindTerm(kVDKeyCustomPalette), *colors);
-  if (!text) return std::nullopt;
-  return Joined{"reduction = custom\npalette = " + *text + "\n",
-                {kVDKeyReduction, kVDKeyNamedPalette, kVDKeyCustomPalette}};
-}
-
 std::string FormatItem(const ActionItem& item) {
   if (const export_terms::Term* term = FindTerm(item.key)) {
     const std::optional<std::string> text = FormatTermValue(*term, item.value);
@@ -152,10 +143,10 @@ bool IsRecordingOrFree(const std::filesystem::path& path) {
 
 }  // namespace
 
-std::string FormatAction(const EditorDescriptor& action) {
+std::string FormatAction(EditorDescriptor action) {
+  RecordColorsOfPalette(action);
   std::map<Key, std::string> joined;
-  for (const std::optional<Joined>& one :
-       {JoinMatte(action), JoinScale(action), JoinFormat(action), JoinPalette(action)})
+  for (const std::optional<Joined>& one : {JoinMatte(action), JoinScale(action), JoinFormat(action)})
     for (size_t i = 0; one && i < one->keys.size(); ++i) joined[one->keys[i]] = i == 0 ? one->line : "";
   std::string text(kFileIntroduction);
   for (const ActionItem& item : action) {

@@ -21,10 +21,17 @@ std::string DescribeValue(const EditorDescriptor& recorded, const export_terms::
 
 }  // namespace
 
-bool HaveSameTargetSettings(const EditorDescriptor& a, const EditorDescriptor& b) {
+bool HaveSameTargetSettings(EditorDescriptor a, EditorDescriptor b) {
+  for (EditorDescriptor* recorded : {&a, &b}) RecordColorsOfPalette(*recorded);
   return std::ranges::all_of(export_terms::kSettings, [&](const export_terms::Term& term) {
     return DescribeValue(a, term) == DescribeValue(b, term);
   });
+}
+
+void RecordColorsOfPalette(EditorDescriptor& recorded) {
+  if (recorded.Find(kVDKeyNamedPalette) == nullptr || recorded.Find(kVDKeyCustomPalette) == nullptr) return;
+  recorded.Put(kVDKeyReduction, ParseTermValue(*FindTerm(kVDKeyReduction), "custom"));
+  recorded.Remove(kVDKeyNamedPalette);
 }
 
 void RecordFormat(const ExportSettings& settings, EditorDescriptor& recorded) {

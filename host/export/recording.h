@@ -7,7 +7,10 @@
 #include "host/export/export_request.h"
 
 // Whether two recordings of saves say the same about how pictures are optimised.
-bool HaveSameTargetSettings(const EditorDescriptor& a, const EditorDescriptor& b);
+bool HaveSameTargetSettings(EditorDescriptor a, EditorDescriptor b);
+
+// Leaves the colours of a named palette, since others may have another one of that name, or none.
+void RecordColorsOfPalette(EditorDescriptor& recorded);
 
 // "png" is either kind: a text says it as it was asked for.
 void RecordFormat(const ExportSettings& settings, EditorDescriptor& recorded);

@@ -197,6 +197,8 @@ TEST_F(Program, FindsPalettesByName) {
   Expect("$T $S/badge.png -f gif --reduction file --palette-name Few -o out.gif --record r");
   EXPECT_LE(atoi(Run("identify -format %k out.gif").output.c_str()), 5 + 1);  // and transparent
   Expect("$T $S/badge.png -r r --preferences others -o again.gif && cmp out.gif again.gif");
+  Expect("cp $S/layout.* . && $T layout.json -f gif --reduction file --palette-name Few --remember");
+  Expect("$T layout.json -r r -o a/ 2> said && test ! -s said");  // they are the same settings
 }
 
 TEST_F(Program, ReplaysGiveTheSameFiles) {

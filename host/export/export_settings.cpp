@@ -92,10 +92,17 @@ bool HasColorsOf(const EditorDescriptor& settings, Key key) {
   return colors != nullptr && !IsEmpty(*colors);
 }
 
+// A number of colours goes before "Auto", as in the window.
+void EndAuto(EditorDescriptor& settings) {
+  if (settings.Find(kVDKeyColors) != nullptr && settings.Find(kVDKeyAutoReduce) == nullptr)
+    settings.Put(kVDKeyAutoReduce, false);
+}
+
 }  // namespace
 
 std::string ExportSettings::Replay(EditorDescriptor recorded) {
   recorded_ = std::move(recorded);
+  EndAuto(recorded_);
   if (AsksForSize())
     for (Key key : kSizes) recorded_.Remove(key);
   const Term& reduction = *FindTerm(kVDKeyReduction);
@@ -114,8 +121,7 @@ std::string ExportSettings::Replay(EditorDescriptor recorded) {
 }
 
 void ExportSettings::UseGivenColors() {
-  if (asked_.Find(kVDKeyColors) != nullptr && asked_.Find(kVDKeyAutoReduce) == nullptr)
-    asked_.Put(kVDKeyAutoReduce, false);
+  EndAuto(asked_);
   for (const auto& [name, key] : kGivenColors) {
     if (asked_.Find(key) == nullptr) continue;
     const ActionValue reduction = ParseTermValue(*FindTerm(kVDKeyReduction), name);

@@ -702,6 +702,9 @@ TEST_F(Stories, DocumentsRememberWhatWasNamed) {
        "$T layout.json -f gif --colors 4 --remember && $T layout.json -o b && "
        "cd b/images && test \"$(identify -format '%k ' lake.gif dry.gif layout_08.gif)\" = '4 4 4 '"},
       {"a page alone", "$T d.json --remember --xhtml && $T d.json && test -f d.jpg"},
+      {"a recorded number of colours, also over a table with as many as the picture needs",
+       "$T d.json -f gif --reduction web --auto-reduce --remember && printf 'operation = remember\ncolors = 4' > r && "
+       "$T d.json -r r && $T d.json -o a.gif && test $(identify -format %k a.gif) = 4"},
       {"a few slices",
        "cp $S/layout.* . && $T layout.json --slices 1,6 -f gif --remember && $T layout.json -o a && "
        "test \"$(cd a/images && ls *.gif | xargs)\" = 'lake.gif logo.gif'"},

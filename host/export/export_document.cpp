@@ -13,8 +13,8 @@ namespace {
 // further documents.
 void FitRecordedSettings(const Document& document, const DocumentRequest& request, const PluginAnswer& answer,
                          const ExportWatcher& watcher, ExportResult& done) {
-  const bool are_alike = request.passes_over_recording ? AreAsReplayed(document, request, answer, watcher)
-                                                       : answer.recorded_slices.empty();
+  const bool are_alike =
+      request.passes_over_recording ? AreAsReplayed(document, request, answer) : answer.recorded_slices.empty();
   if (are_alike) {
     if (answer.has_edited_colors) done.lost_choices.push_back("edited colours");
     return;
@@ -24,8 +24,12 @@ void FitRecordedSettings(const Document& document, const DocumentRequest& reques
   for (const export_terms::Term& term : export_terms::kSaveTerms)
     if (const ActionValue* value = answer.recorded.Find(term.key)) done.recorded.Put(term.key, *value);
   done.holds_stored_settings = false;
-  if (!request.passes_over_recording && !asked.NamesFormat())
+  if (request.passes_over_recording) {
+    const bool is_of_window = !request.asked.model.records.empty();  // and nobody's file
+    if (!is_of_window) WarnOfKeptSettings(request.asked, watcher);
+  } else if (!asked.NamesFormat()) {
     done.other_settings = "the recording holds only what was asked for: the slices have different settings";
+  }
 }
 
 // The document's own place, or the one that is kept for another.

@@ -73,18 +73,17 @@ void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportR
   watcher.show_warning("it gets the settings of the slice " + GetLabel(first) + " of " + model.name + names);
 }
 
-bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer,
-                   const ExportWatcher& watcher) {
+bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer) {
   ExportSettings replayed = request.asked.settings, saved;
   replayed.Ask(*FindTerm(kVDKeyFormat), replayed.GetFormat(document));  // what it leaves out is then as by default
   saved.Replay(answer.recorded);
-  if (answer.recorded_slices.empty() &&
-      HaveSameTargetSettings(replayed.MakeAction(document), saved.MakeAction(document)))
-    return true;
-  if (request.asked.model.records.empty())
-    watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
-                         request.asked.replay.string());
-  return false;
+  return answer.recorded_slices.empty() &&
+         HaveSameTargetSettings(replayed.MakeAction(document), saved.MakeAction(document));
+}
+
+void WarnOfKeptSettings(const ExportRequest& asked, const ExportWatcher& watcher) {
+  watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
+                       asked.replay.string());
 }
 
 std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const DocumentRequest& request,

@@ -14,10 +14,11 @@ void DropStoredSettings(Document& document);
 void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                           const ExportWatcher& watcher);
 
-// Whether slices that have kept theirs were saved as the replayed recording says, too. A warning tells when they
-// weren't, but not where the recording is that of this run's window.
-bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer,
-                   const ExportWatcher& watcher);
+// Whether slices that have kept theirs were saved as the replayed recording says, too.
+bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer);
+
+// Tells that they weren't.
+void WarnOfKeptSettings(const ExportRequest& asked, const ExportWatcher& watcher);
 
 // The recording that lays the settings of `action` over what the document's slices have stored; nothing when there is
 // nothing to keep, and the action can hold for the whole document. Slices that aren't chosen are given the usual

@@ -112,7 +112,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   if (answer.has_edited_colors) result.lost_choices.push_back("edited colours");
   if (result.chosen_loops && !request.updates_file) result.lost_choices.push_back("loops");
   if (!result.files.empty() && result.recorded.size() > 0) {
-    if (request.passes_over_recording) AreAsReplayed(document, request, answer, watcher);  // which tells when not
+    if (request.passes_over_recording && !AreAsReplayed(document, request, answer)) WarnOfKeptSettings(asked, watcher);
     RecordSize(document, request.settings, result.recorded);
     RecordWindowPlace(document, asked, save, result.recorded);
   }

@@ -275,7 +275,7 @@ class Run {
                 }};
   }
 
-  // The first export stands for all: they share their settings, but for those that its document has stored.
+  // The first export stands for all: they share their settings, but for those that documents have stored.
   void Record(const ExportResult& result) {
     if (command_.record.empty() || result.recorded.size() == 0) return;
     if (recorded_.recorded.size() == 0) {
@@ -285,9 +285,13 @@ class Run {
       missing.insert(missing.end(), result.lost_choices.begin(), result.lost_choices.end());
       if (!missing.empty())
         Tell(errors_, command_.record.string() + " doesn't hold what these say: " + JoinNames(missing));
-    } else if (recorded_.holds_stored_settings && !HaveSameTargetSettings(recorded_.recorded, result.recorded)) {
-      recorded_.holds_stored_settings = false;
-      recorded_.other_settings = "the recording holds only what was asked for: the documents have different settings";
+    } else if (recorded_.other_settings.empty()) {
+      const bool has_stored = recorded_.holds_stored_settings || result.holds_stored_settings;
+      recorded_.other_settings =
+          has_stored && !HaveSameTargetSettings(recorded_.recorded, result.recorded)
+              ? "the recording holds only what was asked for: the documents have different settings"
+              : result.other_settings;
+      if (recorded_.other_settings.empty()) return;
       command_.request.settings.RemoveUnnamed(recorded_.recorded);
       WriteRecording();
     }

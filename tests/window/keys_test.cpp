@@ -47,6 +47,7 @@ TEST(Keys, SpaceIsForTheHandOnceThePointerLeads) {
     user.Click("Hand Tool (H)");  // which leaves the focus where it is
     EXPECT_FALSE(opens_a_list());
     user.Enter("Colors", "8");
+    user.Move("Panels");
     EXPECT_TRUE(opens_a_list());  // that of the next control
     user.Move("Previews");
     EXPECT_FALSE(opens_a_list());

@@ -61,8 +61,8 @@ void Item::Adopt(QWidget* widget) {
   widget->installEventFilter(this);
   TrackPointer(*widget, [item = Alive(this)](KVXTracker tracker) {
     if (!item || !item->IsUsable()) return false;
-    const bool takes_keys = item->action_mask_ & kKVXMaskKey;  // as the picture does
-    if (tracker.action == kKVXActionPress || (tracker.action == kKVXActionEnter && takes_keys)) keyboard_leads = false;
+    const bool scrolls = item->action_mask_ & kKVXMaskWheel;  // as the picture does, which the hand moves, too
+    if (tracker.action == kKVXActionPress || (tracker.action == kKVXActionEnter && scrolls)) keyboard_leads = false;
     tracker.point = ToKVX(item->FromDialog(ToQt(tracker.point) + item->bounds_.topLeft()));
     return item->TrackIfWanted(tracker);
   });

@@ -85,7 +85,7 @@ void CssLayerBuilder::StyleLayer(UTreeElement& layer, const std::u16string& name
       break;
     case StylesFormat::kByClass:
       layer.SetAttribute(Attribute::kClass, name);
-      AddStyleRule(ApplyCase(Tag::kDiv, GetSettings().tag_case) + u"." + name + u" {" + style + u"} ");
+      AddStyleRule(ApplyCase(Tag::kDiv, GetCodeStyle(GetSettings()).tag_case) + u"." + name + u" {" + style + u"} ");
       break;
     default:
       layer.SetAttribute(Attribute::kId, name);

@@ -6,6 +6,14 @@
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 
+TreeWriterSettings GetCodeStyle(const HTMLSettings& html) {
+  TreeWriterSettings settings = html;
+  if (!html.output_xhtml) return settings;
+  settings.close_all_tags = settings.quote_all_attributes = true;
+  settings.tag_case = settings.attribute_case = LetterCase::kLower;
+  return settings;
+}
+
 std::u16string MakeLineBreak(LineEndings line_endings) {
   switch (line_endings) {
     case LineEndings::kMac:

@@ -8,6 +8,9 @@
 
 // How the source of a page looks.
 
+// XHTML leaves no choice of letters, quotation marks and end tags.
+TreeWriterSettings GetCodeStyle(const HTMLSettings& html);
+
 std::u16string MakeLineBreak(LineEndings line_endings);  // CR LF for "automatic"
 
 // Tabs for a negative `indent`, else that many blanks a level.

@@ -41,18 +41,10 @@ constexpr auto kAttributeOrder = std::to_array<std::string_view>({
 
 bool IsOneOf(std::string_view name, Names names) { return std::ranges::find(names, name) != names.end(); }
 
-TreeWriterSettings FitToLanguage(const HTMLSettings& html) {
-  TreeWriterSettings settings = html;
-  if (!html.output_xhtml) return settings;
-  settings.close_all_tags = settings.quote_all_attributes = true;
-  settings.tag_case = settings.attribute_case = LetterCase::kLower;
-  return settings;
-}
-
 class CHtmlWriter : public UTreeWriter {
  public:
   explicit CHtmlWriter(const HTMLSettings& settings)
-      : UTreeWriter(FitToLanguage(settings)), is_xhtml_(settings.output_xhtml) {}
+      : UTreeWriter(GetCodeStyle(settings)), is_xhtml_(settings.output_xhtml) {}
 
  private:
   void WriteElement(const UTreeElement& element) override;
@@ -97,7 +89,7 @@ void CHtmlWriter::WriteAttributes(const UTreeElement& element) {
 void CHtmlWriter::WriteData(const std::u16string& text, const UTreeElement& parent) {
   const bool is_markup = text.find(u'<') != text.npos;  // which may hold strings, scripts and preformatted text
   if (parent.GetName() == Tag::kScript)
-    WriteText(FormatScript(text, GetSettings()), TextPlace::kScript);
+    WriteText(FormatScript(text, GetSettings(), is_xhtml_), TextPlace::kScript);
   else if (parent.GetName() == Tag::kStyle)
     WriteText(FormatStyle(text, GetSettings(), is_xhtml_), TextPlace::kStyle);
   else if (is_markup || IsPreformatted(parent.GetName()))

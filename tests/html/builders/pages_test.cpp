@@ -161,10 +161,11 @@ TEST_F(PageTest, StylesLayersBySettings) {
     EXPECT_THAT(WritePage(), AllOf(HasSubstr(c.rule), HasSubstr(c.layer), HasSubstr("a&#60;b<br />\nc")));
   }
   EXPECT_THAT(WritePage(), AllOf(HasSubstr("height:200px; text-align:center;\">a&#60;b"), Not(HasSubstr("top:200px"))));
-  settings_.styles_format = StylesFormat::kById;
+  settings_.styles_format = StylesFormat::kByClass;
+  settings_.tag_case = LetterCase::kUpper;
   settings_.output_xhtml = true;
   WritePage();
-  EXPECT_TRUE(Run("xmllint --nonet --xpath 'string(//*[local-name()=\"style\"])' page.html | grep absolute"));
+  EXPECT_TRUE(Run("xmllint --nonet --xpath 'string(//*[local-name()=\"style\"])' page.html | grep -F div.image"));
 }
 
 TEST_F(PageTest, PlacesTextsAtTheTopTheMiddleAndTheBottom) {

@@ -134,19 +134,23 @@ class HotSpotPage : public TestFolder {
         "page.html");
   }
 
-  // What the steps say once the page has loaded, and every error of a script or an image.
+  // What the steps say once the page has loaded, and every error of a script or an image. XHTML is read as XML.
   std::string Try(const std::string& steps, const std::string& page = "page.html") {
-    Make("try.html", R"(<script>
+    const std::string file = output_.html.output_xhtml ? "try.xhtml" : "try.html", head = "<head>";
+    std::string text = ReadPage(page);
+    text.insert(text.find(head) + head.size(), R"(<script>//<![CDATA[
       var said = [], say = text => { said.push(text); document.title = '[' + said.join('|') + ']'; };
       addEventListener('error', event => say('ERROR ' + (event.message || event.target.src)), true);
       var at = (x, y) => document.elementFromPoint(x, y).closest('a, area, img');
       var mouse = (what, x, y) => (at(x, y).closest('a, area') || at(x, y)).dispatchEvent(new MouseEvent('mouse' + what));
       var look = () => say([...document.querySelectorAll('img')].map(image => image.src.match(/[^/]*(?=\....$)/)[0]).join(' '));
       addEventListener('load', () => setTimeout(() => {)" +
-                         steps + "}));</script>" + ReadPage(page));
+                                                   steps + "}));//]]>\n</script>");
+    Make(file, text);
     EXPECT_TRUE(
         Run("timeout 90 chromium --headless --no-sandbox --user-data-dir=profile --virtual-time-budget=5000 "
-            "--dump-dom \"file://$PWD/try.html\" 2>chromium.log >dom"));
+            "--dump-dom \"file://$PWD/" +
+            file + "\" 2>chromium.log >dom"));
     const std::string dom = ReadPage("dom");
     const size_t begin = dom.find("<title>[") + 8;
     return dom.substr(begin, dom.find("]</title>") - begin);

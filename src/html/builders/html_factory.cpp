@@ -55,9 +55,10 @@ UTreeElement CHtmlFactory::AssemblePage(const CImageDocData& document) const {
 
 // The library must serve the handlers of every part.
 RolloverLibrary CHtmlFactory::JoinScripts() const {
-  RolloverLibrary script{.has_layers = settings_.use_css};
+  RolloverLibrary script;
   if (parts_.size() == 1) script.selected_name = parts_[0].script.selected_name;
   for (const HtmlPageParts& part : parts_) {
+    script.finds_images |= part.script.finds_images;
     script.has_selected_states |= part.script.has_selected_states;
     script.preload_statements += part.script.preload_statements;
   }

@@ -78,7 +78,7 @@ void HtmlTreeBuilder::BuildParts(const PageOptions& options) {
   else
     Build(parts_.body, list, MakeSliceListForPage(list, page_name_, selected_));
 
-  parts_.script = {.has_layers = settings_.use_css,
+  parts_.script = {.finds_images = settings_.use_css || settings_.output_xhtml,
                    .has_selected_states = scripts.HasSelectedStates(),
                    .preload_statements = WritePreloadStatements(images_),
                    .state_functions = scripts.WriteShowStateFunctions(cells, parts_.state_function_arguments)};

@@ -41,7 +41,7 @@ function findElement(n,ly) {
   return elem;
 })";
 
-constexpr char16_t kSwapInTable[] =
+constexpr char16_t kSwapMembers[] =
     uR"(
   if (document.images READY) {
     for (var i=0; i<ARRAY.length; i+=2) {
@@ -49,7 +49,7 @@ constexpr char16_t kSwapInTable[] =
     }
   })";
 
-constexpr char16_t kSwapInLayers[] =
+constexpr char16_t kSwapFoundImages[] =
     uR"(
   if (document.images READY) {
     var img;
@@ -78,11 +78,11 @@ function toggleImages() {
 })";
 
 std::u16string WriteRolloverFunctions(const RolloverLibrary& library) {
-  std::u16string swap = library.has_layers ? kSwapInLayers : kSwapInTable;
+  std::u16string swap = library.finds_images ? kSwapFoundImages : kSwapMembers;
   ReplaceText(swap, u"READY", library.preload_statements.empty() ? u"" : u"&& (preloadFlag == true)");
   ReplaceText(swap, u"ARRAY", library.has_selected_states ? u"array" : u"changeImages.arguments");
   std::u16string text = kNewImage;
-  if (library.has_layers) text = kSniffing + text + kFindElement;
+  if (library.finds_images) text = kSniffing + text + kFindElement;
   if (!library.has_selected_states) return text + u"function changeImages() {" + swap + u"}";
   text += u"function changeImagesArray(array) {" + swap + u"}" + kToggleImages;
   if (library.selected_name.empty()) return text + u"var selected = '';";
@@ -98,11 +98,8 @@ std::u16string WritePreloadFunction(const std::u16string& statements) {
 }  // namespace
 
 std::u16string RolloverLibrary::WriteScript() const {
-  std::u16string script = WriteRolloverFunctions(*this) + WritePreloadFunction(preload_statements) + state_functions;
-  // XHTML takes the marks for a comment, in which two hyphens must not follow each other. Only strings have any.
-  while (ReplaceText(script, u"--", u"-\\x2d") > 0) {
-  }
-  return u"<!--" + script + u"// -->";
+  return u"<!--" + WriteRolloverFunctions(*this) + WritePreloadFunction(preload_statements) + state_functions +
+         u"// -->";
 }
 
 // The variable only keeps the image alive. Its "_" keeps it apart from reserved words and the browser's own names.

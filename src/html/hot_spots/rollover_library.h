@@ -14,7 +14,7 @@ inline constexpr const char16_t* kNamesOfScripts[] = {u"selected",     u"images"
 
 // The script in the head of a page with rollovers: the functions that its handlers call.
 struct RolloverLibrary {
-  bool has_layers = false;           // old browsers keep the images of each layer apart
+  bool finds_images = false;         // which are no members of the document in XML, nor in layers of old browsers
   bool has_selected_states = false;  // handlers choose by the selected hot spot
   std::u16string selected_name = {};
   std::u16string preload_statements = {};

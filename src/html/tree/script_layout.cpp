@@ -43,20 +43,23 @@ std::u16string LayOut(std::u16string_view code, const TreeWriterSettings& settin
   return result;
 }
 
-std::u16string Hide(const std::u16string& code, std::u16string_view closing_mark, const TreeWriterSettings& settings) {
+std::u16string Enclose(const std::u16string& code, std::u16string_view opening_mark, std::u16string_view closing_mark,
+                       const TreeWriterSettings& settings) {
   std::u16string line_break = MakeLineBreak(settings.line_endings);
-  return line_break + std::u16string(kOpeningMark) + line_break + code + line_break + std::u16string(closing_mark);
+  return line_break + std::u16string(opening_mark) + line_break + code + line_break + std::u16string(closing_mark);
 }
 
 }  // namespace
 
-std::u16string FormatScript(std::u16string_view script, const TreeWriterSettings& settings) {
+std::u16string FormatScript(std::u16string_view script, const TreeWriterSettings& settings, bool is_xml) {
   size_t opening = script.find(kOpeningMark), closing = script.rfind(kClosingScriptMark);
   if (opening == script.npos || closing == script.npos || closing < opening)
     NanoTrellis::ThrowOperationFailedText(
         "$$$/Err/HtmlUtilities/Errors/BadScript=There was an invalid scripting element.");
   size_t begin = opening + kOpeningMark.size();
-  return Hide(LayOut(script.substr(begin, closing - begin), settings), kClosingScriptMark, settings);
+  const std::u16string code = LayOut(script.substr(begin, closing - begin), settings);
+  return is_xml ? Enclose(code, u"// <![CDATA[", u"// ]]>", settings)
+                : Enclose(code, kOpeningMark, kClosingScriptMark, settings);
 }
 
 std::u16string FormatStyle(std::u16string_view style, const TreeWriterSettings& settings, bool is_xml) {
@@ -64,5 +67,5 @@ std::u16string FormatStyle(std::u16string_view style, const TreeWriterSettings& 
   if (size_t opening = style.find(kOpeningMark); opening != style.npos)
     style.remove_prefix(opening + kOpeningMark.size());
   const std::u16string rules = LayOut(style, settings);
-  return is_xml ? rules : Hide(rules, kClosingStyleMark, settings);
+  return is_xml ? rules : Enclose(rules, kOpeningMark, kClosingStyleMark, settings);
 }

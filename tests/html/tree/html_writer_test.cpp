@@ -112,13 +112,13 @@ TEST(HtmlWriter, EncodesAsLabelledAndWritesTheRestAsNumbers) {
 
 TEST(ScriptLayout, BreaksLinesOutsideOfStrings) {
   HTMLSettings settings = UnixSettings();
-  std::u16string laid_out = FormatScript(u"<!--function f(a) {if (a) {b('};');}}// -->", settings);
+  std::u16string laid_out = FormatScript(u"<!--function f(a) {if (a) {b('};');}}// -->", settings, false);
   EXPECT_EQ(laid_out, u"\n<!--\n\nfunction f(a) {\n\tif (a) {\n\t\tb('};');\n\t}\n}\n\n// -->");
-  EXPECT_EQ(FormatScript(laid_out, settings), laid_out);
+  EXPECT_EQ(FormatScript(laid_out, settings, false), laid_out);
   EXPECT_EQ(FormatStyle(u"#a {top:0; left:0;} ", settings, false), u"\n<!--\n\n#a {\n\ttop:0;\n\tleft:0;\n}\n\n-->");
-  EXPECT_EQ(FormatScript(u"<!--for (i = 0; i < n; i++) {// -->", settings),
+  EXPECT_EQ(FormatScript(u"<!--for (i = 0; i < n; i++) {// -->", settings, false),
             u"\n<!--\n\nfor (i = 0; i < n; i++) {\n// -->");
-  EXPECT_THROW(FormatScript(u"f();", settings), NanoTrellis::OperationFailedException);
+  EXPECT_THROW(FormatScript(u"f();", settings, false), NanoTrellis::OperationFailedException);
 }
 
 TEST(HtmlWriter, KnowsAreasAndPreformattedText) {

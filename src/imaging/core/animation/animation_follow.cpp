@@ -75,21 +75,26 @@ void Animation::ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint
 }
 
 void Animation::ImageDidMoveLayers(std::span<const LayerMove> moves) {
-  for (const LayerMove& move : moves)
-    if (const CLayer* layer = image_.FindLayerByID(move.layer))
-      FollowLayer(*layer, [&](CLayerSettings& settings) {
-        if (!layer->HasVectorMask()) {  // a deleted one may have been elsewhere, or off
-          settings.SetVectorMaskOffset(layer->GetVectorMaskOffset());
-          settings.SetVectorMaskEnabled(true);
-        }
-        OffsetPlaces(settings, move.origin * -1, move.layer_mask * -1, move.vector_mask * -1);
-      });
+  for (const LayerMove& move : moves) {
+    const CLayer* layer = image_.FindLayerByID(move.layer);
+    if (!layer) continue;
+    const bool has_path = layer->HasVectorMask();  // a deleted one may have been elsewhere, or off
+    FollowLayer(*layer, [&](CLayerSettings& settings) {
+      if (!has_path) settings.SetVectorMaskOffset(layer->GetVectorMaskOffset());
+      OffsetPlaces(settings, move.origin * -1, move.layer_mask * -1, move.vector_mask * -1);
+    });
+    if (!has_path)
+      ModifyLayerIn(Records::kOtherFramesAndComps, move.layer,
+                    [](const CFrameInfo&, CLayerSettings& settings) { settings.SetVectorMaskEnabled(true); });
+  }
   StoreCurrentFrame();
 }
 
 void Animation::ImageDidAddLayerMask(CLayer& layer) {
   ImageDidChangeLayerMask(layer);
-  FollowLayer(layer, [](CLayerSettings& settings) { settings.SetLayerMaskEnabled(true); });  // a deleted one may be off
+  ModifyLayerIn(Records::kOtherFramesAndComps, layer.GetLayerID(), [](const CFrameInfo&, CLayerSettings& settings) {
+    settings.SetLayerMaskEnabled(true);  // a deleted one may be off
+  });
 }
 
 void Animation::ImageDidChangeLayerMask(CLayer& layer) {

@@ -237,19 +237,26 @@ TEST_F(AnimationTest, ANewMaskIsNoneThatWasMovedAwayOrSwitchedOff) {
     image.SetLayerMask(top_id, Channel({2, 2, 6, 6}, 255));
     top.SetVectorMask(MakeRectPath({4, 4, 8, 8}));
   };
-  add_masks();
-  top.SetLayerMaskOffset({7, 7});
-  top.SetLayerMaskEnabled(false);
-  top.SetVectorMaskOffset({9, 1});
-  top.SetVectorMaskEnabled(false);
-  animation.InsertNewFrame();
-  top.DeleteLayerMask();
-  top.DeleteVectorMask();
-  add_masks();
-  for (const int32_t frame : {0, 1}) {
-    EXPECT_EQ(FramePixel(frame, {5, 5}), kGreen);
-    EXPECT_EQ(FramePixel(frame, {3, 3}), kRed);
-    EXPECT_EQ(FramePixel(frame, {7, 7}), kRed);
+  const auto delete_masks = [&] {
+    top.DeleteLayerMask();
+    top.DeleteVectorMask();
+  };
+  for (const bool shares_position : {false, true}) {
+    top.SetFlagBits(kUnifyPosition, shares_position);
+    add_masks();
+    top.SetLayerMaskOffset({7, 7});
+    top.SetLayerMaskEnabled(false);
+    top.SetVectorMaskOffset({9, 1});
+    top.SetVectorMaskEnabled(false);
+    animation.InsertNewFrame();
+    delete_masks();
+    add_masks();
+    for (const int32_t frame : {0, 1}) {
+      EXPECT_EQ(FramePixel(frame, {5, 5}), kGreen);
+      EXPECT_EQ(FramePixel(frame, {3, 3}), kRed);
+      EXPECT_EQ(FramePixel(frame, {7, 7}), kRed);
+    }
+    delete_masks();
   }
 }
 

@@ -165,9 +165,9 @@ bool MoveToErrors(const std::vector<Usefulness>& entries, Palette& palette) {
   size_t moved = 0;
   for (; moved < most; ++moved) {
     const int from = needless[moved], to = needy[moved];
-    // A second entry takes over a colour that stands out altogether.
-    const double saved = std::max(at(to).error * kSaved, at(to).greatest_error);
-    if (from == to || saved <= at(from).error_without) break;
+    // A colour that stands out is saved altogether, also by the entry that it has spoilt.
+    const double saved = std::max(from == to ? 0 : at(to).error * kSaved, at(to).greatest_error);
+    if (saved <= at(from).error_without) break;
     palette.Set(from, ToUnits(at(to).worst_sample));
   }
   return moved > 0;

@@ -71,10 +71,12 @@ TEST(OctreePalette, RefinementTakesEntriesToWhereTheyAreMissed) {
 
 TEST(OctreePalette, RefinementSavesASmallPatchThatStandsOut) {
   constexpr NativeQuad kDark{100, 100, 100, 255}, kLight{120, 120, 120, 255}, kPatch{0, 0, 250, 255};
-  std::vector<NativeQuad> pixels(1000, kDark);
-  pixels.resize(2000, kLight);
-  pixels.resize(2040, kPatch);
-  EXPECT_THAT(JQM::RefineWithJQM({kDark, kLight}, Count(pixels), true).GetColors(), testing::Contains(kPatch));
+  for (const size_t dark : {800, 1000}) {  // with less of it, its entry can go to the patch itself
+    std::vector<NativeQuad> pixels(dark, kDark);
+    pixels.resize(dark + 1000, kLight);
+    pixels.resize(dark + 1040, kPatch);
+    EXPECT_THAT(JQM::RefineWithJQM({kDark, kLight}, Count(pixels), true).GetColors(), testing::Contains(kPatch));
+  }
 }
 
 TEST(OctreePalette, OfATransparentPictureHasOneEntry) {

@@ -47,6 +47,7 @@ void Quantize(benchmark::State& state) {
                                    .inverse_map = {},
                                    .dither_weights = {},
                                    .lossy_weights = {},
+                                   .flat_colors = {},
                                    .animation = {}};
   for (auto _ : state) benchmark::DoNotOptimize(MakeIndexedTarget(source));
   state.SetItemsProcessed(state.iterations() * kPhotoRect.Area());

@@ -48,7 +48,6 @@ class BigEndianReader {
   uint8_t Get8() { return uint8_t(GetNumber(1)); }
   uint16_t Get16() { return uint16_t(GetNumber(2)); }
   uint32_t Get32() { return uint32_t(GetNumber(4)); }
-  uint64_t Get64() { return GetNumber(8); }
   double GetDouble() { return std::bit_cast<double>(GetNumber(8)); }
 
   std::span<const uint8_t> GetBytes(size_t count) {

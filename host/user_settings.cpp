@@ -1,5 +1,8 @@
 #include "host/user_settings.h"
 
+#include <unistd.h>
+
+#include <cerrno>
 #include <filesystem>
 
 #include "host/failure.h"
@@ -21,5 +24,6 @@ void MakeUserSettingsFolder() {
   if (!folder.is_absolute()) throw Failure("your settings can't be kept: you have no home folder");
   std::error_code error;
   fs::create_directories(folder, error);
+  if (!error && access(folder.c_str(), W_OK) != 0) error.assign(errno, std::generic_category());
   if (error) throw Failure("your settings can't be kept: " + folder.string() + ": " + SystemReason(error));
 }

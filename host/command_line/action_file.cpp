@@ -10,7 +10,6 @@
 #include "host/actions/term_values.h"
 #include "host/actions/text_terms.h"
 #include "host/command_line/command_line.h"
-#include "host/export/recording.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
 #include "host/output_files.h"
@@ -32,10 +31,20 @@ bool HasPixels(const EditorDescriptor& action) {
 
 // Editors record what follows from other settings; people would have to change both.
 bool IsDerived(Key key, const EditorDescriptor& action) {
-  constexpr Key kDerived[] = {kVDKeyDitherStrength, kVDKeyLossyStrength, kVDKeyQualityStrength,
-                              kVDKeyDestinationIsFolder};
-  const bool is_scale = key == kVDKeyHorizontalScale || key == kVDKeyVerticalScale;
-  return std::ranges::count(kDerived, key) > 0 || (is_scale && HasPixels(action));
+  switch (key) {
+    case kVDKeyDitherStrength:
+    case kVDKeyLossyStrength:
+    case kVDKeyQualityStrength:
+    case kVDKeyDestinationIsFolder:
+      return true;
+    case kVDKeyHorizontalScale:
+    case kVDKeyVerticalScale:
+      return HasPixels(action);
+    case kVDKeyMatte:
+      return !action.Get<bool>(kVDKeyMatte) && DithersTransparency(action);
+    default:
+      return false;
+  }
 }
 
 bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.starts_with('"') && text.ends_with('"'); }
@@ -143,8 +152,7 @@ bool IsRecordingOrFree(const std::filesystem::path& path) {
 
 }  // namespace
 
-std::string FormatAction(EditorDescriptor action) {
-  RecordColorsOfPalette(action);
+std::string FormatAction(const EditorDescriptor& action) {
   std::map<Key, std::string> joined;
   for (const std::optional<Joined>& one : {JoinMatte(action), JoinScale(action), JoinFormat(action)})
     for (size_t i = 0; one && i < one->keys.size(); ++i) joined[one->keys[i]] = i == 0 ? one->line : "";

@@ -7,7 +7,7 @@
 
 #include "host/actions/action_descriptor.h"
 
-std::string FormatAction(EditorDescriptor action);
+std::string FormatAction(const EditorDescriptor& action);
 
 // Throws a Failure that names the line.
 EditorDescriptor ParseAction(std::string_view text);

@@ -80,16 +80,6 @@ class Parser {
   CommandLine result_;
 };
 
-// The window has its own fields and buttons for these.
-void CheckWindowOptions(const CommandLine& command) {
-  const EditorDescriptor& asked = command.request.settings.GetAsked();
-  if (command.request.settings.AsksForSize())
-    throw UsageError("--scale, --width and --height don't go with --window: set the size in its Image Size tab");
-  const ActionValue* operation = asked.Find(kVDKeyOperation);
-  if (operation != nullptr && !IsSave(*operation))
-    throw UsageError("--remember doesn't go with --window: its Done button keeps the settings");
-}
-
 }  // namespace
 
 CommandLine ParseCommandLine(std::span<const std::string> arguments) {
@@ -98,9 +88,11 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
   if (!command.text.empty()) return command;
   if (command.sources.empty()) throw UsageError("which pictures? Try 'trimwell photo.png' or 'trimwell --help'");
   command.request.settings.UseGivenColors();
-  if (!command.request.settings.WritesFiles() && !command.request.updates_documents.value_or(true))
-    throw UsageError("--remember doesn't go with --no-update: it keeps the settings in the document files");
-  if (command.has_window) CheckWindowOptions(command);
+  if (!command.request.settings.WritesFiles()) {
+    if (command.has_window) throw UsageError("--remember doesn't go with --window: its Done button keeps the settings");
+    if (!command.request.updates_documents.value_or(true))
+      throw UsageError("--remember doesn't go with --no-update: it keeps the settings in the document files");
+  }
   if (command.is_animation) SortFrameSeries(command.sources);
   return command;
 }

@@ -65,6 +65,8 @@ constexpr Need kNeeds[] = {
      "needs --quality-channel"},
     {"scale", [](const Case& in) { return !in.Has(kTextKeyWidth) && !in.Has(kTextKeyHeight); },
      "does nothing beside --width or --height"},
+    {"scale,width,height,crop-frames,reuse-pixels,srgb", [](const Case& in) { return in.settings.WritesFiles(); },
+     "is for one export, and documents don't keep it"},
     {"image-names,slice-names", [](const Case& in) { return !in.document.slices.empty(); },
      "is about slices, and there are none"},
     {"embed-profile", [](const Case& in) { return !in.document.profile.empty() || !in.Has(kVDKeyEmbedProfile, "yes"); },

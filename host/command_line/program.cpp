@@ -13,14 +13,13 @@
 #include "host/command_line/destination.h"
 #include "host/command_line/export_report.h"
 #include "host/command_line/option_effects.h"
+#include "host/command_line/recording.h"
 #include "host/command_line/sources.h"
 #include "host/command_line/terminal_progress.h"
 #include "host/command_line/terminal_text.h"
 #include "host/documents/document_file.h"
 #include "host/export/document_request.h"
 #include "host/export/plugin_library.h"
-#include "host/export/recording.h"
-#include "host/export/stored_settings.h"
 #include "host/export/window_run.h"
 #include "host/file_bytes.h"
 #include "host/interrupt.h"
@@ -30,17 +29,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-
-void Tell(std::ostream& errors, const std::string& text) {
-  errors << "trimwell: " << MakeTerminalText(text) << std::endl;
-}
-
-template <typename Names>
-std::string JoinNames(const Names& names) {
-  std::string text;
-  for (const auto& name : names) text.append(text.empty() ? "" : ", ").append(name);
-  return text;
-}
 
 std::string NameFiles(const std::set<fs::path>& files) {
   constexpr size_t kMost = 3;
@@ -79,9 +67,18 @@ CommandLine Settle(CommandLine command, std::ostream& errors) {
   tell_of_replay(settings.FindLossyConflict());
   if (command.is_animation && settings.GetExtension() != ".gif")
     throw UsageError("--animate makes GIF files: leave out the other format");
-  if (!settings.WritesFiles() && !settings.HasTargetSettings() && request.output.IsEmpty())
+  const bool has_timing = request.delay || request.loops;  // of an animation, which documents keep, too
+  if (!settings.WritesFiles() && !settings.HasTargetSettings() && request.output.IsEmpty() && !has_timing)
     throw UsageError("there are no settings to remember: add some, like --colors 32 or --layout layers");
   return command;
+}
+
+// The files of each document.
+std::vector<std::vector<fs::path>> ListDocuments(const CommandLine& command) {
+  if (command.is_animation) return {command.sources};
+  std::vector<std::vector<fs::path>> documents;
+  for (const fs::path& source : command.sources) documents.push_back({source});
+  return documents;
 }
 
 // One run: the jobs share what was asked for, the files written so far, and the terminal.
@@ -89,11 +86,13 @@ class Run {
  public:
   Run(CommandLine command, VDEntryPoint plugin, std::ostream& out, std::ostream& errors)
       : command_(std::move(command)),
+        documents_(ListDocuments(command_)),
         plugin_(plugin),
         output_(ListAllSources(command_.sources)),
         out_(out),
         errors_(errors),
         report_(out),
+        recording_(command_, output_, errors),
         progress_(command_.is_quiet) {
     output_.AddSources(command_.read_files);
   }
@@ -108,19 +107,14 @@ class Run {
     if (command_.has_window) PrepareSettingsFolder();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
     if (command_.has_window) {
-      const std::optional<ExportRequest> next = ShowWindow();
-      if (next && !command_.is_animation) ExportFrom(1, *next);
-    } else if (command_.is_animation) {
-      const DeepColors deep_colors = GetDeepColors(command_.request);
-      ExportOne(command_.sources[0], std::async(std::launch::deferred, OpenAnimation, command_.sources, deep_colors),
-                command_.request, true);
+      if (const std::optional<ExportRequest> next = ShowWindow()) ExportFrom(1, *next);
     } else {
       ExportFrom(0, command_.request);
     }
     TellOfUnusedSettings();
     for (const std::string& text : idle_options_.value_or(std::set<std::string>())) Tell(errors_, text);
     if (!command_.is_quiet) report_.Finish(command_.request.settings.WritesFiles() ? failed_documents_ : 0);
-    return failed_documents_ > 0 ? kFailed : kDone;
+    return failed_documents_ > 0 || lacks_settings_ ? kFailed : kDone;
   }
 
  private:
@@ -149,32 +143,26 @@ class Run {
   // Answers what is asked of all further sources when the user has saved.
   std::optional<ExportRequest> ShowWindow() {
     ExportRequest asked = command_.request;
-    const fs::path& source = command_.sources[0];
-    if (!command_.is_animation)
-      std::copy_if(command_.sources.begin() + 1, command_.sources.end(), std::back_inserter(asked.followers),
-                   std::not_fn(IsDocumentFile));
+    const fs::path& source = documents_[0][0];
+    for (size_t i = 1; i < documents_.size(); ++i)
+      if (!IsDocumentFile(documents_[i][0])) asked.followers.push_back(documents_[i][0]);
     const ExportWatcher watcher = MakeWatcher(source);
-    const DeepColors deep_colors = GetDeepColors(asked);
-    Document document =
-        command_.is_animation ? OpenAnimation(command_.sources, deep_colors) : OpenSource(source, deep_colors);
+    Document document = OpenDocument(documents_[0], GetDeepColors(asked));
     PrepareDocument(document, asked, watcher);
     const DocumentRequest request = MakeWindowRequest(asked, document, watcher);
     const WindowResult result = ExportInWindow(plugin_, document, request, watcher, output_);
     const bool has_saved = !result.files.empty();
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
     if (result.has_changed_document && request.updates_file) Update(source, document, watcher);
-    std::optional<ExportRequest> next;
-    if (has_saved) next = FollowWindow(asked, document, result);
-    if (!command_.record.empty() && !result.lost_slices.empty())
-      watcher.show_warning("its file doesn't get the slice " + result.lost_slices + ", and a replay won't find it");
-    Record(result);
-    if (!has_saved && WasInterrupted()) throw Canceled();
-    if (result.is_canceled && !command_.is_quiet) out_ << "nothing was saved" << std::endl;
-    return next;
+    recording_.AddWindow(document, request, result);
+    if (has_saved) return FollowWindow(asked, document, result, recording_.GetSettings());
+    if (WasInterrupted()) throw Canceled();
+    if (!command_.is_quiet) out_ << "no pictures were saved" << std::endl;
+    return std::nullopt;
   }
 
   void ExportFrom(size_t first, const ExportRequest& asked) {
-    const size_t count = command_.sources.size();
+    const size_t count = documents_.size();
     if (first == count) return;
     written_documents_ = first;
     try {
@@ -188,24 +176,24 @@ class Run {
 
   // The next document is opened while the plug-in works on the one before, if the system has a thread for it.
   void ExportInTurn(size_t first, const ExportRequest& asked) {
-    const std::vector<fs::path>& sources = command_.sources;
-    for (const fs::path& source : sources) report_.MakeRoomFor(asked.folder / source.filename());
+    const size_t count = documents_.size();
+    for (const auto& files : documents_) report_.MakeRoomFor(asked.folder / files[0].filename());
     const DeepColors deep_colors = GetDeepColors(asked);
     const auto open = [&](size_t i, std::launch when) {
-      return i < sources.size() ? std::async(when, OpenSource, sources[i], deep_colors) : std::future<Document>();
+      return i < count ? std::async(when, OpenDocument, documents_[i], deep_colors) : std::future<Document>();
     };
-    const bool are_several = sources.size() > first + 1;
+    const bool are_several = count > first + 1;
     std::launch ahead = are_several ? std::launch::async | std::launch::deferred : std::launch::deferred;
     std::future<Document> next = open(first, std::launch::deferred);
-    for (size_t i = first; i < sources.size(); ++i) {
+    for (size_t i = first; i < count; ++i) {
       std::future<Document> document = std::move(next);
       next = open(i + 1, ahead);
       warnings_.clear();
-      if (ExportOne(sources[i], std::move(document), asked, ahead == std::launch::deferred)) continue;
+      if (ExportOne(documents_[i][0], std::move(document), asked, ahead == std::launch::deferred)) continue;
       // Two documents at once were too much.
       ahead = std::launch::deferred;
       next = open(i + 1, ahead);
-      ExportOne(sources[i], open(i, ahead), asked, true);
+      ExportOne(documents_[i][0], open(i, ahead), asked, true);
     }
   }
 
@@ -235,32 +223,35 @@ class Run {
 
   void Export(const fs::path& source, Document& document, const ExportRequest& asked, const ExportWatcher& watcher) {
     PrepareDocument(document, asked, watcher);
-    TakeSettingsOfSlices(plugin_, document, asked, watcher);
     const DocumentRequest request = MakeDocumentRequest(asked, document, output_, watcher);
     if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
-    ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
+    const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
     progress_.Clear();
     if (!command_.HasSeveralDocuments() && asked.IsNameOfOther(document.name))
       watcher.show_warning("it keeps its own name, since " + asked.file_name + " is recorded for " + asked.name_owner);
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
     if (result.files.empty() && !IsDocumentFile(source))
       throw Failure(source.string() + ": only document files keep settings");
-    // Each got the format that suits it, and is to get it again.
-    const bool is_for_many = command_.sources.size() > 1 || asked.settings.Find(kVDKeyFormat) != nullptr;
-    const bool chose_format = asked.settings.LeavesFormatOpen() && !result.holds_stored_settings;
-    if (is_for_many && chose_format) asked.settings.RemoveUnnamed(result.recorded);
-    RecordFormat(asked.settings, result.recorded);
-    Record(result);
+    recording_.Add(document, request, result);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
-    if (request.updates_file) Update(source, document, watcher);
+    if (request.updates_file && !Update(source, document, watcher)) return;
     const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
     if (!command_.is_quiet && !slices.empty())
       out_ << MakeTerminalText(document.name + ": the settings are kept for " + slices) << std::endl;
   }
 
-  static void Update(const fs::path& source, const Document& document, const ExportWatcher& watcher) {
-    for (const std::string& warning : UpdateDocumentFile(source, document)) watcher.show_warning(warning);
+  // What was saved stands, and is recorded, also where the document's file can't be written.
+  bool Update(const fs::path& source, const Document& document, const ExportWatcher& watcher) {
+    try {
+      for (const std::string& warning : UpdateDocumentFile(source, document)) watcher.show_warning(warning);
+      return true;
+    } catch (const Failure& failure) {
+      progress_.Clear();
+      Tell(errors_, failure.what());
+      lacks_settings_ = true;
+      return false;
+    }
   }
 
   ExportWatcher MakeWatcher(const fs::path& source) {
@@ -273,36 +264,6 @@ class Run {
                   progress_.Clear();
                   Tell(errors_, source.string() + ": " + text);
                 }};
-  }
-
-  // The first export stands for all: they share their settings, but for those that documents have stored.
-  void Record(const ExportResult& result) {
-    if (command_.record.empty() || result.recorded.size() == 0) return;
-    if (recorded_.recorded.size() == 0) {
-      recorded_ = result;
-      WriteRecording();
-      std::vector<std::string> missing = ListUnrecordedOptions(command_);
-      missing.insert(missing.end(), result.lost_choices.begin(), result.lost_choices.end());
-      if (!missing.empty())
-        Tell(errors_, command_.record.string() + " doesn't hold what these say: " + JoinNames(missing));
-    } else if (recorded_.other_settings.empty()) {
-      const bool has_stored = recorded_.holds_stored_settings || result.holds_stored_settings;
-      recorded_.other_settings =
-          has_stored && !HaveSameTargetSettings(recorded_.recorded, result.recorded)
-              ? "the recording holds only what was asked for: the documents have different settings"
-              : result.other_settings;
-      if (recorded_.other_settings.empty()) return;
-      command_.request.settings.RemoveUnnamed(recorded_.recorded);
-      WriteRecording();
-    }
-  }
-
-  void WriteRecording() {
-    const fs::path& file = command_.record;
-    if (output_.IsResult(file)) throw Failure("--record would replace " + file.string() + ", which is a result");
-    const std::string change = WriteActionFile(file, recorded_.recorded);
-    if (!change.empty()) Tell(errors_, file.string() + ": " + change);
-    if (!recorded_.other_settings.empty()) Tell(errors_, recorded_.other_settings);
   }
 
   void TellOfUnusedSettings() const {
@@ -318,19 +279,21 @@ class Run {
   }
 
   const CommandLine command_;
+  const std::vector<std::vector<fs::path>> documents_;
   VDEntryPoint plugin_;
   OutputFiles output_;
   std::ostream& out_;
   std::ostream& errors_;
   ExportReport report_;
+  Recording recording_;
   TerminalProgress progress_;
   // What no document so far could use, of the recording and of the command line.
   std::optional<std::set<std::string_view>> unused_settings_;
   std::optional<std::set<std::string>> idle_options_;
   std::set<std::string> warnings_;  // about the document that is being exported
-  ExportResult recorded_;           // whose recording is written
   size_t written_documents_ = 0;
   size_t failed_documents_ = 0;
+  bool lacks_settings_ = false;  // the file of a document, since it couldn't be written
 };
 
 }  // namespace

@@ -63,14 +63,16 @@ std::set<fs::path> FindResults(const std::vector<fs::path>& pictures, const fs::
   return results;
 }
 
-// None that is called like one of `pictures`: it is a result, or the same in another format.
+// Neither results, nor what is called like one of `pictures`: it is the same in another format.
 std::set<fs::path> FindOthers(const fs::path& folder, const std::vector<fs::path>& pictures,
                               const fs::path& destination) {
   std::set<fs::path> names, others;
   for (const fs::path& picture : pictures) names.insert(NameResult(picture, ""));
   std::error_code no_file;
   for (const fs::path& file : ListVisibleFiles(folder, kOtherPictures))
-    if (!names.contains(NameResult(file, "")) && !fs::equivalent(file, destination, no_file)) others.insert(file);
+    if (!names.contains(NameResult(file, "")) && !fs::equivalent(file, destination, no_file) &&
+        !IsEarlierResult(file, false))
+      others.insert(file);
   return others;
 }
 
@@ -114,12 +116,8 @@ std::vector<fs::path> ListAllSources(const std::vector<fs::path>& sources) {
   return all;
 }
 
-Document OpenSource(const fs::path& source, DeepColors deep_colors) {
-  RefuseFolder(source);
-  return IsDocumentFile(source) ? ReadDocumentFile(source, deep_colors) : MakeDocument(source, deep_colors);
-}
-
-Document OpenAnimation(const std::vector<fs::path>& sources, DeepColors deep_colors) {
+Document OpenDocument(const std::vector<fs::path>& sources, DeepColors deep_colors) {
   std::ranges::for_each(sources, RefuseFolder);
-  return MakeAnimation(sources, deep_colors);
+  if (sources.size() > 1) return MakeAnimation(sources, deep_colors);
+  return IsDocumentFile(sources[0]) ? ReadDocumentFile(sources[0], deep_colors) : MakeDocument(sources[0], deep_colors);
 }

@@ -21,5 +21,5 @@ SourceList ExpandFolders(const std::vector<std::filesystem::path>& sources, cons
 // All source files, also those that are opened late: an earlier result mustn't replace them.
 std::vector<std::filesystem::path> ListAllSources(const std::vector<std::filesystem::path>& sources);
 
-Document OpenSource(const std::filesystem::path& source, DeepColors deep_colors);
-Document OpenAnimation(const std::vector<std::filesystem::path>& sources, DeepColors deep_colors);
+// Several pictures are the frames of an animation.
+Document OpenDocument(const std::vector<std::filesystem::path>& sources, DeepColors deep_colors);

@@ -1,6 +1,7 @@
 #include "host/command_line/terminal_text.h"
 
 #include <cstdint>
+#include <ostream>
 
 #include "platform/text/code_units.h"
 
@@ -21,4 +22,8 @@ std::string MakeTerminalText(std::string_view text) {
     result.append("\\x") += {kDigits[byte >> 4], kDigits[byte & 15]};
   }
   return result;
+}
+
+void Tell(std::ostream& errors, const std::string& text) {
+  errors << "trimwell: " << MakeTerminalText(text) << std::endl;
 }

@@ -96,6 +96,7 @@ struct Document {
   DocumentTexts texts;
 
   DocumentRecords records;            // what plug-ins store in the document, by type
+  DocumentRecords stored_records;     // as they were in its file
   bool has_copied_settings = false;   // the settings among them are another document's
   std::vector<std::string> warnings;  // of opening it
 };

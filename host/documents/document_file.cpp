@@ -189,12 +189,12 @@ std::string CodeText(uint32_t code) {
   return text;
 }
 
-void ReadRecords(const JSON& json, Document& document) {
-  document.records.clear();
-  if (!json.contains(kRecords)) return;
+DocumentRecords ReadRecords(const JSON& json) {
+  DocumentRecords all;
+  if (!json.contains(kRecords)) return all;
   if (!json.at(kRecords).is_object()) throw Failure("records is damaged");
   for (const auto& [name, list] : json.at(kRecords).items()) {
-    std::vector<Bytes>& records = document.records[name.size() == 4 ? VD_CODE(name[0], name[1], name[2], name[3]) : 0];
+    std::vector<Bytes>& records = all[name.size() == 4 ? VD_CODE(name[0], name[1], name[2], name[3]) : 0];
     for (const JSON& record : list) {
       std::optional<Bytes> bytes;
       if (name.size() == 4 && record.is_string()) bytes = platform::DecodeBase64(record.get<std::string>());
@@ -202,6 +202,7 @@ void ReadRecords(const JSON& json, Document& document) {
       records.push_back(std::move(*bytes));
     }
   }
+  return all;
 }
 
 // Whether the stored settings of some slice want the profile in its file.
@@ -271,6 +272,8 @@ JSON UpdateValues(const Bytes& text, const Document& document, const std::filesy
                   std::vector<std::string>& warnings) {
   JSON json = Parse(text);
   UpdateSlices(document, json, warnings);
+  if (ReadRecords(json) != document.stored_records)
+    warnings.emplace_back("its stored settings were changed meanwhile, and these replace them");
   JSON records = JSON::object();
   for (const auto& [type, list] : document.records)
     for (const Bytes& record : list)
@@ -312,7 +315,7 @@ Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_col
   ReadNamed(path, [&] {
     JSON json = Parse(text);
     ListPictures(json, path.parent_path(), document.sources);
-    ReadRecords(json, document);
+    document.records = document.stored_records = ReadRecords(json);
     if (deep_colors == DeepColors::kAsStored && EmbedsProfile(document)) deep_colors = DeepColors::kKeepSpace;
     Builder(document, path.parent_path(), deep_colors).Build(Node(json, "", &document.warnings));
     ReadSlices(json, document);

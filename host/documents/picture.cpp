@@ -5,6 +5,7 @@
 #include <cstring>
 #include <functional>
 #include <numeric>
+#include <span>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -41,6 +42,15 @@ bool HasSoftTransparency(const Picture& picture) {
   return false;
 }
 
+bool IsStraight(const Picture& picture) {
+  const size_t row_bytes = size_t(picture.width) * 4;
+  const std::span<const uint8_t> all = picture.rgba;
+  if (std::ranges::equal(all.subspan(row_bytes), all.first(all.size() - row_bytes))) return true;
+  for (int y = 0; y < picture.height; ++y)
+    if (std::memcmp(picture.Row(y) + 4, picture.Row(y), row_bytes - 4) != 0) return false;
+  return true;
+}
+
 namespace {
 
 // Some rows tell enough of a large picture.
@@ -68,12 +78,17 @@ std::vector<int64_t> CountColors(const Picture& picture) {
   return sums;
 }
 
+constexpr int kLittle = 3 * 24;  // the sum over red, green and blue
+
+int Difference(const uint8_t* a, const uint8_t* b) {
+  return std::abs(a[0] - b[0]) + std::abs(a[1] - b[1]) + std::abs(a[2] - b[2]);
+}
+
 }  // namespace
 
 double MeasureGrain(const Picture& picture) {
-  constexpr int kLittle = 3 * 24;  // the sum over red, green and blue
   const auto differ_a_little = [](const uint8_t* a, const uint8_t* b) {
-    const int difference = std::abs(a[0] - b[0]) + std::abs(a[1] - b[1]) + std::abs(a[2] - b[2]);
+    const int difference = Difference(a, b);
     return difference > 0 && difference <= kLittle;
   };
   int64_t all = 0, across = 0, down = 0;
@@ -85,6 +100,15 @@ double MeasureGrain(const Picture& picture) {
     }
   }
   return all == 0 ? 0 : double(std::min(across, down)) / double(all);
+}
+
+bool IsBlurred(const Picture& picture) {
+  for (int y = 1; y < picture.height; y += GetRowStep(picture)) {
+    const uint8_t *row = picture.Row(y), *above = picture.Row(y - 1);
+    for (int x = 4; x < 4 * picture.width; x += 4)
+      if (std::max(Difference(row + x, row + x - 4), Difference(row + x, above + x)) > kLittle) return false;
+  }
+  return true;
 }
 
 double MeasureFrequentColors(const Picture& picture) {

@@ -46,9 +46,15 @@ bool HasFewColors(const Picture& picture, size_t limit);
 // Whether pixels are neither transparent nor opaque anywhere.
 bool HasSoftTransparency(const Picture& picture);
 
+// Whether all rows are the same, or all columns, as in most gradients.
+bool IsStraight(const Picture& picture);
+
 // The share of pixels that differ a little from their neighbours, across and down. In a drawing they are alike or
 // differ much.
 double MeasureGrain(const Picture& picture);
+
+// Whether no pixel differs much from its neighbours.
+bool IsBlurred(const Picture& picture);
 
 // The share of pixels whose colour a table of 256 would hold, were the most frequent colours in it. The ground, which
 // is the most frequent of all, doesn't count.

@@ -38,7 +38,7 @@ bool WouldReplaceSourceAsPNG(const DocumentRequest& request, const Document& doc
 SaveRules MakeRules(const DocumentRequest& request, const Document& document) {
   const ExportRequest& asked = request.asked;
   SaveRules rules{.is_place_named = !asked.out.empty(),
-                  .is_image_folder_chosen = asked.output.IsChosen("image-folder")};
+                  .is_image_folder_chosen = request.follows_window || asked.output.IsChosen("image-folder")};
   // Images of slices have names of their own.
   const bool is_named = request.settings.WritesPage() || !IsCut(document);
   if (is_named && !asked.output.IsChosen("name-rules")) rules.typed_name = request.file_name;
@@ -80,7 +80,8 @@ DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& do
   }
   request.updates_file = asked.updates_documents.value_or(true) && IsDocumentFile(document.GetSource());
   // A recording holds the settings of one slice, which aren't meant for all.
-  const bool keeps_slices = settings.WritesFiles() && HasStoredSettings(document) && IsCut(document);
+  const bool has_settings = HasStoredSettings(document) || asked.model.has_different_slices;
+  const bool keeps_slices = settings.WritesFiles() && has_settings && IsCut(document);
   request.passes_over_recording = keeps_slices && settings.PassOverRecordedTargetSettings();
   return request;
 }
@@ -100,6 +101,7 @@ DocumentRequest MakeDocumentRequest(const ExportRequest& asked, const Document& 
     throw Failure(source + ": its slices become images with names of their own, so there would be no " + name +
                   ": choose a folder with --out");
   if (WouldReplaceSourceAsPNG(request, document, output)) settings.AvoidPNG8();
+  request.follows_window = !document.records.contains(kOutputRecord) && asked.model.records.contains(kOutputRecord);
   request.rules = MakeRules(request, document);
   request.updates_file &= asked.updates_documents.has_value() || !settings.WritesFiles();
   return request;

@@ -11,6 +11,8 @@ struct DocumentRequest {
   SaveRules rules;            // of its save
   bool updates_file = false;  // what is stored in the document will be kept
   bool passes_over_recording = false;  // its slices keep what they have stored
+  // Its output settings are those of this run's window, where the user has had the last word.
+  bool follows_window = false;
 };
 
 // How its pictures are opened.

@@ -8,10 +8,11 @@
 
 struct ExportResult {
   std::vector<WrittenFile> files;
-  EditorDescriptor recorded;                   // empty when the plug-in recorded nothing
-  bool holds_stored_settings = false;          // the recording: the document's, which nobody has asked for in this run
-  std::string other_settings = {};             // whose settings it lacks, as a sentence; empty for none
-  std::vector<std::string> lost_choices = {};  // what else it lacks
+  std::filesystem::path folder;        // that they were saved into
+  EditorDescriptor recorded;           // by the plug-in; empty when it recorded nothing
+  bool has_edited_colors = false;      // that the recording doesn't hold
+  bool holds_for_all = true;           // the recording: all slices were saved as it says, and as a replayed one does
+  bool holds_stored_settings = false;  // the document's, which nobody has asked for in this run
 };
 
 // Exports the document through the plug-in. Either all files are written, or none and a Failure says why; Canceled

@@ -3,12 +3,14 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "host/documents/document_file.h"
 #include "host/export/export_settings.h"
 #include "host/export/output_settings.h"
 #include "host/output_files.h"
+#include "platform/text/text_cutting.h"
 
 // What was saved in this run's window: all further documents follow it.
 struct ModelDocument {
@@ -23,9 +25,9 @@ struct ExportRequest {
   // Whether a recording keeps the name of its file for another document. A picture may get another end, but a page
   // often has a picture of its own name beside it. Older recordings leave the end out.
   bool IsNameOfOther(const std::filesystem::path& document) const {
-    const std::filesystem::path owner = name_owner;
-    if (owner.empty() || owner == document.stem()) return false;
-    return owner.stem() != document.stem() || IsDocumentFile(owner) != IsDocumentFile(document);
+    const std::string_view base = platform::CutExtension(document.native());
+    if (name_owner.empty() || name_owner == base) return false;
+    return platform::CutExtension(name_owner) != base || IsDocumentFile(name_owner) != IsDocumentFile(document);
   }
 
   // The name of the document's picture or page; empty for its own.
@@ -41,11 +43,11 @@ struct ExportRequest {
   std::optional<int> loops;
   std::optional<bool> updates_documents;  // empty: only the one in the window
   ModelDocument model;
-  std::filesystem::path folder = ".";           // where the files go; it exists
-  std::string file_name;                        // of the picture or page; empty for the document's own
-  std::string name_owner;                       // the only document that gets this name; empty for any
-  std::optional<bool> crop_frames;              // empty crops
-  std::optional<bool> remove_redundant_pixels;  // empty removes
+  std::filesystem::path folder = ".";  // where the files go; it exists
+  std::string file_name;               // of the picture or page; empty for the document's own
+  std::string name_owner;              // the only document that gets this name; empty for any
+  bool crop_frames = true;
+  bool remove_redundant_pixels = true;
   // Empty converts what won't carry its colour profile; in a window, as the user prefers.
   std::optional<bool> convert_to_srgb;
   std::vector<std::filesystem::path> followers;  // pictures that will be saved as the one in the window

@@ -26,25 +26,30 @@ size_t FindFormatRow(const ActionValue* value) {
   return row;
 }
 
-// Smooth letters and shadows alone bring thousands of colours, but most pixels of a drawing have one of a few. What was
-// a JPEG has the noise of one, which tables hold badly. A photograph in greys has no more colours than a GIF can hold.
+// Smooth letters and shadows alone bring thousands of colours, but most pixels of a drawing have one of a few. A
+// photograph in greys has no more colours than a GIF can hold.
 bool IsPhotograph(const Picture& picture) {
-  constexpr size_t kFlatColors = 32, kPaletteColors = 256;
+  constexpr size_t kPaletteColors = 256;
   // Smooth skies and plain backdrops take up much of a photograph.
   constexpr double kGrainOfGreys = 1 / 6.0, kGrainOfColors = 1 / 3.0, kColorsOfDrawings = 0.5;
-  if (HasFewColors(picture, kFlatColors)) return false;
-  if (picture.was_jpeg) return true;
   const double grain = MeasureGrain(picture);
   if (HasFewColors(picture, kPaletteColors)) return grain > kGrainOfGreys;
-  return grain > kGrainOfColors || MeasureFrequentColors(picture) < kColorsOfDrawings;
+  return grain > kGrainOfColors || MeasureFrequentColors(picture) < kColorsOfDrawings || IsBlurred(picture);
 }
 
 // Soft transparency keeps best as PNG-24, photographs as JPEG, flat colours in a table.
-FormatRow FindBestFormat(const Document& document, FormatRow with_table) {
+FormatRow FindBestFormat(const Document& document, bool is_scaled, FormatRow with_table) {
+  constexpr size_t kFlatColors = 32, kTinyBytes = 4 * 400;
   const Picture& picture = document.frames[0].picture;
+  const FormatRow exact = with_table == kPNG8 ? kPNG24 : with_table;  // a GIF is wanted where no PNG may stand
   if (document.frames.size() > 1) return with_table;
-  if (document.has_transparency) return HasSoftTransparency(picture) ? kPNG24 : with_table;
-  return IsPhotograph(picture) ? kJPEG : with_table;
+  // Scaling makes hard edges soft.
+  if (document.has_transparency) return HasSoftTransparency(picture) ? kPNG24 : is_scaled ? exact : with_table;
+  if (HasFewColors(picture, kFlatColors)) return with_table;
+  if (picture.was_jpeg) return kJPEG;  // tables hold its noise badly
+  if (IsStraight(picture)) return exact;
+  if (!IsPhotograph(picture)) return with_table;
+  return picture.rgba.size() <= kTinyBytes ? exact : kJPEG;  // whose own tables are larger than a flag or icon
 }
 
 bool IsEmpty(const ActionValue& value) {
@@ -75,17 +80,12 @@ ActionList FindMissingSlices(const ActionList& numbers, int32_t count, bool is_r
   return missing;
 }
 
+constexpr Key kScales[] = {kVDKeyHorizontalScale, kVDKeyVerticalScale};
 constexpr Key kSizes[] = {kVDKeyHorizontalScale, kVDKeyVerticalScale, kTextKeyWidth, kTextKeyHeight};
 
 // The reductions that take colours from somebody, and where these stand.
 constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kVDKeyCustomPalette},
                                                              {"file", kVDKeyNamedPalette}};
-
-bool DithersTransparency(const EditorDescriptor& action) {
-  const Term& dither = *FindTerm(kVDKeyTransparencyDither);
-  const ActionValue* chosen = action.Find(dither.key);
-  return action.Get<bool>(kVDKeyTransparency) && chosen != nullptr && *chosen != ParseTermValue(dither, "none");
-}
 
 bool HasColorsOf(const EditorDescriptor& settings, Key key) {
   const ActionValue* colors = settings.Find(key);
@@ -96,6 +96,13 @@ bool HasColorsOf(const EditorDescriptor& settings, Key key) {
 void EndAuto(EditorDescriptor& settings) {
   if (settings.Find(kVDKeyColors) != nullptr && settings.Find(kVDKeyAutoReduce) == nullptr)
     settings.Put(kVDKeyAutoReduce, false);
+}
+
+// As people read it. Without a matte its colour doesn't count.
+std::string DescribeValue(const EditorDescriptor& recorded, const export_terms::Term& term) {
+  const ActionValue* value = recorded.Find(term.key);
+  const bool is_idle = term.name.starts_with("matte-") && !recorded.Get<bool>(kVDKeyMatte);
+  return value == nullptr || is_idle ? "" : FormatTermValue(term, *value).value_or("");
 }
 
 }  // namespace
@@ -369,7 +376,11 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   const bool prefers_png = document.frames.size() == 1 && !avoids_png8_;
   const bool is_png = named != nullptr;  // of either kind
   const FormatRow with_table = is_png || prefers_png ? kPNG8 : kGIF;
-  const FormatRow best = FindBestFormat(document, with_table);
+  const bool is_scaled = std::ranges::any_of(kScales, [&](Key key) {
+    const ActionValue* scale = Find(key);
+    return scale != nullptr && *scale != ActionValue(UnitNumber{kVDUnitPercent, 100});
+  });
+  const FormatRow best = FindBestFormat(document, is_scaled, with_table);
   const FormatRow second = is_png && best != with_table ? kPNG24 : with_table;
   const FormatRow by_preference[] = {best, second, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
   const auto find = [&](auto fits) {
@@ -418,6 +429,8 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
 
 EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
   EditorDescriptor action = HasTargetSettings() ? MakeAction(document) : EditorDescriptor();
+  const auto is_named = [&](const Term& term) { return term.key != kVDKeyFormat && Find(term.key) != nullptr; };
+  if (recorded_.Find(kVDKeyFormat) == nullptr && std::ranges::none_of(kSettings, is_named)) RemoveUnnamed(action);
   for (const Term& term : kSaveTerms) {
     const ActionValue* value = Find(term.key);
     value != nullptr ? action.Put(term.key, *value) : void(action.Remove(term.key));
@@ -433,8 +446,27 @@ bool ExportSettings::AsksForSize() const {
   return std::ranges::any_of(kSizes, [&](Key key) { return asked_.Find(key) != nullptr; });
 }
 
+bool HaveSameTargetSettings(EditorDescriptor a, EditorDescriptor b) {
+  for (EditorDescriptor* recorded : {&a, &b}) RecordColorsOfPalette(*recorded);
+  return std::ranges::all_of(export_terms::kSettings, [&](const export_terms::Term& term) {
+    return DescribeValue(a, term) == DescribeValue(b, term);
+  });
+}
+
+void RecordColorsOfPalette(EditorDescriptor& recorded) {
+  if (recorded.Find(kVDKeyNamedPalette) == nullptr || recorded.Find(kVDKeyCustomPalette) == nullptr) return;
+  recorded.Put(kVDKeyReduction, ParseTermValue(*FindTerm(kVDKeyReduction), "custom"));
+  recorded.Remove(kVDKeyNamedPalette);
+}
+
 void RemoveTargetSettings(EditorDescriptor& action) {
   for (const Term& term : kSettings) action.Remove(term.key);
+}
+
+bool DithersTransparency(const EditorDescriptor& action) {
+  const Term& dither = *FindTerm(kVDKeyTransparencyDither);
+  const ActionValue* chosen = action.Find(dither.key);
+  return action.Get<bool>(kVDKeyTransparency) && chosen != nullptr && *chosen != ParseTermValue(dither, "none");
 }
 
 bool IsSave(const ActionValue& operation) {

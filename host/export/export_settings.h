@@ -107,8 +107,8 @@ class ExportSettings {
   // what the document has stored.
   EditorDescriptor MakeAction(const Document& document) const;
 
-  // What a window begins with: nothing that neither the command line nor the recorded action says. Then the document's
-  // own settings hold, or else those used last.
+  // What a window begins with. Where nothing is said, the document's own settings hold, or else those used last; the
+  // latter also for a format that the command line names alone.
   EditorDescriptor MakeProposal(const Document& document) const;
 
   // Where the recorded action saves; empty when it doesn't say.
@@ -136,6 +136,15 @@ class ExportSettings {
 
 // What says how pictures are optimised.
 void RemoveTargetSettings(EditorDescriptor& action);
+
+// Whether two recordings of saves optimise pictures alike.
+bool HaveSameTargetSettings(EditorDescriptor a, EditorDescriptor b);
+
+// Leaves the colours of a named palette, since others may have another one of that name, or none.
+void RecordColorsOfPalette(EditorDescriptor& recorded);
+
+// Whether half-transparent parts become patterns. No matte is then mixed into them unless one is asked for.
+bool DithersTransparency(const EditorDescriptor& action);
 
 // Whether the operation of an action writes files, and doesn't just store settings.
 bool IsSave(const ActionValue& operation);

@@ -140,16 +140,18 @@ bool ReadNameRules(std::string_view text, Changes& changes) {
   return true;
 }
 
+constexpr int32_t kExtension = 22;
+constexpr int32_t kUpperExtension = 23;
 constexpr int32_t kNoPart = 24;
 constexpr int32_t kSliceName = 1;
 constexpr int32_t kSliceWord = 4;  // in the names of slices that have none
 
 // Parts of file names, by their stored number. Those for rollovers are left out: these documents have none.
 constexpr Choice kNameParts[] = {
-    {"document", 0},  {"slice", kSliceName}, {"number", 8},  {"number2", 9},   {"abc", 10},
-    {"ABC", 11},      {"mmddyy", 12},        {"mmdd", 13},   {"ddmmyy", 14},   {"ddmm", 15},
-    {"yyyymmdd", 16}, {"yymmdd", 17},        {"yyddmm", 18}, {"mmddyyyy", 26}, {"_", 19},
-    {"-", 20},        {"space", 21},         {"ext", 22},    {"EXT", 23},
+    {"document", 0},  {"slice", kSliceName}, {"number", 8},       {"number2", 9},           {"abc", 10},
+    {"ABC", 11},      {"mmddyy", 12},        {"mmdd", 13},        {"ddmmyy", 14},           {"ddmm", 15},
+    {"yyyymmdd", 16}, {"yymmdd", 17},        {"yyddmm", 18},      {"mmddyyyy", 26},         {"_", 19},
+    {"-", 20},        {"space", 21},         {"ext", kExtension}, {"EXT", kUpperExtension},
 };
 
 // "document,_,number2,ext": anything else between the commas is text.
@@ -158,14 +160,18 @@ bool ReadNameParts(std::string_view text, Changes& changes) {
   ActionList parts;
   while (!text.empty()) {
     const std::string_view word = platform::TakeUpTo(text, ',');
-    if (const std::optional<int32_t> part = FindChoice(word, kNameParts)) {
-      parts.push_back(*part == kSliceName ? kSlice : *part);
+    // In capitals they are other parts, or text.
+    if (const auto* part = std::ranges::find(kNameParts, word, &Choice::text); part != std::end(kNameParts)) {
+      parts.push_back(part->value == kSliceName ? kSlice : part->value);
     } else {
       parts.push_back(std::string(word));
     }
   }
   if (parts.empty() || parts.size() > kSlots) return false;
-  parts.resize(kSlots, kNoPart);
+  // The window has the end of a file's name in the last place, and other parts before it.
+  const bool has_end =
+      kSlice == kSliceName && (parts.back() == ActionValue(kExtension) || parts.back() == ActionValue(kUpperExtension));
+  parts.insert(parts.end() - has_end, kSlots - parts.size(), kNoPart);
   changes.push_back({{kPage, kFiles, kKey}, std::move(parts)});
   return true;
 }

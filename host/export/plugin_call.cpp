@@ -153,11 +153,10 @@ void PutOutputSettings(Document& document, const OutputChoices& output) {
   records[0] = output.ApplyTo(records[0]);
 }
 
-bool AddMissingRecords(Document& document, const DocumentRecords& model) {
-  const bool follows_model = !document.records.contains(kOutputRecord) && model.contains(kOutputRecord);
+void AddMissingRecords(Document& document, const DocumentRecords& model) {
+  if (model.contains(kResamplingRecord)) document.records.erase(kResamplingRecord);  // it comes with the model's size
   const Bytes bicubic = {0, 0, 0, 2};
   for (const auto& [type, usual] :
        {std::pair(kOutputRecord, OutputChoices().ApplyTo({})), {kResamplingRecord, bicubic}})
     document.records.try_emplace(type, model.contains(type) ? model.at(type) : std::vector<Bytes>{usual});
-  return follows_model;
 }

@@ -31,5 +31,5 @@ void PutDestination(EditorDescriptor& action, const std::filesystem::path& folde
 void PutOutputSettings(Document& document, const OutputChoices& output);
 
 // A document without output settings or a method of resampling would get those that were last confirmed in a window.
-// Gives it those of the model instead, or else the usual ones. True when it got the model's output settings.
-bool AddMissingRecords(Document& document, const DocumentRecords& model);
+// Gives it those of the model instead, or else the usual ones; the model's method goes before its own.
+void AddMissingRecords(Document& document, const DocumentRecords& model);

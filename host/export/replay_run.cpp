@@ -18,8 +18,8 @@ PluginAnswer Replay(VDEntryPoint plugin, Document& document, const ExportRequest
   std::string errors;
   Session session{.document = document,
                   .save = save,
-                  .crop_frames = request.crop_frames.value_or(true),
-                  .remove_redundant_pixels = request.remove_redundant_pixels.value_or(true),
+                  .crop_frames = request.crop_frames,
+                  .remove_redundant_pixels = request.remove_redundant_pixels,
                   .convert_to_srgb = ChooseConversion(document, request),
                   .is_canceled = watcher.is_canceled};
   session.show_progress = [&](int64_t done, int64_t total) {

@@ -5,7 +5,6 @@
 
 #include "api/descriptor_suite.h"
 #include "host/actions/term_values.h"
-#include "host/export/recording.h"
 #include "host/export/replay_run.h"
 
 namespace {
@@ -48,8 +47,7 @@ void DropStoredSettings(Document& document) { document.records.erase(kOptimizati
 void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                           const ExportWatcher& watcher) {
   const ModelDocument& model = request.model;
-  const auto stored = model.records.find(kOptimizationRecord);
-  if (!model.has_different_slices || stored == model.records.end() || HasStoredSettings(document)) return;
+  if (!model.has_different_slices || HasStoredSettings(document)) return;
   std::string names;
   if (IsCut(document)) {
     ActionList others;
@@ -57,33 +55,36 @@ void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportR
       others.emplace_back(slice->id);
       names += (names.empty() ? " for slices that lie elsewhere: " : ", ") + GetLabel(*slice);
     }
-    DocumentRecords records = document.records;  // the plug-in stores its output settings, too, which come later
-    document.records.insert(*stored);
+    document.records[kOptimizationRecord] = model.records.at(kOptimizationRecord);
     document.has_copied_settings = true;
     if (!others.empty()) {
       EditorDescriptor change = MakeChange(request.settings.MakeAction(document), true);
       change.Put(kVDKeySelectedSlices, std::move(others));
       Replay(plugin, document, request, watcher, change);
     }
-    records[kOptimizationRecord] = std::move(document.records[kOptimizationRecord]);
-    document.records = std::move(records);
     if (names.empty()) return;
   }
   const Slice& first = *std::ranges::min_element(model.slices, {}, GetArea);  // whose settings the recording holds
   watcher.show_warning("it gets the settings of the slice " + GetLabel(first) + " of " + model.name + names);
 }
 
-bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer) {
+bool AreAsRecorded(const Document& document, const DocumentRequest& request, const PluginAnswer& answer) {
+  if (!answer.recorded_slices.empty()) return false;
+  if (!request.passes_over_recording) return true;
   ExportSettings replayed = request.asked.settings, saved;
   replayed.Ask(*FindTerm(kVDKeyFormat), replayed.GetFormat(document));  // what it leaves out is then as by default
   saved.Replay(answer.recorded);
-  return answer.recorded_slices.empty() &&
-         HaveSameTargetSettings(replayed.MakeAction(document), saved.MakeAction(document));
+  return HaveSameTargetSettings(replayed.MakeAction(document), saved.MakeAction(document));
 }
 
-void WarnOfKeptSettings(const ExportRequest& asked, const ExportWatcher& watcher) {
-  watcher.show_warning("its slices keep the settings that they have stored; --remember gives them those of " +
-                       asked.replay.string());
+void WarnOfKeptSettings(const Document& document, const ExportRequest& asked, const ExportWatcher& watcher) {
+  const DocumentRecords& model = asked.model.records;  // of this run's window
+  const auto chosen = model.find(kOptimizationRecord);
+  const bool has_chosen = chosen != model.end() && chosen->second == document.records.at(kOptimizationRecord);
+  if (has_chosen || document.has_copied_settings) return;
+  const std::string remedy =
+      model.empty() ? "--remember gives them those of " + asked.replay.string() : "open it alone to change them";
+  watcher.show_warning("its slices keep the settings that they have stored; " + remedy);
 }
 
 std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& document, const DocumentRequest& request,

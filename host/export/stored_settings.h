@@ -14,11 +14,12 @@ void DropStoredSettings(Document& document);
 void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                           const ExportWatcher& watcher);
 
-// Whether slices that have kept theirs were saved as the replayed recording says, too.
-bool AreAsReplayed(const Document& document, const DocumentRequest& request, const PluginAnswer& answer);
+// Whether all slices were saved as the plug-in has recorded, and those that have kept theirs as the replayed recording
+// says, too.
+bool AreAsRecorded(const Document& document, const DocumentRequest& request, const PluginAnswer& answer);
 
-// Tells that they weren't.
-void WarnOfKeptSettings(const ExportRequest& asked, const ExportWatcher& watcher);
+// Tells that the slices keep what they have stored, unless that is what this run's window gave them.
+void WarnOfKeptSettings(const Document& document, const ExportRequest& asked, const ExportWatcher& watcher);
 
 // The recording that lays the settings of `action` over what the document's slices have stored; nothing when there is
 // nothing to keep, and the action can hold for the whole document. Slices that aren't chosen are given the usual

@@ -5,7 +5,6 @@
 #include "api/export_keys.h"
 #include "host/documents/slices_property.h"
 #include "host/export/plugin_call.h"
-#include "host/export/recording.h"
 #include "host/export/stored_settings.h"
 #include "host/suites/window_library.h"
 
@@ -26,29 +25,6 @@ int32_t ToAlertKind(int32_t message_kind) {
                                              : kKVXAlertNote;
 }
 
-// The name that the user gave; empty for the document's own. The plug-in fits it for other systems, but records it as
-// it was typed. A replay is to replace this file, not to write another one beside it.
-std::string GetWrittenName(const Document& document, const EditorDescriptor& recorded, const SaveSession& save) {
-  if (recorded.Get<bool>(kVDKeyDestinationIsFolder)) return "";
-  const fs::path typed = GetPath(recorded.Get<Alias>(kVDKeyDestination));
-  const bool names_file = !IsCut(document) || IsPageName(typed);
-  for (const WrittenFile& file : save.files) {
-    const fs::path name = file.path.filename();
-    const bool is_beside = file.path == (save.folder / name).lexically_normal();
-    if (names_file && is_beside && name.extension() == typed.extension()) return name;
-  }
-  return typed.filename();
-}
-
-// A place that was left as proposed stays as it was recorded, also where its name is kept for another document.
-void RecordWindowPlace(const Document& document, const ExportRequest& asked, const SaveSession& save,
-                       EditorDescriptor& recorded) {
-  const std::string name = GetWrittenName(document, recorded, save);
-  const bool is_for_other = name.empty() && save.folder == asked.folder && asked.IsNameOfOther(document.name);
-  RecordPlace(save.folder, is_for_other ? asked.file_name : name, is_for_other ? asked.name_owner : document.name,
-              recorded);
-}
-
 // Recordings name slices by their numbers, and in a document file these are their places. The plug-in has numbered
 // those that were automatic before in its own way.
 void NumberByPlace(std::vector<Slice>& slices, EditorDescriptor& recorded) {
@@ -61,12 +37,13 @@ void NumberByPlace(std::vector<Slice>& slices, EditorDescriptor& recorded) {
   for (int place = 0; Slice & slice : slices) slice.id = ++place;
 }
 
-// Chosen slices that were drawn in this run.
-std::string ListNewSlices(const std::vector<Slice>& slices, const EditorDescriptor& recorded) {
-  std::string names;
-  for (const ActionValue& number : recorded.Get<ActionList>(kVDKeySelectedSlices))
-    for (const Slice& slice : slices)
-      if (slice.said.empty() && number == ActionValue(slice.id)) names += (names.empty() ? "" : ", ") + GetLabel(slice);
+std::vector<std::string> NameRecordedSlices(std::span<const uint8_t> told, const Document& document) {
+  std::vector<std::string> names;
+  for (BigEndianReader in(told); !in.AtEnd();) {
+    const auto slice = std::ranges::find(document.slices, int32_t(in.Get32()), &Slice::id);
+    const std::string name(slice == document.slices.end() ? kAutomaticSlices : GetLabel(*slice));
+    if (name != kAutomaticSlices || std::ranges::count(names, name) == 0) names.push_back(name);
+  }
   return names;
 }
 
@@ -91,8 +68,8 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   Session session{.document = document,
                   .save = &save,
                   .window = &window,
-                  .crop_frames = asked.crop_frames.value_or(true),
-                  .remove_redundant_pixels = asked.remove_redundant_pixels.value_or(true),
+                  .crop_frames = asked.crop_frames,
+                  .remove_redundant_pixels = asked.remove_redundant_pixels,
                   .convert_to_srgb = asked.convert_to_srgb,
                   .is_canceled = watcher.is_canceled};
   session.show_message = [&](int32_t kind, const std::string& text) {
@@ -101,41 +78,30 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   const int loops = document.loops;
   const PluginAnswer answer = CallPlugin(plugin, session, action);
 
-  const bool is_canceled = answer.result == kVDResultCanceled;
-  if (answer.result != kVDResultDone && !is_canceled)
+  if (answer.result != kVDResultDone && answer.result != kVDResultCanceled)
     throw Failure(document.GetSource().string() + ": " + DescribeResult(answer.result));
-  WindowResult result{{.files = save.files, .recorded = answer.recorded},
-                      save.folder,
-                      is_canceled,
-                      answer.has_changed_document,
-                      document.loops != loops ? std::optional(document.loops) : std::nullopt};
-  if (answer.has_edited_colors) result.lost_choices.push_back("edited colours");
-  if (result.chosen_loops && !request.updates_file) result.lost_choices.push_back("loops");
-  if (!result.files.empty() && result.recorded.size() > 0) {
-    if (request.passes_over_recording && !AreAsReplayed(document, request, answer)) WarnOfKeptSettings(asked, watcher);
-    RecordSize(document, request.settings, result.recorded);
-    RecordWindowPlace(document, asked, save, result.recorded);
-  }
+  const bool are_alike = AreAsRecorded(document, request, answer);
+  if (!save.files.empty() && request.passes_over_recording && !are_alike) WarnOfKeptSettings(document, asked, watcher);
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
-  result.other_settings = DescribeRecordedSlices(answer.recorded_slices, document);
-  if (request.updates_file && result.has_changed_document) {
-    NumberByPlace(document.slices, result.recorded);
-  } else if (IsCut(document)) {
-    result.lost_slices = ListNewSlices(document.slices, result.recorded);
-  }
+  WindowResult result{{save.files, save.folder, answer.recorded, answer.has_edited_colors, are_alike},
+                      answer.has_changed_document,
+                      document.loops != loops ? std::optional(document.loops) : std::nullopt,
+                      NameRecordedSlices(answer.recorded_slices, document)};
+  if (request.updates_file && result.has_changed_document) NumberByPlace(document.slices, result.recorded);
   return result;
 }
 
-ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result) {
+ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result,
+                           const EditorDescriptor& recording) {
   ExportRequest next = request;
   next.settings = {};
-  next.settings.Replay(result.recorded);
+  next.settings.Replay(recording);
   if (result.folder != request.folder) next.out.clear();  // nobody has agreed to replace what lies there
   next.folder = result.folder;
   next.file_name.clear();
   next.name_owner.clear();
   if (result.chosen_loops) next.loops = result.chosen_loops;
   next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>(),
-                !result.other_settings.empty()};
+                HasStoredSettings(document) && !result.recorded_slices.empty()};
   return next;
 }

@@ -2,12 +2,14 @@
 
 #include "host/export/export_document.h"
 
+// What recorded_slices calls those that the plug-in has made.
+inline constexpr std::string_view kAutomaticSlices = "the automatic slices";
+
 struct WindowResult : ExportResult {
-  std::filesystem::path folder;  // that the user saved into
-  bool is_canceled = false;      // the user left without saving or keeping anything
   bool has_changed_document = false;
   std::optional<int> chosen_loops;  // of the frames, where the user has changed them
-  std::string lost_slices = {};     // those that are chosen in the recording, but not in the document's file
+  // By name: the one whose settings were recorded, then those that have others. Empty when all have the same.
+  std::vector<std::string> recorded_slices;
 };
 
 // Opens the document in the plug-in's window, until the user ends it. The window module must be loaded. The request's
@@ -16,5 +18,6 @@ struct WindowResult : ExportResult {
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output);
 
-// What is asked of further documents after a save in the window: the same as of this one.
-ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result);
+// What is asked of further documents after a save in the window: a replay of its recording.
+ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result,
+                           const EditorDescriptor& recording);

@@ -30,10 +30,10 @@ struct Session {
   SaveSession* save = nullptr;      // null when no files are to be written
   WindowSession* window = nullptr;  // null in a replay
 
-  // What the properties say. The editor doesn't know an empty one.
-  std::optional<bool> crop_frames = true;
-  std::optional<bool> remove_redundant_pixels = true;
-  std::optional<int> convert_to_srgb = 0;  // as the property says it
+  // What the properties say.
+  bool crop_frames = true;
+  bool remove_redundant_pixels = true;
+  std::optional<int> convert_to_srgb = 0;  // the editor doesn't know an empty one
 
   std::function<bool()> is_canceled = [] { return false; };
   std::function<void(int64_t done, int64_t total)> show_progress = [](int64_t, int64_t) {};

@@ -19,7 +19,7 @@ class FormatChoice : public testing::Test {
     CommandLine command = ParseCommandLine(options);
     ChooseDestination(command.request, false);
     command.request.settings.Check();
-    const ActionValue format = command.request.settings.GetFormat(OpenSource(picture, DeepColors::kBecomeSRGB));
+    const ActionValue format = command.request.settings.GetFormat(OpenDocument({picture}, DeepColors::kBecomeSRGB));
     return FormatTermValue(*FindTerm(kVDKeyFormat), format).value_or("");
   }
 
@@ -39,6 +39,7 @@ TEST_F(FormatChoice, SuitsThePicture) {
     const char* format;
   } kCases[] = {
       {"a photograph", "a.png", photo_, "jpeg"},
+      {"as tiny as a flag", "a.png", photo_ + " -resize 16x11!", "png-24"},
       {"in greys", "a.png", photo_ + " -colorspace gray", "jpeg"},
       {"tinted", "a.png", photo_ + " -colorspace gray -fill '#204060' -tint 100", "jpeg"},
       {"faded", "a.png", photo_ + " +level 55%,95%", "jpeg"},
@@ -46,6 +47,9 @@ TEST_F(FormatChoice, SuitsThePicture) {
       {"from a poor JPEG", "a.jpg", photo_ + " -quality 12", "jpeg"},
       {"from a poor JPEG in greys", "a.jpg", photo_ + " -colorspace gray -quality 12", "jpeg"},
       {"a smooth gradient", "a.png", "-size 300x200 -define gradient:angle=120 gradient:'#0af'-'#f0a'", "jpeg"},
+      {"out of focus", "a.png", "-size 300x200 gradient:navy-'#bdf' -fill white -draw 'circle 90,90 130,90' -blur 0x9",
+       "jpeg"},
+      {"a straight gradient", "a.png", "-size 60x200 gradient:white-navy", "png-24"},
       {"flat colours", "a.png", "-size 300x200 xc:white -fill red -draw 'rectangle 20,20 200,90'", "png-8"},
       {"smooth letters", "a.png", page + letters, "png-8"},
       {"letters on a soft ground", "a.png",
@@ -75,6 +79,8 @@ TEST_F(FormatChoice, GoesByThePixelsOfAJPEGAndNotByItsName) {
 TEST_F(FormatChoice, FollowsHalfAWord) {
   const std::string photo = folder_.MakePicture("photo.png", photo_);
   const std::string drawing = folder_.MakePicture("drawing.png", "-size 9x9 xc:red");
+  const std::string cut_out =
+      folder_.MakePicture("cut.png", "-size 90x90 xc:none -fill red -draw 'rectangle 9,9 45,45'");
   const std::string named = folder_ / "new.png";
   const struct {
     std::string picture;
@@ -88,6 +94,9 @@ TEST_F(FormatChoice, FollowsHalfAWord) {
       {photo, {"--format", "png", "--colors", "9"}, "png-8"},
       {photo, {"--no-transparency", "--no-interlaced"}, "jpeg"},
       {photo, {"--interlaced"}, "png-8"},
+      {cut_out, {"--scale", "100"}, "png-8"},
+      {cut_out, {"--scale", "50"}, "png-24"},
+      {cut_out, {"--scale", "50", "--colors", "9"}, "png-8"},
       {photo, {"--no-interlaced", "--format", "jpeg"}, "jpeg"},
   };
   for (const auto& [picture, options, format] : kCases)

@@ -89,7 +89,7 @@ TEST_F(WindowRun, EndsAsTheUserEndsIt) {
     EXPECT_EQ(fs::exists(folder_ / "chosen/photo.gif"), saves) << "the further source";
     EXPECT_EQ(fs::exists(folder_ / "web.action"), remembers);
     EXPECT_EQ(ReadText(document_) != document_text_, updates);
-    EXPECT_THAT(out_.str(), HasSubstr(saves ? "chosen/page.gif" : remembers ? "" : "nothing was saved"));
+    EXPECT_THAT(out_.str(), HasSubstr(saves ? "chosen/page.gif" : "no pictures were saved"));
   }
 }
 
@@ -126,6 +126,8 @@ TEST_F(WindowRun, KeepsWhatIsWrittenIntoTheDocumentMeanwhile) {
       {R"([{"left": 3}, {"width": 2}])", R"([{"left": 3}, {"width": 2, "alt": "Photo"}])", ""},
       {R"([{"left": 1, "name": "new"}])", R"([{"left": 1, "name": "new"}])", "the slice 1 was changed by hand, too"},
       {R"([{"left": 3}, {"width": 1}])", R"([{"left": 3}, {"width": 1}])", "the slice 1 was changed by hand, too"},
+      {R"([{"width": 2}], "records": {"mine": ["AAAA"]})", R"([{"width": 2, "alt": "Photo"}], "records": {})",
+       "its stored settings were changed meanwhile, and these replace them"},
       {"?", "?", "the settings weren't stored: "},
       {R"([], "frames": "x")", R"([], "frames": "x")", "page.json: frames must be a list in [ ]"},
   };
@@ -145,6 +147,20 @@ TEST_F(WindowRun, KeepsWhatIsWrittenIntoTheDocumentMeanwhile) {
     EXPECT_THAT(errors_.str(), HasSubstr(complaint));
     EXPECT_EQ(errors_.str().empty(), *complaint == 0);
   }
+}
+
+TEST_F(WindowRun, SavesFurtherPicturesAndRecordsAlsoWithoutTheDocumentFile) {
+  fake_start = [&](VDExportRecord& record) -> int16_t {
+    if (record.descriptor_parameters->play != kVDPlayWithDialog) return SaveRedSamples(record);
+    EXPECT_EQ(Save(record, folder_ / "chosen", {"page.gif"}), "");
+    Remember(record);
+    fs::remove(document_);
+    return kVDResultDone;
+  };
+  EXPECT_EQ(Run({document_, photo_, "--record", folder_ / "web.action"}), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr("the settings weren't stored"));
+  EXPECT_TRUE(fs::exists(folder_ / "chosen/photo.gif"));
+  EXPECT_TRUE(fs::exists(folder_ / "web.action"));
 }
 
 TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {
@@ -179,8 +195,7 @@ TEST_F(WindowRun, SaysWhySettingsAreNotKept) {
 }
 
 TEST_F(WindowRun, SaysWhyThereIsNone) {
-  for (const char* option : {"--scale=50", "--width=2", "--remember"})
-    EXPECT_EQ(Run({photo_, option}), kWrongUsage) << option;
+  EXPECT_EQ(Run({photo_, "--remember"}), kWrongUsage);
   EXPECT_THAT([&] { LoadWindowModule(folder_ / "none.so", nullptr); },
               testing::ThrowsMessage<Failure>(HasSubstr("the window module can't be loaded")));
 }

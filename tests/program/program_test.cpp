@@ -194,9 +194,11 @@ TEST_F(Program, PagesShowThePicture) {
 TEST_F(Program, FindsPalettesByName) {
   Expect("mkdir -p prefs/Orvane/Orvane\\ Vandel\\ QV3\\ XJ/Optimized\\ Colors");
   Expect("$T $S/photo.png -f gif --colors 5 -o Few.gif && mv Few.gif prefs/Orvane/*/Optimized*/");
-  Expect("$T $S/badge.png -f gif --reduction file --palette-name Few -o out.gif --record r");
+  for (const std::string record : {"r.bin", "r"}) {
+    Expect("$T $S/badge.png -f gif --reduction file --palette-name Few -o out.gif --record " + record);
+    Expect("$T $S/badge.png --preferences others -o again.gif -r " + record + " && cmp out.gif again.gif");
+  }
   EXPECT_LE(atoi(Run("identify -format %k out.gif").output.c_str()), 5 + 1);  // and transparent
-  Expect("$T $S/badge.png -r r --preferences others -o again.gif && cmp out.gif again.gif");
   Expect("cp $S/layout.* . && $T layout.json -f gif --reduction file --palette-name Few --remember");
   Expect("$T layout.json -r r -o a/ 2> said && test ! -s said");  // they are the same settings
 }
@@ -254,9 +256,10 @@ class Stories : public Program {
   void Tell(std::initializer_list<Story> stories) const {
     Expect("convert $S/photo.png -resize 48x32 p.png");
     for (const auto& [what, commands] : stories) {
-      SCOPED_TRACE(what);
-      Expect(R"(cd $(mktemp -d -p .) && cp ../p.png . && echo '{"layers": [{"file": "p.png"}]}' > d.json && )" +
-             std::string(commands));
+      const std::string start =
+          R"(cd $(mktemp -d -p .) && cp ../p.png . && echo '{"layers": [{"file": "p.png"}]}' > d.json && )";
+      if (Run(start + commands).status != 0)  // once more, to show where it ends
+        ADD_FAILURE() << what << ": " << commands << "\n" << Run(start + "set -x && " + commands).output;
     }
   }
 };
@@ -408,7 +411,8 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
 TEST_F(Stories, FoldersTellWhichPicturesAreLeftOut) {
   Tell({{"but none that has the name of another",
          "touch a.gif b.webp c.tif d.heic p.bmp notes.txt && $T . 2> said && "
-         "grep ': ./a.gif, ./b.webp, ./c.tif and 1 more$' said && $T . -q 2> said && test ! -s said"}});
+         "grep ': ./a.gif, ./b.webp, ./c.tif and 1 more$' said && $T . -q 2> said && test ! -s said && "
+         "rm *.* && cp ../p.png . && $T p.png -f gif -o q.gif && $T . 2> said && test ! -s said"}});
 }
 
 // Also after a clean, from a copy of the project elsewhere, and for other pictures.
@@ -422,6 +426,9 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "grep -c 'recorded for home' said | grep -x 2 && rm -r out && $T shop.json home.json -r r 2> said && "
        "test ! -s said && diff out/index.html kept/index.html && ! $T index.json -r r && "
        "$T shop.json -o out/index.html && $T home.json -r r && diff out/index.html kept/index.html"},
+      {"but no matte that a dither alone has taken away",
+       "for O in '--transparency-dither diffusion --record r' '-r r --transparency-dither none' ''; do "
+       "$T $S/badge.png -f gif -o a.gif $O && cp a.gif $((N += 1)).gif || exit 1; done && cmp 2.gif 3.gif"},
       {"whose the name of an animation is",
        "cp p.png f-1.png && convert p.png -flop f-2.png && $T f-?.png --animate -o a/x.gif --record r && rm -r a && "
        "$T f-?.png --animate -r r && test \"$(ls a)\" = x.gif"},
@@ -437,6 +444,9 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "cp d.json p.json && for F in 'json png' 'png json'; do set $F && $T p.$1 --html -o a/x.html --record r && "
        "cp a/x.html kept && $T p.$2 -r r && cmp a/x.html kept && test -f a/p.html && $T p.$1 -r r && "
        "test $(ls a/*.html | wc -l) = 2 && rm -r a || exit 1; done"},
+      {"whose the name is where documents differ in a number behind a dot",
+       "cp p.png 'V 1.0' && cp p.png 'V 1.1' && $T 'V 1.0' -o a/x.png --record r && $T 'V 1.1' -r r --width 9 && "
+       "identify a/x.png | grep 48x32 && identify a/V-1.1.png | grep 9x6"},
       {"whose the name is in older recordings, which leave its end out",
        "printf 'destination = a/x.html\ndestination-for = d' > r && $T d.json -r r && test -f a/x.html"},
       {"pages that share an image, when that changes",
@@ -520,6 +530,9 @@ TEST_F(Stories, PartsKeepTheirNames) {
        "$T $S/layout.json $N --slices 6 -o b && diff -r a b && "
        "$T $S/layout.json $N --slices 6 --colors 2 -o b; diff -rq a b | grep -c . | grep -x 1 && diff -rq a b | grep "
        "_06"},
+      {"parts in capitals",
+       "$T $S/layout.json -f gif --image-names ABC,_,slice,-,Slice,EXT --slices 2 -o a && ls "
+       "a/images/B_tours-Slice.GIF"},
       {"slices of one name, or named like the spacer",
        R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"name": "a", "width": 9}, {"name": "a", "left": 20, )"
        R"("width": 9}, {"name": "spacer", "left": 40}]}' > s.json && )"
@@ -623,6 +636,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"a result has grown",
        "convert p.png -quality 5 q.jpg && cp q.jpg r.jpg && test $($T ?.jpg -o a | grep -c -e --quality) = 1"},
       {"stored settings", "$T d.json --colors 4 --remember && $T d.json && test $(identify -format %k d.png) = 4"},
+      {"loops are remembered, and a size is not",
+       "cp -r $S/boat* . && $T boat.json --loops 3 -o a && $T boat.json --loops 3 --scale 50 --remember 2>&1 | "
+       "grep -e '--scale is for one export' && $T boat.json -o b && diff -r a b"},
       {"stored settings under a name of the result",
        "$T d.json --colors 4 --remember && $T d.json -o a.png && $T d.json -o a.gif && $T p.png --colors 4 -o b.png && "
        "test \"$(identify -format '%m%k ' a.png a.gif b.png)\" = 'PNG4 GIF4 PNG4 '"},

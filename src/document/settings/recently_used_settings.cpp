@@ -17,8 +17,6 @@ namespace {
 
 constexpr int32_t kVersion = 0;
 constexpr const char* kLastFormatKey = "TargetSettings/LastFileFormat";
-// In older files: the user has only tuned formats that were proposed to him, and the format above says nothing.
-constexpr const char* kNoFormatKey = "TargetSettings/NoFormatWasChosen";
 
 Atom GetKey(FileFormat format) {
   const std::span<const EnumCode> names = GetNames(format).codes;
@@ -36,7 +34,7 @@ TargetSettings ReadSettings(const PropertyScope& properties, FileFormat format) 
 }
 
 std::optional<FileFormat> ReadLastFormat(const PropertyScope& properties) {
-  if (properties.HasProperty(kNoFormatKey) || !properties.HasProperty(kLastFormatKey)) return std::nullopt;
+  if (!properties.HasProperty(kLastFormatKey)) return std::nullopt;
   try {
     if (const auto format = FileFormat(properties.GetInteger(kLastFormatKey, 0)); CanWriteFormat(format)) return format;
   } catch (const NanoTrellis::BaseException&) {
@@ -64,8 +62,7 @@ ValueDictionary ListSettings() {
   PropertyScope properties("RecentlyUsedSettings");
   for (FileFormat format : ListFormats())
     properties.SetData(GetKey(format), MakeBlock(GetLastUsedTargetSettings(format)));
-  const std::optional<FileFormat> format = GetLastFileFormat();
-  format ? properties.SetInteger(kLastFormatKey, int32_t(*format)) : properties.SetValue(kNoFormatKey, true);
+  if (const auto format = GetLastFileFormat()) properties.SetInteger(kLastFormatKey, int32_t(*format));
   return properties.GetValues();
 }
 

@@ -89,7 +89,7 @@ void CGIFFormat::WriteFrames(const OptimizedLayerStore& frames, const CImage& do
 
   GifAnimationOptions options;
   options.crop_to_changes = CropsFramesToChanges();
-  options.thin_out_repetition = GetTransientProperties().GetBoolean(Atom("UseRedundantPixelRemovalOptimization"), true);
+  options.thin_out_repetition = LeavesOutRepetition();
   options.interlaced = settings_.interlaced;
   options.transparent_index = transparent_index_;
   options.color_bits = GetGifColorBits(size_t(colors_.GetCount()));
@@ -112,7 +112,8 @@ void CGIFFormat::WriteEncodedFrames(std::span<const uint8_t> frames, int32_t wid
   writer.WriteEnd();
 }
 
-bool CropsFramesToChanges() { return GetTransientProperties().GetBoolean(Atom("UseBoundingBoxOptimization"), true); }
+bool CropsFramesToChanges() { return GetTransientProperties().GetBoolean("UseBoundingBoxOptimization", true); }
+bool LeavesOutRepetition() { return GetTransientProperties().GetBoolean("UseRedundantPixelRemovalOptimization", true); }
 
 int64_t EstimateGIFOverhead(const ColorTable& colors, const NanoTrellis::UnicodeString& caption,
                             const NanoTrellis::UnicodeString& copyright, int32_t loops) {

@@ -33,8 +33,9 @@ class CGIFFormat : public ImageFormatWriter {
   std::vector<GRect> areas_;
 };
 
-// Whether the user wants frames to cover only what changes.
+// Whether the user wants frames to cover only what changes, and to leave out pixels that are shown already.
 bool CropsFramesToChanges();
+bool LeavesOutRepetition();
 
 // The size of everything in a GIF file but its frames and XMP.
 int64_t EstimateGIFOverhead(const ColorTable& colors, const NanoTrellis::UnicodeString& caption,

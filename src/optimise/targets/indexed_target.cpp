@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "framework/core/properties/property_scope.h"
+#include "formats/gif/gif_format.h"
 #include "optimise/dither/diffusion_quantizer.h"
 #include "optimise/dither/dither_matrices.h"
 #include "optimise/dither/ordered_quantizer.h"
@@ -73,8 +73,7 @@ std::unique_ptr<CQuantizer> MakeQuantizer(const IndexedTargetSource& source) {
 MatteSpec MakeMatteSpec(const TargetSettings& settings, bool is_animation) {
   const bool keeps_transparency = GetFormatCapabilities(settings.file_format).transparency && settings.transparency;
   TransparencyMode mode = TransparencyMode::kNone;
-  if (keeps_transparency && is_animation &&
-      GetTransientProperties().GetInteger("UseRedundantPixelRemovalOptimization", 1)) {
+  if (keeps_transparency && is_animation && LeavesOutRepetition()) {
     mode = TransparencyMode::kRedundantPixels;
   } else if (keeps_transparency || settings.reduction_algorithm == ReductionAlgorithm::kCustom) {
     mode = TransparencyMode::kTransparent;

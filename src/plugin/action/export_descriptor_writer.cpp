@@ -154,19 +154,21 @@ void RecordSettings(const CImageDocument& document, SliceGroupID key, const VDEx
   const TargetSettings& settings = document.GetTargetSettings(key);
   const TargetSettings recorded = settings.WithoutPaletteEdits();
   SettingsRecorder(recorded, document.GetDocData().GetImage(), recording).Record();
-  if (HasOwnPalette(settings.file_format) && recorded != settings)
+  if (ReduceToFormat(recorded) != ReduceToFormat(settings))
     record.properties->Set(kVDSignature, kVDPropertyEditedColors, 0, 1, nullptr);
 }
 
 // A replay gives all images that were saved the recorded settings.
 void TellOfOtherSettings(const CImageDocument& document, const Vireo::Slice& recorded, const VDExportRecord& record) {
-  const TargetSettings& settings = document.GetTargetSettings(recorded.GetGroupID());
+  const auto get_settings = [&](const Vireo::Slice& slice) {
+    return ReduceToFormat(document.GetTargetSettings(slice.GetGroupID()));
+  };
   const bool only_selected = document.GetSaveChoices().slices == WhichSlices::kSelected;
   std::vector<SliceID> slices = {recorded.GetSliceID()};
   for (const Vireo::Slice& slice : document.GetAllSlices()) {
     const bool is_saved =
         slice.GetType() == ESliceType::kImage && (!only_selected || document.IsSliceSelected(slice.GetSliceID()));
-    if (is_saved && document.GetTargetSettings(slice.GetGroupID()) != settings) slices.push_back(slice.GetSliceID());
+    if (is_saved && get_settings(slice) != get_settings(recorded)) slices.push_back(slice.GetSliceID());
   }
   if (slices.size() == 1) return;
   MemBlockPort port;

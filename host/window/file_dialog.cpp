@@ -18,6 +18,7 @@
 #include "host/window/dialog.h"
 #include "host/window/items/item.h"
 #include "host/window/items/popup_rows.h"
+#include "platform/text/text_cutting.h"
 
 namespace window {
 namespace {
@@ -106,7 +107,13 @@ class FileDialog : public QFileDialog {
   void FollowFilter(const QString& filter) {
     for (int32_t i = 0; i < request_.filter_count; ++i) {
       if (filter != NameFilter(request_.filters[i]) && filter != ToQt(request_.filters[i].text)) continue;
-      if (std::exchange(filter_index_, i) != i) TellOfChange(kKVXFileTypeChanged);
+      if (std::exchange(filter_index_, i) == i) return;
+      // Qt puts the new ending in place of all behind the last dot, also in "St. Gallen".
+      const std::string typed = typed_.toStdString();
+      if (platform::CutExtension(typed) == typed &&
+          QFileInfo(typed_).completeBaseName() == QFileInfo(Name()).completeBaseName())
+        SetName(typed_);
+      TellOfChange(kKVXFileTypeChanged);
       return;
     }
   }
@@ -150,6 +157,7 @@ class FileDialog : public QFileDialog {
   // In a dialog that saves, what is typed is the name, wherever a click or Tab has led: it searches no list.
   void TakeAllTyping() {
     name_field_->setCompleter(nullptr);  // its list opens over the buttons once a folder is read
+    connect(name_field_, &QLineEdit::textEdited, this, [this] { typed_ = Name(); });
     for (QWidget* widget : findChildren<QWidget*>())
       if (!qobject_cast<QLineEdit*>(widget)) widget->installEventFilter(this);
     for (const QComboBox* box : findChildren<QComboBox*>()) {
@@ -171,7 +179,7 @@ class FileDialog : public QFileDialog {
   }
 
   // Whether an event of another widget is meant for the name. A space isn't: it presses buttons and opens popups.
-  // Return is, in a list that has nothing to open.
+  // Return is, in a list that has nothing to open, and so is Backspace, with which Qt would leave the folder.
   bool IsForName(const QEvent& event) const {
     if (event.type() == QEvent::InputMethod)
       return !static_cast<const QInputMethodEvent&>(event).commitString().isEmpty();
@@ -182,7 +190,8 @@ class FileDialog : public QFileDialog {
       return list && !list->currentIndex().isValid();
     }
     const QString text = key.text().trimmed();
-    return !text.isEmpty() && text[0].isPrint() && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+    const bool edits = key.key() == Qt::Key_Backspace || (!text.isEmpty() && text[0].isPrint());
+    return edits && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
   }
 
   // Answers the last field.
@@ -240,6 +249,16 @@ class FileDialog : public QFileDialog {
     if (request_.save && name != Name()) SetName(name);
   }
 
+  // A folder whose name is typed is opened. Its name isn't the file's. One that is chosen in the list leaves the name.
+  void accept() override {
+    const bool names_folder = request_.save && name_field_ && QFileInfo(directory(), name_field_->text()).isDir();
+    QFileDialog::accept();
+    if (!names_folder) return;
+    name_field_->setText(ToQt(request_.name));  // never empty: that would disable the button
+    TellOfChange(kKVXFileTypeChanged);
+    SetName(Name());  // and select it
+  }
+
   void done(int result) override {
     if (name_field_) LastPlace() = geometry().center() - Origin();
     if (result != Accepted || name_field_ == nullptr || Confirm()) QFileDialog::done(result);
@@ -272,6 +291,7 @@ class FileDialog : public QFileDialog {
   int32_t filter_index_;
   QPointer<QWidget> below_;
   QLineEdit* name_field_ = nullptr;  // null in the desktop's dialog
+  QString typed_;                    // the name, as the user left it
   Alive<Dialog> extras_;
   QStringList paths_;
 };

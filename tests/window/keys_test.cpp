@@ -87,8 +87,10 @@ TEST(Keys, WhatIsTypedReplacesANumberThatWasClickedOrChanged) {
     user.Key("Backspace");
     EXPECT_EQ(type(""), "33");
     EXPECT_EQ(type("7"), "7");
-    user.Click("Quality", kText);  // now it places the caret
-    EXPECT_EQ(type("5"), "75");
+    user.Click("Quality", kText);
+    EXPECT_EQ(type("5"), "5");
+    for (int click = 0; click < 2; ++click) user.Click("Quality", kText);  // the second one places the caret
+    EXPECT_EQ(type("2"), "52");
     user.Key("Tab");
     user.RightClick("Quality", kText);
     user.Key("Esc");  // closes its menu

@@ -115,7 +115,7 @@ TEST(MainDialog, AsksBeforeALargePicture) {
   const std::string picture = home.path() / "large.png";
   ASSERT_EQ(std::system(("convert -size 2751x2750 xc:red " + picture).c_str()), 0);
   const ProgramResult result = home.RunWindow({picture}, [](Driver& user) { user.Click("No"); });
-  EXPECT_THAT(result.out + result.err, HasSubstr("nothing was saved"));
+  EXPECT_THAT(result.out + result.err, HasSubstr("no pictures were saved"));
 }
 
 }  // namespace

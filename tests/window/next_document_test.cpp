@@ -11,7 +11,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr char kSave[] = "; click Save; wait Save Optimized As; key Return";
+constexpr char kSave[] = "; click Save; wait \"Save Optimized As\"; key Return";
 constexpr char kJPEG[] = "choose \"Optimized file format\" JPEG; ";
 
 // The sample under another name, with colours that differ from those of sRGB.
@@ -175,7 +175,7 @@ TEST(NextDocument, IsAsBeforeWhenNothingCameOfASave) {
   const Files fresh = export_page();
   Work(home, {page, "--out", out},
        "key Ctrl+A; enter Quality 5; click Save; choose \"Files of type\" \"Images Only (*.jpg)\"; key Return; "
-       "wait Replace Files; click Cancel; wait; click Cancel");
+       "wait \"Replace Files\"; click Cancel; wait; click Cancel");
   EXPECT_EQ(ReadFiles(home.path()).at("layout.json"), document);
   EXPECT_TRUE(export_page() == fresh);
   Work(home, {page, "--out", home.path() / "next/"}, kSave);
@@ -214,6 +214,11 @@ TEST(NextDocument, ShowsWhatTheUserHasChangedAndKept) {
         {{"badge.png", "--format", "png-8", "--colors", "5"}, "choose 15 GIF; click Done"},
         {{"photo.png"}, kPalette}},
        {"\"GIF\"", "\"16\""}},
+      {"those of a format that the command line names",
+       {{{"badge.png"}, "choose 15 GIF; enter Colors 8; click Done"},
+        {{"badge.png"}, "choose 15 PNG-24; click Done"},
+        {{"photo.png", "--format", "gif"}, kPalette}},
+       {"\"GIF\"", "\"8\""}},
       {"cancelled between",
        {{{"badge.png"}, "choose 15 GIF; enter Colors 8; click Done"},
         {{"layout.json"}, "key Ctrl+A; choose 15 PNG-8; enter Colors 4; click Cancel"},
@@ -305,6 +310,18 @@ TEST(NextDocument, OfTheSameRunGetsNoEditedPalette) {
                     edit = "click Swatches 9 9; click \"Deletes selected colors\"";
   EXPECT_TRUE(export_second("enter Colors 16; " + edit) == usual);
   EXPECT_TRUE(export_second(edit + "; enter Colors 16") == usual);
+}
+
+TEST(NextDocument, OfTheSameRunRemembersTheOutputSettingsOfTheWindow) {
+  const TemporaryHome home;
+  const std::string page = home.CopySample("layout.json"), second = MakeSecond(home, "layout.json");
+  const std::string out = home.path() / "out/";
+  Work(home, {page, second, "--html", "--slices", "1", "--update", "--indent", "2", "--out", out},
+       "choose \"Optimized file format\" GIF; choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; "
+       "choose Indent \"5 Spaces\"; click OK; wait" +
+           std::string(kSave));
+  EXPECT_EQ(home.Run({second, "--html", "--out", out}).err, "");
+  EXPECT_THAT(ReadFiles(out).at("second.html"), testing::HasSubstr("\n" + std::string(10, ' ') + "<td"));
 }
 
 TEST(NextDocument, WithoutAWindowIsTheSameForEveryUser) {

@@ -155,6 +155,13 @@ TEST_F(Output, EachPageSavesWhatTheCommandLineDoes) {
   }
 }
 
+TEST_F(Output, NamesKeepTheirEndWhenAnotherPartChanges) {
+  Open({"--format", "gif", "--image-names", "document,_,number2,ext"}, [](Driver& user) {
+    SaveWithSettings(user, "Saving Files", [](Driver& user) { user.Enter("Name Part 4", "x"); });
+  });
+  EXPECT_TRUE(ReadFiles(out_).contains("images/layout_01x.gif"));
+}
+
 TEST_F(Output, WhatIsConfirmedHoldsForThisRunAndLaterWindowsAlone) {
   const fs::path badge = home_.CopySample("badge.png"), later = home_.path() / "later/";
   const auto run_without_window = [&] {

@@ -139,6 +139,8 @@ TEST_F(Panes, TakeTheSliceToolAndTheEyedropperAtTheFirstClick) {
     user.Key("I");
     user.Click("Preview 4", lake);
     EXPECT_NE(user.Grab(kSwatch).pixels, swatch);
+    user.Click("Preview 1", logo);  // a colour of the original is for the version that has the frame
+    EXPECT_EQ(user.Read("Quality").value, 20);
   });
 }
 

@@ -78,10 +78,14 @@ TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
 
 TEST_F(Saving, TellsWhatItsRecordingLacks) {
   constexpr const char *kLockColor = "choose 15 GIF; enter Colors 8; wait; click 52 27 9; click 56; wait; ",
+                       *kTakeBack =
+                           "choose 15 GIF; enter Colors 8; wait; click 52 9 9; "
+                           "click \"Deletes selected colors\"; wait; choose 20 Perceptual; wait; ",
                        *kPlayOnce = "choose \"Looping Options\" Once; wait; ";
   const struct {
     const char *sample, *update, *steps, *lost;
   } cases[] = {{"photo.png", "--no-update", kLockColor, "edited colours"},
+               {"badge.png", "--no-update", kTakeBack, ""},
                {"boat.json", "--no-update", kPlayOnce, "loops"},
                {"boat.json", "--update", kPlayOnce, ""}};
   for (const auto& [sample, update, steps, lost] : cases) {
@@ -104,10 +108,10 @@ TEST_F(Saving, BeginsWithTheSizeOfARecording) {
   EXPECT_TRUE(ReadFiles(out_) == Replay("badge.png"));
 }
 
-TEST_F(Saving, ARecordedWidthHoldsForAllPicturesUnlessItIsChanged) {
+TEST_F(Saving, AWidthThatIsAskedForHoldsForAllPicturesUnlessItIsChanged) {
   for (const bool is_changed : {false, true}) {
-    std::ofstream(action_) << "format = jpeg\nwidth = 96\n";
-    Open("badge.png", {home_.CopySample("photo.png"), "--replay", action_, "--record", action_}, [&](Driver& user) {
+    const std::string photo = home_.CopySample("photo.png");
+    Open("badge.png", {photo, "--format", "jpeg", "--width", "96", "--record", action_}, [&](Driver& user) {
       user.Click("Image Size");
       if (is_changed) user.Enter("Percent", "50");
       if (is_changed) user.Click("Apply");
@@ -138,8 +142,11 @@ TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {
   const fs::path first = home_.CopySample("badge.png"), second = home_.path() / "second.png";
   GiveProfile(first);
   fs::copy(first, second);
+  const fs::path third = home_.path() / "third.json";
+  std::ofstream(third) << R"({"layers": [{"file": "second.png"}]})";
+  EXPECT_EQ(home_.Run({third, "--format", "gif", "--remember"}).status, 0);
   const ProgramResult result =
-      home_.RunWindow({first, second, "--format", "jpeg", "--embed-profile", "--out", out_}, [](Driver& user) {
+      home_.RunWindow({first, second, third, "--format", "jpeg", "--embed-profile", "--out", out_}, [](Driver& user) {
         user.Choose("Optimize Menu", "Convert to sRGB");
         user.Click("Image Size");
         user.Choose(kResampling, "Nearest Neighbor");
@@ -149,8 +156,8 @@ TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {
       });
   EXPECT_EQ(result.status, 0) << result.err;
   const Files saved = ReadFiles(out_);
-  EXPECT_EQ(saved.size(), 2u);
-  EXPECT_TRUE(saved.begin()->second == saved.rbegin()->second);
+  EXPECT_EQ(saved.size(), 3u);
+  for (const auto& [name, bytes] : saved) EXPECT_TRUE(bytes == saved.begin()->second) << name;
 }
 
 TEST_F(Saving, KeepsFilesThatNobodyWasAskedAboutUnlessTheCommandNamesTheirFolder) {
@@ -352,6 +359,17 @@ TEST_F(Saving, PagesAndTheirImagesKeepTheirNamesBesideASourceThatIsCalledLikeThe
                                           "page-1.html", "page-1.jpg", "page.html", "page.jpg", "page.json"));
 }
 
+TEST_F(Saving, ATypedNameStaysWholeWhenTheTypeIsChosenAfterIt) {
+  home_.RunWindow({home_.CopySample("badge.png"), "--no-update"}, [](Driver& user) {
+    std::ostringstream out;
+    user.WaitForIdle();
+    RunSteps(user,
+             "click Save; enter \"File name\" \"St. Gallen\"; choose \"Files of type\" \"HTML and Images (*.html)\"; "
+             "expect \"File name\" \"St. Gallen.html\"; key Esc",
+             out);
+  });
+}
+
 TEST_F(Saving, TheFolderSuitsTheNextPicturesToo) {
   const fs::path here = home_.path() / "here";
   fs::create_directory(here);
@@ -364,10 +382,11 @@ TEST_F(Saving, TheFolderSuitsTheNextPicturesToo) {
     EXPECT_THAT(user.Read(100).text, testing::HasSubstr("b.jpg"));
     user.Key("Return");
     user.Click("Save");
-    user.ChooseFile(out_ / "a.jpg");
+    user.ChooseFile(out_);  // opens the folder
+    user.Key("Return");
   });
   EXPECT_TRUE(ReadFiles(here) == before);
-  EXPECT_EQ(ReadFiles(out_).size(), 2u);
+  EXPECT_TRUE(fs::exists(out_ / "a.jpg") && fs::exists(out_ / "b.jpg"));
 }
 
 TEST_F(Saving, AnotherPictureLeavesARecordedNameToItsOwner) {

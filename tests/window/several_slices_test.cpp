@@ -119,6 +119,8 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   const std::string page = home_.path() / "two.json", site = home_.path() / "site/";
   WriteDocument("alike.json", R"({"name": "b", "left": 480}, {"name": "a", "width": 480})");
   WriteDocument("other.json", R"({"name": "c", "left": 480, "height": 100}, {"name": "d", "width": 480})");
+  WriteDocument("kept.json", R"({"name": "e", "left": 480}, {"name": "f", "width": 480})");
+  home_.Run({home_.path() / "kept.json", "--format", "png-8", "--remember"});
   const auto list_images = [&] {
     std::vector<std::string> images;
     for (const auto& [file, bytes] : ReadFiles(site + "images")) images.push_back(file);
@@ -128,20 +130,23 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
 
   std::ostringstream out;
   const ProgramResult saved = home_.RunWindow(
-      {page, home_.path() / "alike.json", home_.path() / "other.json", home_.CopySample("badge.png"), "--format", "gif",
-       "--out", site, "--record", recording_},
+      {page, home_.path() / "alike.json", home_.path() / "other.json", home_.path() / "kept.json",
+       home_.CopySample("badge.png"), "--format", "gif", "--out", site, "--record", recording_},
       [&](Driver& user) {
         user.WaitForIdle();
         user.Resize(1068, 680);
         RunSteps(user, std::string("click Optimized; key K; ") + kTuneTheRightOne + "click Save; key Return", out);
       });
   EXPECT_TRUE(ReadFiles(site)["images/d.gif"] == ReadFiles(site)["images/l.gif"]) << "c has colours of its own";
-  EXPECT_THAT(list_images(),
-              testing::ElementsAre("a.gif", "b.jpg", "badge.gif", "c.gif", "d.gif", "l.gif", "other_03.gif", "r.jpg"));
+  EXPECT_THAT(list_images(), testing::ElementsAre("a.gif", "b.jpg", "badge.gif", "c.gif", "d.gif", "e.png", "f.png",
+                                                  "l.gif", "other_03.gif", "r.jpg"));
   const std::string named = "trimwell: " + home_.path().string() + '/';
   EXPECT_EQ(saved.err, "trimwell: the recording holds the settings of l; r has others\n" + named +
                            "other.json: it gets the settings of the slice l of two.json for slices that lie elsewhere: "
                            "c\n" +
+                           named +
+                           "kept.json: its slices keep the settings that they have stored; open it alone to change "
+                           "them\n" +
                            named + "badge.png: it gets the settings of the slice l of two.json\n");
 
   Take("two.json", std::string(kTuneTheRightOne) + "click Done");

@@ -63,16 +63,20 @@ SelectingClick::SelectingClick(QLineEdit& field, QObject* owner) : QObject(owner
   field.installEventFilter(this);
   if (field.focusProxy())
     field.focusProxy()->installEventFilter(this);  // a spin box has the focus in its field's place
+  connect(&field, &QLineEdit::selectionChanged, this, [this] { was_clicked_ = false; });
 }
 
 bool SelectingClick::eventFilter(QObject* watched, QEvent* event) {
-  if (event->type() == QEvent::FocusIn) {
-    enters_ = is_on && static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
-    if (enters_) field_.selectAll();  // a right click, too, whose menu copies or replaces it
-  }
-  if (event->type() != QEvent::MouseButtonRelease || !std::exchange(enters_, false) || watched != &field_) return false;
+  if (event->type() == QEvent::FocusIn && is_on && static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
+    field_.selectAll();  // for a right click, too, whose menu copies or replaces it
+  if (watched != &field_) return false;
+  if (event->type() == QEvent::MouseButtonPress)
+    selects_ = is_on && !was_clicked_ && field_.hasSelectedText() && field_.selectedText() == field_.text();
+  if (event->type() != QEvent::MouseButtonRelease || !std::exchange(selects_, false)) return false;
   field_.event(event);
-  if (!field_.hasSelectedText()) field_.selectAll();
+  if (field_.hasSelectedText()) return true;
+  field_.selectAll();
+  was_clicked_ = true;
   return true;
 }
 

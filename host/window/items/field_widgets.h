@@ -7,8 +7,9 @@
 
 namespace window {
 
-// Selects all of a field at the end of the click that brings it the focus, so that what is typed next replaces it. A
-// drag selects as ever, and a further click places the caret.
+// Selects all of a field at the end of a click that brings it the focus, or finds all of it selected, as it is once its
+// value was entered or chosen: what is typed next replaces it. A drag selects as ever, and a second click places the
+// caret.
 class SelectingClick : public QObject {
  public:
   explicit SelectingClick(QLineEdit& field, QObject* owner = nullptr);
@@ -19,7 +20,8 @@ class SelectingClick : public QObject {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
   QLineEdit& field_;
-  bool enters_ = false;  // the click that is under way has brought the focus
+  bool selects_ = false;      // the click that is under way does
+  bool was_clicked_ = false;  // all is selected by the last one
 };
 
 // A line of text with an arrow, or two, at its right end.

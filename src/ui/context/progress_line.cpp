@@ -11,6 +11,8 @@ namespace {
 constexpr uint64_t kTicksBetweenSteps = 10;
 constexpr std::chrono::milliseconds kLongestWaitForEscape{8};
 
+uint64_t gone_at = 0;
+
 }  // namespace
 
 bool IsWorthShowingProgress(double fraction, uint64_t age) {
@@ -18,6 +20,11 @@ bool IsWorthShowingProgress(double fraction, uint64_t age) {
   constexpr double kNearlyOver = 0.7;
   return fraction == LProgressScope::kIndeterminate || (age > kNoticeable && fraction < kNearlyOver) ||
          (age > kLong && fraction < 1);
+}
+
+bool HasProgressJustGone() {
+  constexpr uint64_t kReactionTime = 30;
+  return gone_at != 0 && GetTicks() - gone_at < kReactionTime;
 }
 
 StShownProgress::StShownProgress(KVXDialogRef main_dialog, const NanoTrellis::StringKey& message, bool busy_cursor)
@@ -74,7 +81,11 @@ void StShownProgress::ShowMessage() {
 
 void StShownProgress::SetShown(bool shown) {
   if (shown == shown_) return;
-  if (shown) ShowMessage();
+  if (shown) {
+    ShowMessage();
+  } else {
+    gone_at = GetTicks();
+  }
   shown_ = shown;
   for (int32_t id = ItemID::kRedLabel; id <= ItemID::kIndex; ++id) dialog_.FindItemByID(id).Show(!shown);
   for (int32_t id : {ItemID::kProgressMessage, ItemID::kProgressBar}) dialog_.FindItemByID(id).Show(shown);

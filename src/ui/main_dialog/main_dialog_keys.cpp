@@ -4,6 +4,7 @@
 #include "document/image_document.h"
 #include "foundation/text/char_classes.h"
 #include "framework/core/properties/property_scope.h"
+#include "ui/context/progress_line.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/slices/slice_display_settings.h"
@@ -37,6 +38,7 @@ bool MainDialog::TrackPlainKey(const KVXTracker& key) {
     player.Stop();
     return true;
   }
+  if (key.character == kKVXKeyEscape && HasProgressJustGone()) return true;
   for (const auto& [shortcut, tool] : kToolKeys) {
     if (!IsKey(key, shortcut)) continue;
     SelectTool(tool);

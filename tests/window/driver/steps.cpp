@@ -47,8 +47,12 @@ struct Step {
   Driver& user;
   std::ostream& out;
   const std::vector<Word>& words;
+  mutable size_t used = 1;
 
-  bool Has(size_t i) const { return i < words.size(); }
+  bool Has(size_t i) const {
+    used = std::max(used, i + 1);
+    return i < words.size();
+  }
   const std::string& Text(size_t i) const { return Has(i) ? words[i].text : throw StepFailure("a word is missing"); }
   int32_t Number(size_t i) const {
     const std::string& text = Text(i);
@@ -128,7 +132,9 @@ void RunSteps(Driver& driver, std::string_view text, std::ostream& out) {
     try {
       const Kind* kind = std::ranges::find(kKinds, words[0].text, &Kind::name);
       if (kind == std::end(kKinds)) throw StepFailure("there is no such step");
-      kind->take({driver, out, words});
+      const Step taken{driver, out, words};
+      kind->take(taken);
+      if (taken.used < words.size()) throw StepFailure("a text of several words goes in quotes");
     } catch (const StepFailure& failure) {
       std::string step;
       for (const Word& word : words)

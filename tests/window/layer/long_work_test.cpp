@@ -56,12 +56,12 @@ TEST_F(LongWork, EscapeEndsItAndOtherInputArrivesAfterwards) {
   dialog_.Drive([&](Driver& user) {
     StartWork(user);
     user.Type("42");
-    user.Click("Work");
+    user.DoubleClick("Work");
     EXPECT_EQ(user.Read(4).text, "");
     user.Key("Esc");
     user.WaitForIdle();
     EXPECT_EQ(user.Read(4).text, "42");
-    EXPECT_EQ(clicks_, 1);
+    EXPECT_EQ(clicks_, 2);
   });
 }
 

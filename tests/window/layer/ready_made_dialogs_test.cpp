@@ -7,6 +7,7 @@
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QTemporaryDir>
+#include <QThread>
 #include <cstring>
 #include <fstream>
 
@@ -78,6 +79,10 @@ TEST_F(FileDialogWithExtras, TakesWhatIsTypedForTheNameWhereverAClickHasLed) {
       user.Type(text);
       return user.Read("File name").text;
     };
+    const auto open_pictures = [&] {
+      for (int look = 0; look < 1000 && !user.Find("pictures"); ++look) QThread::msleep(1);  // Qt reads the folder
+      user.DoubleClick("pictures");
+    };
     user.Turn("Files of type", -1);
     EXPECT_EQ(user.Read("Files of type").text, "Pages (*.html)");
     user.Choose("Slices", "Some");
@@ -88,7 +93,7 @@ TEST_F(FileDialogWithExtras, TakesWhatIsTypedForTheNameWhereverAClickHasLed) {
     EXPECT_TRUE(user.Read("File name").focused);
     EXPECT_EQ(type("page"), "page.gif");
     EXPECT_EQ(user.Read("Files of type").text, "Pictures");
-    user.DoubleClick("pictures");
+    open_pictures();
     user.OnWindowThread([] {
       ASSERT_TRUE(QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool());
       QInputMethodEvent accent;  // what a dead key and a letter give
@@ -98,7 +103,11 @@ TEST_F(FileDialogWithExtras, TakesWhatIsTypedForTheNameWhereverAClickHasLed) {
     EXPECT_EQ(type("té"), "été.gif");
     user.Click("Parent Directory");
     EXPECT_FALSE(user.IsMenuOpen());  // with names that begin alike, over the buttons
-    user.DoubleClick("pictures");
+    user.Click("pictures");
+    user.Key("Backspace");
+    EXPECT_EQ(type("été"), "été.gif");
+    user.Click("pictures");
+    user.Click("Open");
     user.Key("Return");
   });
   ASSERT_TRUE(chosen_);

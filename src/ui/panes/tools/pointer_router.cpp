@@ -44,7 +44,11 @@ void PointerRouter::Press(GPoint point, uint32_t modifiers) {
   click_ = point;
   Tool* tool = tools_.GetToolFor(modifiers);
   if (!CanUse(tool, *pressed_pane_)) return;
-  if (tool->GetID() != ToolID::kHand) Choose(*pressed_pane_);
+  if (tool->GetID() != ToolID::kHand) {
+    // What is picked in the original is for the version that has the frame.
+    if (!pressed_pane_->IsShowingOriginal()) Choose(*pressed_pane_);
+    click_.reset();
+  }
   dragged_tool_ = tool;
   area_.SetCursorID(tool->GetDragCursorID(*pressed_pane_, modifiers));
   tool->MouseDown(*pressed_pane_, ToPane(point, *pressed_pane_), modifiers);

@@ -73,6 +73,10 @@ void WriteRights(const ImageResources& records, XmpObject& xmp) {
 }
 
 void ReadRights(const XmpObject& xmp, ImageResources& records) {
+  if (records.Has(ResourceID::kCaption)) {  // what was written with it is out of date, too
+    records.Remove(ResourceID::kURL);
+    records.Remove(ResourceID::kCopyrightFlag);
+  }
   if (xmp.Has(kRights, "WebStatement")) {
     const std::string address = UTF8ToNative(xmp.GetText(kRights, "WebStatement"));
     records.Set(ResourceID::kURL, VMBuffer(std::vector<uint8_t>(address.begin(), address.end())));

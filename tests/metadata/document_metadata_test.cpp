@@ -90,6 +90,20 @@ TEST_F(DocumentMetadata, AFullRecordGoesThroughXmpAndBack) {
   EXPECT_EQ(Records().GetText(ResourceID::kCopyrightFlag), "\1");
 }
 
+TEST_F(DocumentMetadata, ASecondSaveForgetsRightsThatAreGone) {
+  const auto save_with = [&](bool marked) {
+    ChangeDocumentXmp(document_, {}, [&](XmpObject& xmp) {
+      marked ? xmp.SetBoolean(kRights, "Marked", true) : xmp.Erase(kRights, "Marked");
+      marked ? xmp.SetText(kRights, "WebStatement", "https://example.org") : xmp.Erase(kRights, "WebStatement");
+    });
+    WriteMetadata(document_, kAllParts, "image/x-vandel");
+    EXPECT_EQ(Records().Has(ResourceID::kURL), marked);
+    EXPECT_EQ(Records().Has(ResourceID::kCopyrightFlag), marked);
+  };
+  save_with(true);
+  save_with(false);
+}
+
 TEST_F(DocumentMetadata, ATextThatIsCutWithinALetterKeepsItsOthers) {
   const std::string fitting = "\u00C5" + std::string(29, 'a');
   SetCity(ResourceID::kCaption, fitting + "\u00E9");

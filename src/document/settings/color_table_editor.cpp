@@ -63,7 +63,7 @@ void ColorTableEditor::AddColors(Colors colors, const ColorTable& shown, bool ma
     CustomPalette palette{IsCustom(first) ? first.color_table : GetBaseColorTable(), first.color_table_control};
     if (is_new) palette.table = PrependColor(palette.table, color);
     palette.control.Lock(color);
-    SetCustomPalette(selection, palette, (IsCustom(first) ? first.num_colors : shown.GetCount()) + is_new);
+    SetCustomPalette(selection, palette, IsCustom(first) ? first.num_colors + is_new : palette.table.GetCount());
   }
   Apply(selection);
 }

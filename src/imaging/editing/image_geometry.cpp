@@ -110,6 +110,22 @@ void TransformAll(Reshaping& reshaping, const PixelTransform& transform, Resampl
   });
 }
 
+// The layer with the nothing around it, as far as the canvas goes. Where it ends because the canvas does, also in
+// another frame, there is nothing to add.
+GRect FindScaledArea(const CLayer& layer, const GRect& canvas) {
+  const GRect own = layer.GetBounds();
+  GRect area = canvas.Union(own);
+  const auto fit = [&](const CFrameInfo&, const CLayerSettings& there) {
+    const GRect shown = own.MovedBy(there.Origin() - layer.GetOrigin());
+    if (shown.left == canvas.left) area.left = own.left;
+    if (shown.top == canvas.top) area.top = own.top;
+    if (shown.right == canvas.right) area.right = own.right;
+    if (shown.bottom == canvas.bottom) area.bottom = own.bottom;
+  };
+  GetAnimation(*layer.GetImage()).EnumLayerIn(Animation::Records::kOtherFramesAndComps, layer.GetLayerID(), fit);
+  return area;
+}
+
 // Scaling mixes the nothing around a layer into its edges. Where the layer ends only because the canvas does, it goes
 // on as it ends instead.
 void ScaleOpacityAtCanvasEdges(const CImage& image, const GRect& canvas, CImage& scaled, const PixelTransform& scaling,
@@ -117,12 +133,11 @@ void ScaleOpacityAtCanvasEdges(const CImage& image, const GRect& canvas, CImage&
   for (int32_t position = 0; position < image.GetLayerCount(); ++position) {
     const auto* layer = dynamic_cast<const PixelLayer*>(&image.GetLayer(position));
     if (!layer) continue;
-    Channel alpha = Resized(layer->GetPixels().GetChannel(kAlphaChannel), canvas.Union(layer->GetBounds()), 0);
+    Channel alpha = Resized(layer->GetPixels().GetChannel(kAlphaChannel), FindScaledArea(*layer, canvas), 0);
     scaling.TransformPixels(alpha, int32_t(method), true, 0);
     auto& scaled_layer = static_cast<PixelLayer&>(scaled.GetLayer(position));
     ImageTileArray pixels = scaled_layer.GetPixels();
-    const GRect seen = pixels.GetBounds().Intersection(scaled.GetBounds());
-    if (!seen.IsEmpty()) pixels.GetChannel(kAlphaChannel).CopyFrom(alpha, seen, seen.Origin());
+    pixels.GetChannel(kAlphaChannel).CopyFrom(alpha, pixels.GetBounds(), pixels.GetBounds().Origin());
     scaled_layer.SetPixels(pixels);
   }
 }

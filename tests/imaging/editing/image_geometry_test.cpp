@@ -187,9 +187,15 @@ TEST_F(ImageGeometryTest, LayersThatEndWithTheCanvasStayOpaqueThere) {
 
 TEST_F(ImageGeometryTest, AHalfTransparentLayerStaysSoUpToItsEdges) {
   CImage glass(40, 30);
-  glass.AddLayer(MakeLayer(glass.GetBounds(), {200, 60, 30, 128}));
-  ResizeImage(glass, 60, 45, ResampleMethod::kBicubic);
-  EXPECT_EQ(glass.GetComposite().GetChannel(kAlphaChannel), Channel(glass.GetBounds(), 128));
+  CLayer& layer = glass.AddLayer(MakeLayer(glass.GetBounds(), {200, 60, 30, 128}));
+  GetAnimation(glass).InsertNewFrame();
+  for (const int32_t place : {0, 10}) {  // of the frame that is shown
+    layer.SetOrigin({place, 0});
+    CImage scaled(glass);
+    ResizeImage(scaled, 60, 45, ResampleMethod::kBicubic);
+    const ImageTileArray first = GetAnimation(scaled).GetFramePixels(0);
+    EXPECT_EQ(first.GetChannel(kAlphaChannel), Channel(scaled.GetBounds(), 128)) << place;
+  }
 }
 
 TEST_F(ImageGeometryTest, LayersWithoutPixelsNeverBecomeTooLarge) {

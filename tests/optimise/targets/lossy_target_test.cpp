@@ -87,6 +87,21 @@ TEST_F(LossyGif, ACroppedFrameIsAsSmallAsAlone) {
   }
 }
 
+TEST_F(LossyGif, FramesThatStayHoldTheirDrawingAlone) {
+  ShowPixels(MakePixels(kPicture, kWhite));
+  AnimateSquare();
+  for (int32_t frame = 0; frame < 3; ++frame) {
+    document.GetAnimation().SetFrameDisposal(frame, FrameDisposal::kLeave);
+    document.GetAnimation().SetCurrentFrame(frame);
+    document.GetImage().GetLayer(0).SetVisible(frame == 0);
+  }
+  manager.ClearCaches();
+  UseLoss(0, true);
+  const size_t plain = WriteFile(kPicture).size();
+  UseLoss(30, true);
+  EXPECT_LE(WriteFile(kPicture).size(), plain);
+}
+
 TEST_F(LossyGif, LeavingOutRepeatedPixelsMakesNoAnimationLarger) {
   const struct {
     const char* what_moves;

@@ -187,6 +187,14 @@ TEST_F(LayerImageMaps, AMapFollowsItsLayerAsTheFirstFrameShowsIt) {
   EXPECT_THAT(BoundsOfShapes(document_.GetImageMaps().FindImageMap(id)->shapes), ElementsAre(GRect{30, 10, 49, 19}));
 }
 
+TEST_F(LayerImageMaps, AMapFollowsWhatTakesItsLayersPlace) {
+  const CLayer& layer = AddLayer(kSquare);
+  const ImageMapID id = AddMapOf(layer);
+  image_.ReplaceLayer(layer.GetLayerID(), MakeLayer({0, 0, 8, 9}, kRed), false);
+  FlushPendingImageMapChanges(document_);
+  EXPECT_THAT(BoundsOfShapes(document_.GetImageMaps().FindImageMap(id)->shapes), ElementsAre(GRect{0, 0, 7, 8}));
+}
+
 TEST_F(LayerImageMaps, AMapGoesWithItsLayerButNotWithADuplicate) {
   CLayer& layer = AddLayer(kSquare);
   const ImageMapID first = AddMapOf(layer), second = AddMapOf(image_.GetLayer(0));

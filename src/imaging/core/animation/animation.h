@@ -246,7 +246,6 @@ class Animation : public ImageExtension, private CTossable {
   void ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint mask_offset,
                             GPoint vector_mask_offset) override;
   void ImageDidTransform(const FloatMatrix& transform) override;
-  void ImageDidAddLayerMask(CLayer& layer) override;
   void ImageDidChangeLayerMask(CLayer& layer) override;
   void LayerDidChangeEverywhere(LayerID layer) override;
   void ImageDidChangeEffectsVisibility() override;
@@ -293,6 +292,7 @@ class Animation : public ImageExtension, private CTossable {
   static void ForEachRecord(Self& self, Records records, Visit visit);
   // Has `move` bring the layer's places up to date in the other frames and the comps, after the layer itself has moved.
   void FollowLayer(const CLayer& layer, const std::function<void(CLayerSettings&)>& move);
+  void ForgetDeletedMask(const CLayer& layer, ChangeReason kind);
 
   CImage& image_;
   Frames frames_;

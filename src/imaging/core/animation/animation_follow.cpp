@@ -34,8 +34,27 @@ void Animation::FollowLayer(const CLayer& layer, const std::function<void(CLayer
                 [&](const CFrameInfo&, CLayerSettings& settings) { move(settings); });
 }
 
+// Otherwise the layer's next mask would take over where the old one lay in other frames, and whether it was off there.
+// A mask of the other kind may still be to come: files have the path last.
+void Animation::ForgetDeletedMask(const CLayer& layer, ChangeReason kind) {
+  const bool no_mask = kind == ChangeReason::kLayerMask && !layer.HasLayerMask();
+  const bool no_path = kind == ChangeReason::kVectorMask && !layer.HasVectorMask();
+  if (!no_mask && !no_path) return;
+  ModifyLayerIn(Records::kOtherFramesAndComps, layer.GetLayerID(), [&](const CFrameInfo&, CLayerSettings& settings) {
+    if (no_mask) {
+      settings.SetLayerMaskEnabled(true);
+      settings.SetLayerMaskOffset(layer.GetLayerMaskOffset());
+    } else {
+      settings.SetVectorMaskEnabled(true);
+      settings.SetVectorMaskOffset(layer.GetVectorMaskOffset());
+    }
+  });
+}
+
 void Animation::ImageDidChange(const ImageInvalidation& change) {
   if (StFrameEditScope::IsApplyingFrame()) return;  // no frame changes by being shown
+  if (const CLayer* changed = change.all_frames ? image_.FindLayerByID(change.layer) : nullptr)
+    ForgetDeletedMask(*changed, change.reason);
   const CLayer* layer = change.pixels_changed ? image_.FindLayerByID(change.layer) : nullptr;
   if (layer && change.reason == ChangeReason::kBackground && !layer->IsBackground())
     ModifyLayerIn(Records::kOtherFrames, change.layer, [&](const CFrameInfo&, CLayerSettings& settings) {
@@ -75,26 +94,12 @@ void Animation::ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint
 }
 
 void Animation::ImageDidMoveLayers(std::span<const LayerMove> moves) {
-  for (const LayerMove& move : moves) {
-    const CLayer* layer = image_.FindLayerByID(move.layer);
-    if (!layer) continue;
-    const bool has_path = layer->HasVectorMask();  // a deleted one may have been elsewhere, or off
-    FollowLayer(*layer, [&](CLayerSettings& settings) {
-      if (!has_path) settings.SetVectorMaskOffset(layer->GetVectorMaskOffset());
-      OffsetPlaces(settings, move.origin * -1, move.layer_mask * -1, move.vector_mask * -1);
-    });
-    if (!has_path)
-      ModifyLayerIn(Records::kOtherFramesAndComps, move.layer,
-                    [](const CFrameInfo&, CLayerSettings& settings) { settings.SetVectorMaskEnabled(true); });
-  }
+  for (const LayerMove& move : moves)
+    if (const CLayer* layer = image_.FindLayerByID(move.layer))
+      FollowLayer(*layer, [&](CLayerSettings& settings) {
+        OffsetPlaces(settings, move.origin * -1, move.layer_mask * -1, move.vector_mask * -1);
+      });
   StoreCurrentFrame();
-}
-
-void Animation::ImageDidAddLayerMask(CLayer& layer) {
-  ImageDidChangeLayerMask(layer);
-  ModifyLayerIn(Records::kOtherFramesAndComps, layer.GetLayerID(), [](const CFrameInfo&, CLayerSettings& settings) {
-    settings.SetLayerMaskEnabled(true);  // a deleted one may be off
-  });
 }
 
 void Animation::ImageDidChangeLayerMask(CLayer& layer) {

@@ -300,7 +300,7 @@ CLayer& CImage::ReplaceLayer(LayerID id, std::unique_ptr<CLayer> layer, bool kee
 
   for (const auto& extension : extensions_)
     extension->ImageDidReplaceLayer(added, origin_offset, mask_offset, path_offset);
-  InvalidateLayer(id, GetBounds(), true, true, ChangeReason::kWholeLayer);
+  added.Invalidate(GetBounds(), true, true, ChangeReason::kWholeLayer);
   BroadcastMessageNoThrow(kLayerReplacedMessage, &id);
   return added;
 }

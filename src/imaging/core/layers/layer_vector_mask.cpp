@@ -56,9 +56,9 @@ void CLayer::InitVectorMask(VDPathRef path, bool inverted) {
 }
 
 void CLayer::SetVectorMask(VDPathRef path) {
-  // Frames name the place of the old path, and would put the new one there. The first path has one place in all.
+  // Frames name the place of the old path, and would put the new one there.
   const Tamarind::LayerMove move{.layer = GetLayerID(), .vector_mask = GetVectorMaskOffset() - GetPlaceOf(path)};
-  if (image_ && (move.vector_mask != GPoint{} || !HasVectorMask())) image_->NotifyLayersMoved({&move, 1});
+  if (image_ && move.vector_mask != GPoint{}) image_->NotifyLayersMoved({&move, 1});
   const StFrameEditScope all_frames;  // nobody must take the new place for a move, and move them again
   ChangeLayer(ChangeReason::kVectorMask, [&] { InitVectorMask(std::move(path), IsVectorMaskInverted()); });
 }

@@ -35,12 +35,6 @@ std::unique_ptr<PixelTransform> ScalingTransform::Clone() const {
   return std::make_unique<ScalingTransform>(mapping_.GetSourceRect(), mapping_.GetTargetRect());
 }
 
-FloatRect ScalingTransform::MapBoundsExact(const VRect& rect) const {
-  const FloatPoint first = MapPoint(FloatPoint::From(rect.TopLeft())),
-                   last = MapPoint(FloatPoint::From(rect.BottomRight()));
-  return {first.v, first.h, last.v, last.h};
-}
-
 void ScalingTransform::Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
                              bool extend_edges) const {
   const VRect from = GetPlaneBounds(*source), to = MapBounds(from),

@@ -59,8 +59,12 @@ std::vector<CFrameDiffer::Likeness> CFrameDiffer::CompareWithPrevious(const GRec
 }
 
 GRect CFrameDiffer::FindChangedBounds(const GRect& rect) const {
-  return FindBounds(source_.pixels, source_.animation.previous->pixels, rect,
-                    [this](NativeQuad now, NativeQuad before) { return Compare(now, before) == Likeness::kDifferent; });
+  // Through transparent parts of a frame that stays, one sees the frame before for good.
+  const bool shows_through =
+      source_.animation.disposal == FrameDisposal::kLeave && matte_.transparency != TransparencyMode::kNone;
+  return FindBounds(source_.pixels, source_.animation.previous->pixels, rect, [&](NativeQuad now, NativeQuad before) {
+    return !(shows_through && now.alpha == 0) && Compare(now, before) == Likeness::kDifferent;
+  });
 }
 
 GRect CFrameDiffer::FindVanishingBounds(const GRect& rect) const {

@@ -27,6 +27,21 @@ FrameArea PlanFrameArea(const IndexedTargetSource& source, const GRect& cell, bo
   return area;
 }
 
+// The indexes begin as those of the frame before. The area of a frame that stays doesn't cover what is transparent over
+// drawn pixels, so that is marked here.
+void ClearTransparentPixels(const IndexedTargetSource& source, const GRect& cell, Channel& indexes) {
+  std::vector<NativeQuad> pixels(size_t(cell.Width()));
+  std::vector<uint8_t> row(pixels.size());
+  for (int32_t y = cell.top; y < cell.bottom; ++y) {
+    const GRect line{cell.left, y, cell.right, y + 1};
+    source.pixels.ReadInterleaved(line, pixels.data(), ptrdiff_t(pixels.size() * sizeof(NativeQuad)));
+    indexes.ReadPixels(line, row.data(), cell.Width());
+    for (size_t x = 0; x < row.size(); ++x)
+      if (pixels[x].alpha == 0) row[x] = uint8_t(source.search->GetTransparentIndex());
+    indexes.WritePixels(line, row.data(), cell.Width());
+  }
+}
+
 std::vector<Ground> ListGrounds(const IndexedTargetSource& source, bool follows) {
   if (!follows) return {Ground::kNothing};
   if (!source.animation.shows_through || source.search->GetTransparentIndex() < 0) return {Ground::kCoveredFrame};
@@ -67,6 +82,8 @@ TargetResult MakeLossyGIFTarget(const IndexedTargetSource& source, LProgressScop
     const auto [indexes, bytes] = QuantizeLossyArea(source, area.rect, follows, step);
     area.bytes = kGifFrameHeaderBytes + bytes;
     const std::lock_guard lock(writing);
+    if (follows && source.animation.disposal == FrameDisposal::kLeave && source.search->GetTransparentIndex() >= 0)
+      ClearTransparentPixels(source, source.cells[size_t(i)], result.indexes);
     result.indexes.CopyFrom(indexes, area.rect, area.rect.Origin());
   };
   RunSideBySide(int64_t(source.cells.size()), make_cell, progress);

@@ -170,9 +170,12 @@ ColorTable ColorTableMaker::AdaptGivenTable(const HistogramKey& key, const Palet
   const bool lacks_transparency =
       params.keeps_transparency && FindTransparentColorIndex(table) == kNoColorIndex &&
       (histogram.GetTransparentCount() > 0 || key.matte.transparency == TransparencyMode::kRedundantPixels);
-  if (params.auto_reduce) {
-    if (lacks_transparency && table.GetCount() < ColorTable::kMaxCount) table.Append({});
-  } else if (lacks_transparency || table.GetCount() > params.color_count) {
+  // The user's own palette stays whole, too, as long as it has room.
+  const bool stays_whole =
+      params.auto_reduce || (params.algorithm == ReductionAlgorithm::kCustom && table.GetCount() <= params.color_count);
+  if (lacks_transparency && stays_whole && table.GetCount() < ColorTable::kMaxCount) {
+    table.Append({});
+  } else if (!params.auto_reduce && (lacks_transparency || table.GetCount() > params.color_count)) {
     RestrictToGenerated(MakeAlgorithmicCLUT(key, params, progress), table);
   }
   SettleTransparentEntry(table, params);

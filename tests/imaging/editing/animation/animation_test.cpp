@@ -233,8 +233,8 @@ TEST_F(AnimationTest, NewMasksStayInPlaceInOtherFrames) {
 
 TEST_F(AnimationTest, ANewMaskIsNoneThatWasMovedAwayOrSwitchedOff) {
   const auto add_masks = [&] {
-    image.AddLayerMask(top_id, 0);
-    image.SetLayerMask(top_id, Channel({2, 2, 6, 6}, 255));
+    top.CreateLayerMask(0);
+    top.SetLayerMask(Channel({2, 2, 6, 6}, 255));
     top.SetVectorMask(MakeRectPath({4, 4, 8, 8}));
   };
   const auto delete_masks = [&] {

@@ -92,6 +92,15 @@ TEST(PixelTransform, WhatIsTurnedBackLiesWhereItWas) {
   }
 }
 
+TEST(PixelTransform, AThirdIsMadeOfThreesWhereverItLies) {
+  constexpr GRect kWide{122, 0, 122 + 948, 3}, kNarrow{-34, 0, -34 + 316, 1};
+  const auto draw_stripes = [](const GRect& bounds, int32_t width) {
+    return Draw(bounds, [=](double x, double) { return int32_t(x - bounds.left) / width % 2 * 255; });
+  };
+  constexpr int32_t kLinear = 1;
+  EXPECT_TRUE(Moved(draw_stripes(kWide, 3), ScalingTransform(kWide, kNarrow), kLinear) == draw_stripes(kNarrow, 1));
+}
+
 const std::vector<PixelTransform>& SmoothTransforms() {
   static const std::vector<PixelTransform> transforms = {
       PixelRotation(kBounds, 30),

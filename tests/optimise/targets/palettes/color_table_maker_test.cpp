@@ -83,6 +83,13 @@ TEST_F(ColorTableMakerTest, CustomPalettesFollowTheTransparency) {
   EXPECT_EQ(MakeTables(settings).final_table.GetColor(2), Color(0xFF112233));
   settings.num_colors = 5;
   EXPECT_EQ(MakeTables(settings).final_table.GetCount(), 3) << "nothing is added";
+
+  settings.transparency = true;
+  settings.color_table = {kBlackColor, kRedColor, Color(0xFF0000FF)};
+  settings.num_colors = 3;
+  const ColorTable whole = MakeTables(settings).final_table;
+  EXPECT_EQ(whole.GetCount(), 4);
+  for (const NativeQuad color : settings.color_table.GetColors()) EXPECT_TRUE(ContainsColor(whole, color));
 }
 
 TEST(PinnedColors, AreThoseOfLargeAreas) {

@@ -131,6 +131,14 @@ TEST_F(LayerEditorTest, TurnsAndScalesPixelsAndIndexes) {
   EXPECT_EQ(indexed.GetIndexChannel().FindUniformValue({-15, 22, -5, 60}), 0);
 }
 
+TEST_F(LayerEditorTest, ATurnedLayerHasNoRimOfUnseenColours) {
+  ImageTileArray pixels(image.GetBounds(), image.GetColorSpace(), 0, 0, true);
+  pixels.FillRect(kSquare, 255, 255);
+  auto& layer = static_cast<PixelLayer&>(image.AddLayer(std::make_unique<PixelLayer>(pixels)));
+  GetLayerEditor(layer).Rotate({20, 20}, 30, true);
+  EXPECT_EQ(layer.GetPixels().GetChannel(0).FindUniformValue(layer.GetBounds()), 255);
+}
+
 TEST_F(LayerEditorTest, AnUnlinkedVectorMaskStaysWhetherThereIsALayerMaskOrNot) {
   CLayer& layer = AddMaskedLayer();
   layer.SetLayerMask({});

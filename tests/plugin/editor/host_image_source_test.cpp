@@ -133,12 +133,15 @@ TEST_F(HostImageSourceTest, ScalingMixesNoUnseenColorsIntoEdges) {
   const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
   HostImageSource source(editor.record);
   source.SetScaledSize({4, 4});
-  LProgressScope progress;
-  const std::vector<NativeQuad> pixels = ReadPixels(*source.MakeImage(ResampleMethod::kBicubic, progress));
-  EXPECT_EQ(pixels[0].red, 200);
-  EXPECT_EQ(pixels[1].red, 200);
-  EXPECT_GT(pixels[1].alpha, 60);
-  EXPECT_LT(pixels[1].alpha, 200);
+  for (const ResampleMethod method :
+       {ResampleMethod::kBicubic, ResampleMethod::kBicubicSmoother, ResampleMethod::kBicubicSharper}) {
+    LProgressScope progress;
+    const std::vector<NativeQuad> pixels = ReadPixels(*source.MakeImage(method, progress));
+    EXPECT_EQ(pixels[0].red, 200);
+    EXPECT_EQ(pixels[1].red, 200);
+    EXPECT_GT(pixels[1].alpha, 60);
+    EXPECT_LT(pixels[1].alpha, 200);
+  }
 }
 
 TEST_F(HostImageSourceTest, TellsTheThreeBicubicQualitiesApart) {

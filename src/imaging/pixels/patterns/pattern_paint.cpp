@@ -64,85 +64,126 @@ std::vector<Neighbours> FindNeighbours(int32_t start, int32_t end, double origin
   return all;
 }
 
-// A row of the pattern, stretched to the columns of the destination; in 256ths of a level.
+// A row of the pattern, stretched to the columns of the destination; in 256ths of a level. An alpha multiplies the
+// samples, which takes `Value` to be uint32_t.
+template <class Value>
 class StretchedRow {
  public:
-  StretchedRow(const Channel& pattern, const std::vector<Neighbours>& columns)
-      : pattern_(&pattern), columns_(&columns), values_(columns.size()) {
+  StretchedRow(const Channel& pattern, const Channel* alpha, const std::vector<Neighbours>& columns)
+      : pattern_(&pattern), alpha_(alpha), columns_(&columns), values_(columns.size()) {
     for (const Neighbours& column : columns) {
       first_ = std::min({first_, column.before, column.behind});
       end_ = std::max({end_, column.before + 1, column.behind + 1});
     }
     samples_.resize(size_t(end_));
+    if (alpha) alphas_.resize(size_t(end_));
   }
 
   bool Holds(int32_t row) const { return row_ == row; }
 
-  const uint16_t* Get(int32_t row) {
+  const Value* Get(int32_t row) {
     if (Holds(row)) return values_.data();
     row_ = row;
-    pattern_->ReadPixels(GRect{first_, row, end_, row + 1}.MovedBy(pattern_->GetOrigin()), samples_.data() + first_, 0);
-    std::ranges::transform(*columns_, values_.begin(), [samples = samples_.data()](const Neighbours& at) {
-      return uint16_t(samples[at.before] * (256 - at.weight) + samples[at.behind] * at.weight);
-    });
+    const GRect part = GRect{first_, row, end_, row + 1}.MovedBy(pattern_->GetOrigin());
+    pattern_->ReadPixels(part, samples_.data() + first_, 0);
+    if (alpha_) alpha_->ReadPixels(part, alphas_.data() + first_, 0);
+    const auto stretch = [&](const auto& sample_at) {
+      std::ranges::transform(*columns_, values_.begin(), [&](const Neighbours& at) {
+        return Value(sample_at(at.before) * (256 - at.weight) + sample_at(at.behind) * at.weight);
+      });
+    };
+    const uint8_t *samples = samples_.data(), *alphas = alphas_.data();
+    alpha_ ? stretch([=](int32_t i) { return samples[i] * alphas[i]; })
+           : stretch([=](int32_t i) { return samples[i]; });
     return values_.data();
   }
 
  private:
-  const Channel* pattern_;
+  const Channel *pattern_, *alpha_;
   const std::vector<Neighbours>* columns_;
   int32_t first_ = INT32_MAX;  // the part of a row that the columns need
   int32_t end_ = 0;
   int32_t row_ = -1;
-  std::vector<uint8_t> samples_;
-  std::vector<uint16_t> values_;
+  std::vector<uint8_t> samples_, alphas_;
+  std::vector<Value> values_;
 };
 
-void MixRows(const uint16_t* above, const uint16_t* below, int32_t weight, uint8_t* result, int32_t count) {
-  for (int32_t x = 0; x < count; ++x)
-    result[x] = uint8_t((above[x] * (256 - weight) + below[x] * weight + 32768) >> 16);
-}
-
-void Stretch(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale, bool allow_halving) {
-  const GRect &period = pattern.GetBounds(), &area = buffer.GetBounds();
-  const auto columns = FindNeighbours(area.left, area.right, origin.x, scale, allow_halving, period.Width());
-  StretchedRow above(pattern, columns), below = above;
-  uint8_t* result = buffer.GetBase();
-  for (const Neighbours& row : FindNeighbours(area.top, area.bottom, origin.y, scale, allow_halving, period.Height())) {
+// Calls `mix(above, below, weight of the one below)` for each row of the destination.
+template <class Value, class Mix>
+void StretchRows(StretchedRow<Value> above, const std::vector<Neighbours>& rows, const Mix& mix) {
+  StretchedRow below = above;
+  for (const Neighbours& row : rows) {
     if (below.Holds(row.before)) std::swap(above, below);
-    MixRows(above.Get(row.before), below.Get(row.behind), row.weight, result, area.Width());
-    result += buffer.GetRowBytes();
+    mix(above.Get(row.before), below.Get(row.behind), uint32_t(row.weight));
   }
 }
 
+// Colours with an alpha count as much as they are seen.
+void Stretch(const Channel& pattern, const Channel* alpha, ChannelBuffer& buffer, EffectsPoint origin, double scale,
+             bool allow_halving) {
+  const GRect &period = pattern.GetBounds(), &area = buffer.GetBounds();
+  const auto columns = FindNeighbours(area.left, area.right, origin.x, scale, allow_halving, period.Width());
+  const auto rows = FindNeighbours(area.top, area.bottom, origin.y, scale, allow_halving, period.Height());
+  const auto width = size_t(area.Width());
+  uint8_t* result = buffer.GetBase();
+  if (!alpha) {
+    return StretchRows(StretchedRow<uint16_t>(pattern, nullptr, columns), rows,
+                       [&](const uint16_t* above, const uint16_t* below, uint32_t weight) {
+                         for (size_t x = 0; x < width; ++x)
+                           result[x] = uint8_t((above[x] * (256 - weight) + below[x] * weight + 32768) >> 16);
+                         result += buffer.GetRowBytes();
+                       });
+  }
+  std::vector<uint32_t> shares;
+  StretchRows(StretchedRow<uint16_t>(*alpha, nullptr, columns), rows,
+              [&](const uint16_t* above, const uint16_t* below, uint32_t weight) {
+                for (size_t x = 0; x < width; ++x) shares.push_back(above[x] * (256 - weight) + below[x] * weight);
+              });
+  const uint32_t* share = shares.data();
+  StretchRows(StretchedRow<uint32_t>(pattern, alpha, columns), rows,
+              [&](const uint32_t* above, const uint32_t* below, uint32_t weight) {
+                for (size_t x = 0; x < width; ++x, ++share) {
+                  const uint32_t sum = above[x] * (256 - weight) + below[x] * weight;
+                  result[x] = *share == 0 ? 0 : uint8_t((sum + *share / 2) / *share);
+                }
+                result += buffer.GetRowBytes();
+              });
+}
+
+// By what a pattern's colours are weighed, if they are mixed.
+const Channel* FindAlpha(const ImageTileArray& pattern, double scale) {
+  return scale == 1 || pattern.IsOpaque() ? nullptr : &pattern.GetChannel(kAlphaChannel);
+}
+
 void FillPlane(const Channel& pattern, ImageTile& tile, int channel, EffectsPoint origin, double scale,
-               bool allow_halving) {
+               bool allow_halving, const Channel* alpha = nullptr) {
   ChannelBuffer plane(tile, channel);
-  FillChannelWithPattern(pattern, plane, origin, scale, allow_halving);
+  FillChannelWithPattern(pattern, plane, origin, scale, allow_halving, alpha);
   plane.Materialize();
 }
 
 }  // namespace
 
 void FillChannelWithPattern(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,
-                            bool allow_halving) {
+                            bool allow_halving, const Channel* alpha) {
   NanoTrellis::Require(scale > 0);
   if (const auto value = pattern.FindUniformValue(pattern.GetBounds())) return buffer.SetConstant(*value);
   if (buffer.GetBounds().IsEmpty()) return;
   buffer.Materialize();
-  scale == 1 ? Repeat(pattern, buffer, origin) : Stretch(pattern, buffer, origin, scale, allow_halving);
+  scale == 1 ? Repeat(pattern, buffer, origin) : Stretch(pattern, alpha, buffer, origin, scale, allow_halving);
 }
 
 void FillTileWithPattern(const VDPattern& pattern, ImageTile& tile, EffectsPoint origin, double scale,
                          bool allow_halving) {
   if (pattern.IsEmpty()) return tile.Clear();
   const ImageTileArray& pixels = pattern.GetTile();
+  const Channel* alpha = FindAlpha(pixels, scale);
   if (tile.GetColorSpace() == pixels.GetColorSpace()) {
     for (int i = 0; i < tile.GetChannelCount(); ++i)
-      FillPlane(pixels.GetChannel(i), tile, i, origin, scale, allow_halving);
+      FillPlane(pixels.GetChannel(i), tile, i, origin, scale, allow_halving, alpha);
   } else if (tile.GetColorSpace()) {
     StScratchChannelBuffer gray(tile.GetBounds());
-    FillChannelWithPattern(pattern.GetLuminanceChannel(), gray, origin, scale, allow_halving);
+    FillChannelWithPattern(pattern.GetLuminanceChannel(), gray, origin, scale, allow_halving, alpha);
     tile.FillFromGrayBuffer(gray);
   }
   if (!tile.HasMask() || !pixels.HasAlpha()) return tile.SetMaskOpaque();
@@ -157,7 +198,7 @@ void FillChannelFromPattern(const VDPattern& pattern, ChannelBuffer& buffer, int
   // A grey pattern is asked for the channels of the image that it fills.
   const bool has_channel = channel < pixels.GetColorChannelCount();
   FillChannelWithPattern(has_channel ? pixels.GetChannel(channel) : pattern.GetLuminanceChannel(), buffer, origin,
-                         scale);
+                         scale, true, channel == kAlphaChannel ? nullptr : FindAlpha(pixels, scale));
 }
 
 void FillWithWhiteMatte(const VDPattern& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,

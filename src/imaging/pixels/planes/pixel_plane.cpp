@@ -67,7 +67,9 @@ CountedBlockRef MakeConstantPlaneLike(uint8_t value, const CountedBlockRef& like
 CountedBlockRef MakeViewPlane(const CountedBlockRef& source, const VRect& bounds) {
   if (!source) return nullptr;
   const auto mode = source->mode == PixelPlane::Mode::kConstant ? source->mode : PixelPlane::Mode::kView;
-  return std::make_shared<PixelPlane>(PixelPlane{source->channel, mode, bounds, source->constant_value});
+  PixelPlane view{source->channel, mode, bounds, source->constant_value};
+  view.alpha = MakeViewPlane(source->alpha, bounds);
+  return std::make_shared<PixelPlane>(view);
 }
 
 CountedBlockRef MakeTranslatedPlane(const CountedBlockRef& source, VPoint offset) {

@@ -30,7 +30,8 @@ struct PixelPlane {
   uint8_t background = 0;       // what is no content, unless a call names another value
   int32_t chunk_width = kChunkSize;
   int32_t chunk_height = kChunkSize;
-  GRegion region{};  // for the filters' own notes
+  GRegion region{};                     // for the filters' own notes
+  std::shared_ptr<PixelPlane> alpha{};  // if set, pixels that are mixed count as much as it says
 };
 
 using CountedBlockRef = std::shared_ptr<PixelPlane>;

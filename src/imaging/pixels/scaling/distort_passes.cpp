@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/scaling/plane_rotation.h"
 #include "imaging/pixels/scaling/plane_scaler.h"
 #include "imaging/pixels/scaling/segment_pass.h"
@@ -58,17 +59,23 @@ void RunDistortPasses(const PassProgram& program, const CountedBlockRef& source,
   CountedBlockRef current = MakeViewPlane(source, source_rect);
   if (is_turned) {
     VDProgressScope::StepCurrentByCount(1, done, total);
-    current = MakeZeroPlane(program.Orient(source_rect));
-    CopyQuarterTurned(*source, *current, source_rect, GetPlaneBounds(*current), program.orientation);
+    const VRect turned = program.Orient(source_rect);
+    current = MakePlaneBetween(*source, turned, [&](const PixelPlane& from, PixelPlane& to) {
+      CopyQuarterTurned(from, to, source_rect, turned, program.orientation);
+    });
     VDProgressScope::PopSubRange();
   }
   if (program.passes.empty()) return CopyPlaneRect(destination, *current, plan.area);
   for (size_t i = 0; i < program.passes.size(); ++i) {
     VDProgressScope::StepCurrentByCount(1, done, total);
-    const CountedBlockRef next = i + 1 < program.passes.size() ? MakeZeroPlane(plan.steps[i]) : nullptr;
-    RunDistortPass(program.passes[i], *current, next ? *next : destination, plan.steps[i], interpolation, background,
-                   fill);
-    current = next;
+    const auto run = [&](const PixelPlane& from, PixelPlane& to) {
+      RunDistortPass(program.passes[i], from, to, plan.steps[i], interpolation, background, fill);
+    };
+    if (i + 1 < program.passes.size()) {
+      current = MakePlaneBetween(*current, plan.steps[i], run);
+    } else {
+      run(*current, destination);
+    }
     VDProgressScope::PopSubRange();
   }
 }

@@ -1,7 +1,6 @@
 #include "imaging/pixels/scaling/line_bands.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "foundation/parallel.h"
 #include "foundation/rounding.h"
@@ -35,14 +34,6 @@ std::vector<uint8_t> ReadBand(const Tamarind::Channel& source, const VRect& rect
                     background ? Tamarind::EdgeMode::kDefault : Tamarind::EdgeMode::kRepeat, background.value_or(0));
   if (transposed) return Transposed(pixels, rect.GetSize());
   return pixels;
-}
-
-void FillMargins(uint8_t* samples, size_t count, size_t size, Background background) {
-  uint8_t* const end = samples + count * size;
-  for (size_t i = 0; i < kLineMargin; ++i) {
-    for (const auto& [margin, edge] : {std::pair{samples - (i + 1) * size, samples}, {end + i * size, end - size}})
-      background ? std::memset(margin, *background, size) : std::memcpy(margin, edge, size);
-  }
 }
 
 void WriteInBands(PixelPlane& destination, const VRect& area, bool bands_of_rows, bool transposed,

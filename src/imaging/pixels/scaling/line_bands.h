@@ -1,9 +1,11 @@
 // What the passes of all transforms share: they work on bands of whole rows or columns, side by side on the cores.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "imaging/pixels/planes/pixel_plane.h"
@@ -26,8 +28,15 @@ VRect WithLineMargins(const VRect& rows);
 std::vector<uint8_t> ReadBand(const Tamarind::Channel& source, const VRect& rect, bool transposed,
                               Background background);
 
-// Sets the margins around `count` samples of `size` bytes each.
-void FillMargins(uint8_t* samples, size_t count, size_t size, Background background);
+// Sets the margins around a band's `count` columns of `lines` samples each.
+template <class Sample>
+void FillMargins(Sample* samples, size_t count, size_t lines, Background background) {
+  Sample* const end = samples + count * lines;
+  for (size_t i = 0; i < kLineMargin; ++i) {
+    for (const auto& [margin, edge] : {std::pair{samples - (i + 1) * lines, samples}, {end + i * lines, end - lines}})
+      background ? std::fill_n(margin, lines, Sample(*background)) : std::copy_n(edge, lines, margin);
+  }
+}
 
 // Fills `area` with what `compute` makes of its bands, which it lays out as `ReadBand` does. It is called on several
 // threads. Progress goes to the current scope.

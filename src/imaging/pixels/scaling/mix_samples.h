@@ -26,25 +26,11 @@ inline void MixSamples(const uint8_t* samples, ptrdiff_t step, std::span<const i
   for (int32_t i = 0; i < lines; ++i) result[i] = Clamp8(sums[size_t(i)] >> kMixingWeightBits);
 }
 
-// The same for colours, which count as much as their alphas say. Where nothing of the result is seen, all count alike.
-// The weights must add up to 1.
-inline void MixSamplesByAlpha(const uint8_t* colors, const uint8_t* alphas, ptrdiff_t step,
-                              std::span<const int16_t> weights, int32_t lines, uint8_t* result) {
-  constexpr int32_t kSignedOffset = 1 << 15;  // makes the products of bytes signed, which multiplies faster
-  MixSamples(colors, step, weights, lines, result);
-  std::array<int32_t, kMixedLines> sums, shares;
-  std::fill_n(sums.begin(), lines, kSignedOffset << kMixingWeightBits);
-  std::fill_n(shares.begin(), lines, 0);
+inline void MixSamples(const float* samples, ptrdiff_t step, std::span<const int16_t> weights, int32_t lines,
+                       float* result) {
+  std::fill_n(result, lines, 0.0f);
   for (const int16_t weight : weights) {
-    for (int32_t i = 0; i < lines; ++i) {
-      sums[size_t(i)] += int16_t(alphas[i] * colors[i] - kSignedOffset) * weight;
-      shares[size_t(i)] += int16_t{alphas[i]} * weight;
-    }
-    colors += step;
-    alphas += step;
-  }
-  for (int32_t i = 0; i < lines; ++i) {
-    const int32_t share = shares[size_t(i)];
-    if (share >= 1 << (kMixingWeightBits - 1)) result[i] = Clamp8((sums[size_t(i)] + share / 2) / share);
+    for (int32_t i = 0; i < lines; ++i) result[i] += samples[i] * (float(weight) / (1 << kMixingWeightBits));
+    samples += step;
   }
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "foundation/exceptions.h"
+#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/scaling/segment_pass.h"
 #include "imaging/suites/progress_steps.h"
 
@@ -18,10 +19,11 @@ void RotateSlightly(const PixelPlane& source, PixelPlane& destination, int32_t a
   const FloatPoint corner = *inset + FloatPoint{std::max(-s, 0.0) * from.Width(), std::max(s, 0.0) * from.Height()};
 
   const VRect halfway{0, 0, from.Height(), to.Width()};
-  const CountedBlockRef between = MakeZeroPlane(halfway);
   StVDProgressStep step(0.5);
-  ShearRows(source, *between, from, halfway, {corner.h, corner.h - s * from.Height()}, {c, c}, interpolation,
-            background);
+  const CountedBlockRef between = MakePlaneBetween(source, halfway, [&](const PixelPlane& rows, PixelPlane& sheared) {
+    ShearRows(rows, sheared, from, halfway, {corner.h, corner.h - s * from.Height()}, {c, c}, interpolation,
+              background);
+  });
   step.Close();
   const auto column_start = [&](double h) { return corner.v + (h - corner.h) * s / c; };
   ShearColumns(*between, destination, halfway, to, {column_start(0), column_start(to.Width())}, {1 / c, 1 / c},
@@ -53,9 +55,11 @@ void RotatePlane(const PixelPlane& source, PixelPlane& destination, int32_t angl
   const VRect from = GetPlaneBounds(source);
   if (rest == 0) return CopyQuarterTurned(source, destination, from, GetPlaneBounds(destination), orientation);
   if (orientation == Orientation{}) return RotateSlightly(source, destination, rest, interpolation, background, inset);
-  const CountedBlockRef turned = MakeZeroPlane(OrientRect(from, from, {}, orientation));
+  const VRect to = OrientRect(from, from, {}, orientation);
   StVDProgressStep step(0.1);
-  CopyQuarterTurned(source, *turned, from, GetPlaneBounds(*turned), orientation);
+  const CountedBlockRef turned = MakePlaneBetween(source, to, [&](const PixelPlane& pixels, PixelPlane& result) {
+    CopyQuarterTurned(pixels, result, from, to, orientation);
+  });
   step.Close();
   RotateSlightly(*turned, destination, rest, interpolation, background, inset);
 }

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <vector>
 
 #include "foundation/exceptions.h"
 #include "imaging/pixels/scaling/mix_samples.h"
+#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/suites/progress_steps.h"
 #include "imaging/suites/support_error.h"
 
@@ -18,16 +18,19 @@ static_assert(kBandLines <= kMixedLines);
 
 // In the functions below, the samples of all lines with one position lie side by side, `lines` bytes in all.
 
+float MeanOf(float sum, uint32_t count) { return sum / float(count); }
 uint8_t MeanOf(uint32_t sum, uint32_t count) {
   // Larger boxes are divided by their reciprocal, as the editor does.
   return uint8_t(count <= 8 ? (sum + count / 2) / count : (sum + count / 2) * ((1u << 24) / count) >> 24);
 }
 
 // Takes the mean of each box of samples, in place.
-void AverageBoxes(uint8_t* samples, const ResizeTable& table, int32_t lines) {
-  const uint8_t* box = samples + ptrdiff_t{table.first_box_edge} * lines;
+template <class Sample>
+void AverageBoxes(Sample* samples, const ResizeTable& table, int32_t lines) {
+  using Sum = std::conditional_t<std::is_same_v<Sample, float>, float, uint32_t>;
+  const Sample* box = samples + ptrdiff_t{table.first_box_edge} * lines;
   for (const int32_t count : table.boxes) {
-    std::array<uint32_t, kMixedLines> sums{};
+    std::array<Sum, kMixedLines> sums{};
     for (int32_t i = 0; i < count; ++i, box += lines) {
       for (int32_t line = 0; line < lines; ++line) sums[size_t(line)] += box[line];
     }
@@ -35,16 +38,17 @@ void AverageBoxes(uint8_t* samples, const ResizeTable& table, int32_t lines) {
   }
 }
 
-void ScaleLines(uint8_t* samples, const ResizeTable& table, ResizeTable::Span targets, int32_t lines,
-                Background background, uint8_t* result) {
+template <class Sample>
+void ScaleLines(Sample* samples, const ResizeTable& table, ResizeTable::Span targets, int32_t lines,
+                Background background, Sample* result) {
   if (!table.boxes.empty()) {
     AverageBoxes(samples, table, lines);
     FillMargins(samples, table.boxes.size(), size_t(lines), background);
   }
   for (int32_t target = targets.low; target < targets.high; ++target, result += lines) {
-    const uint8_t* sample = samples + ptrdiff_t{table.PositionAt(target)} * lines;
+    const Sample* sample = samples + ptrdiff_t{table.PositionAt(target)} * lines;
     if (table.phases.empty()) {
-      std::memcpy(result, sample, size_t(lines));
+      std::copy_n(sample, lines, result);
     } else {
       MixSamples(sample + ptrdiff_t{table.kernel.GetFirstTap()} * lines, lines,
                  table.kernel.GetWeights(table.phases[size_t(target - table.axis.target_low)]), lines, result);
@@ -89,9 +93,10 @@ void ScaleBothAxes(const PixelPlane& source, PixelPlane& destination, const Scal
   }
   const VRect lines = AsRows(rects.source, width_first), needed = AsRows(rects.area, width_first);
   const VRect halfway = AsRows(VRect{lines.top, needed.left, lines.bottom, needed.right}, width_first);
-  const CountedBlockRef between = MakeZeroPlane(halfway);
   StVDProgressStep step(0.5);
-  ScaleLinesPass(width_first, source, *between, halfway, 0, first, background);
+  const CountedBlockRef between = MakePlaneBetween(source, halfway, [&](const PixelPlane& from, PixelPlane& to) {
+    ScaleLinesPass(width_first, from, to, halfway, 0, first, background);
+  });
   step.Close();
   ScaleLinesPass(!width_first, *between, destination, rects.area, 0, second, background);
 }
@@ -100,14 +105,15 @@ void ScaleBothAxes(const PixelPlane& source, PixelPlane& destination, const Scal
 
 void ScaleLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& destination, const VRect& area,
                     int64_t line_offset, const ResizeTable& table, Background background) {
-  const Channel pixels = PlaneToChannel(source);
+  const MixedPixels pixels(source, background);
   WriteInBands(destination, area, horizontal, horizontal, [&](const VRect& band, uint8_t* result) {
     const VRect rows = AsRows(band, horizontal);
     const VRect read = WithLineMargins({int32_t(rows.top + line_offset), table.axis.source_low,
                                         int32_t(rows.bottom + line_offset), table.axis.source_high});
-    std::vector<uint8_t> samples = ReadBand(pixels, AsRows(read, horizontal), horizontal, background);
-    ScaleLines(samples.data() + kLineMargin * rows.Height(), table, {rows.left, rows.right}, rows.Height(), background,
-               result);
+    pixels.MixBand(AsRows(read, horizontal), horizontal, result, size_t(band.Area()), [&](auto* samples, auto* scaled) {
+      ScaleLines(samples + kLineMargin * rows.Height(), table, {rows.left, rows.right}, rows.Height(), background,
+                 scaled);
+    });
   });
 }
 

@@ -9,11 +9,11 @@
 #include "imaging/pixels/scaling/axis_taps.h"
 #include "imaging/pixels/scaling/color_spread.h"
 #include "imaging/pixels/scaling/mix_samples.h"
+#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/scaling/transpose.h"
 #include "imaging/pixels/tiles/channel_bands.h"
 
 using Tamarind::Channel;
-using Tamarind::EdgeMode;
 
 namespace {
 
@@ -34,75 +34,42 @@ void ForEachRun(const AxisTaps& taps, int32_t begin, int32_t end, Scale scale) {
   }
 }
 
-// Pixels to be scaled. Colours have an alpha, and count as much as they are seen; others have none.
-struct Source {
-  const Channel& pixels;
-  const Channel* alpha = nullptr;
-};
-
-// A part of a source in memory, where pixels that are mixed lie some bytes apart.
-class SourcePart {
- public:
-  explicit SourcePart(size_t size) : pixels_(size), alphas_(size) {}
-
-  template <class ReadPixels>
-  void Read(const Source& source, const GRect& rect, ReadPixels read) {
-    read(source.pixels, rect, pixels_.data());
-    is_opaque_ = source.alpha == nullptr || source.alpha->IsAllFull(rect);
-    if (!is_opaque_) read(*source.alpha, rect, alphas_.data());
-  }
-
-  void Mix(ptrdiff_t first, ptrdiff_t step, std::span<const int16_t> weights, int32_t lines, uint8_t* result) const {
-    if (is_opaque_) {
-      MixSamples(pixels_.data() + first, step, weights, lines, result);
-    } else {
-      MixSamplesByAlpha(pixels_.data() + first, alphas_.data() + first, step, weights, lines, result);
-    }
-  }
-
- private:
-  StScratchBuffer pixels_, alphas_;
-  bool is_opaque_ = true;
-};
-
-// Columns become rows, so that a whole column is mixed at a time.
-void ReadColumns(const Channel& channel, const GRect& rect, uint8_t* columns) {
-  StScratchBuffer rows(size_t(rect.Area()));
-  channel.ReadPixels(rect, rows.data(), rect.Width(), 1, EdgeMode::kRepeat);
-  TransposeBytes(rows.data(), rect.Width(), rect.Height(), rect.Width(), columns, rect.Height());
-}
-
-Channel ScaleWidth(const Source& source, const AxisTaps& taps, const GRect& bounds, LProgressScope* progress) {
+Channel ScaleWidth(const MixedPixels& source, const AxisTaps& taps, const GRect& bounds, LProgressScope* progress) {
   const auto scale_band = [&](const GRect& band, uint8_t* result) {
     const int32_t lines = band.Height();
     ForEachRun(taps, 0, band.Width(), [&](int32_t begin, int32_t end, int32_t source_begin, int32_t source_end) {
-      SourcePart columns(size_t(source_end - source_begin) * size_t(lines));
-      columns.Read(source, {source_begin, band.top, source_end, band.bottom}, ReadColumns);
+      // Columns become rows, so that a whole column is mixed at a time, and back.
       StScratchBuffer scaled(size_t(end - begin) * size_t(lines));
-      for (int32_t x = begin; x < end; ++x) {
-        columns.Mix(ptrdiff_t{taps.first[size_t(x)] - source_begin} * lines, lines, taps.GetWeights(size_t(x)), lines,
-                    scaled.data() + ptrdiff_t{x - begin} * lines);
-      }
+      const auto mix = [&](const auto* columns, auto* mixed) {
+        for (int32_t x = begin; x < end; ++x) {
+          MixSamples(columns + ptrdiff_t{taps.first[size_t(x)] - source_begin} * lines, lines,
+                     taps.GetWeights(size_t(x)), lines, mixed + ptrdiff_t{x - begin} * lines);
+        }
+      };
+      source.MixBand({band.top, source_begin, band.bottom, source_end}, true, scaled.data(), scaled.size(), mix);
       TransposeBytes(scaled.data(), lines, end - begin, lines, result + begin, band.Width());
     });
   };
   return Tamarind::MakeChannelInBands(bounds, scale_band, progress);
 }
 
-Channel ScaleHeight(const Source& source, const AxisTaps& taps, const GRect& bounds, LProgressScope* progress) {
-  const auto read_rows = [](const Channel& channel, const GRect& rect, uint8_t* rows) {
-    channel.ReadPixels(rect, rows, kMixedLines, 1, EdgeMode::kRepeat);
-  };
+Channel ScaleHeight(const MixedPixels& source, const AxisTaps& taps, const GRect& bounds, LProgressScope* progress) {
   const auto scale_band = [&](const GRect& band, uint8_t* result) {
     const auto scale_run = [&](int32_t begin, int32_t end, int32_t source_begin, int32_t source_end) {
-      SourcePart rows(size_t(source_end - source_begin) * size_t(kMixedLines));
+      StScratchBuffer scaled(size_t(end - begin) * size_t(kMixedLines));
       for (int32_t left = 0; left < band.Width(); left += kMixedLines) {
         const int32_t lines = std::min(kMixedLines, band.Width() - left);
-        rows.Read(source, {band.left + left, source_begin, band.left + left + lines, source_end}, read_rows);
+        const auto mix = [&](const auto* rows, auto* mixed) {
+          for (int32_t y = begin; y < end; ++y) {
+            MixSamples(rows + ptrdiff_t{taps.first[size_t(y)] - source_begin} * lines, lines,
+                       taps.GetWeights(size_t(y)), lines, mixed + ptrdiff_t{y - begin} * lines);
+          }
+        };
+        source.MixBand({source_begin, band.left + left, source_end, band.left + left + lines}, false, scaled.data(),
+                       size_t(end - begin) * size_t(lines), mix);
         for (int32_t y = begin; y < end; ++y) {
-          rows.Mix(ptrdiff_t{taps.first[size_t(y)] - source_begin} * kMixedLines, kMixedLines,
-                   taps.GetWeights(size_t(y)), lines,
-                   result + ptrdiff_t{bounds.top + y - band.top} * band.Width() + left);
+          std::copy_n(scaled.data() + ptrdiff_t{y - begin} * lines, lines,
+                      result + ptrdiff_t{bounds.top + y - band.top} * band.Width() + left);
         }
       }
     };
@@ -117,9 +84,9 @@ struct Pass {
   AxisTaps taps;
   GRect bounds;
 
-  Channel Scale(const Source& source, LProgressScope* progress) const {
-    if (const auto value = source.pixels.GetKnownValue(source.pixels.GetBounds())) return Channel(bounds, *value);
-    return scale(source, taps, bounds, progress);
+  Channel Scale(const Channel& pixels, const Channel* alpha, LProgressScope* progress) const {
+    if (const auto value = pixels.GetKnownValue(pixels.GetBounds())) return Channel(bounds, *value);
+    return scale(MixedPixels(pixels, alpha), taps, bounds, progress);
   }
 };
 
@@ -163,9 +130,9 @@ Channel ResampleChannel(const Channel& source, const GRect& source_rect, const G
 
   const auto [first, second] = MakePasses(source_rect, destination_rect, method);
   LProgressScope first_half(progress, 0.5);
-  const Channel scaled = first.Scale({source}, &first_half);
+  const Channel scaled = first.Scale(source, nullptr, &first_half);
   LProgressScope second_half(progress, 1);
-  return second.Scale({scaled}, &second_half);
+  return second.Scale(scaled, nullptr, &second_half);
 }
 
 void ResampleImage(Tamarind::ImageTileArray& image, const GRect& source_rect, const GRect& destination_rect,
@@ -185,7 +152,7 @@ void ResampleImage(Tamarind::ImageTileArray& image, const GRect& source_rect, co
       result.ProcessChannels(
           [&](Channel& channel, uint8_t, LProgressScope& step) {
             const bool is_color = &channel != &result.GetChannel(Tamarind::kAlphaChannel);
-            channel = pass.Scale({channel, is_color ? &alpha : nullptr}, &step);
+            channel = pass.Scale(channel, is_color ? &alpha : nullptr, &step);
           },
           &part);
     };

@@ -7,6 +7,7 @@
 #include "foundation/exceptions.h"
 #include "imaging/geometry/float_rect.h"
 #include "imaging/geometry/resize_table.h"
+#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/suites/resample/resample_suite.h"
 
 namespace {
@@ -34,18 +35,11 @@ void ShearLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& desti
   const int32_t width = pre_reduce && !is_nearest ? CountKeptSamples(from.Width(), segments.length) : from.Width();
   const std::vector<int32_t> boxes = MakeEvenBoxes(from.Width(), width < from.Width() ? width : 0);
   const ResampleKernel kernel = is_nearest ? ResampleKernel{} : MakeResampleKernel(interpolation);
-  const Tamarind::Channel pixels = PlaneToChannel(source);
+  const MixedPixels pixels(source, background);
 
   WriteInBands(destination, segments.target, horizontal, !horizontal, [&](const VRect& band, uint8_t* result) {
     const int32_t first = AsRows(band, horizontal).top - to.top, lines = AsRows(band, horizontal).Height();
     const VRect read = WithLineMargins({from.top + first, from.left, from.top + first + lines, from.right});
-    std::vector<uint8_t> buffer = ReadBand(pixels, AsRows(read, horizontal), !horizontal, background);
-    uint8_t* const samples = buffer.data() + kLineMargin;
-    const ptrdiff_t line_bytes = read.Width();
-    if (!boxes.empty()) {
-      ResampleSuite::BoxReduceH(samples, samples, lines, width, boxes.data(), line_bytes, line_bytes);
-      for (int32_t i = 0; i < lines; ++i) FillMargins(samples + i * line_bytes, size_t(width), 1, background);
-    }
     std::array<int32_t, kBandLines> starts, lengths;
     for (int32_t i = 0; i < lines; ++i) {
       const double share = (first + i + 0.5) / to.Height(), length = segments.length.At(share);
@@ -54,8 +48,19 @@ void ShearLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& desti
       starts[size_t(i)] = FloorAndClampToLong(start * kSegmentUnits + 0.5);
       lengths[size_t(i)] = FloorAndClampToLong(length * kSegmentUnits + 0.5);
     }
-    ResampleSuite::ResampleRows<uint8_t>({kernel.taps, kernel.weights}, samples, result, lines, width, to.Width(),
-                                         starts.data(), lengths.data(), line_bytes, to.Width(), is_nearest);
+    const auto shear = [&]<class Sample>(Sample* samples, Sample* sheared) {
+      const ptrdiff_t line_bytes = read.Width() * ptrdiff_t{sizeof(Sample)};
+      samples += kLineMargin;
+      if (!boxes.empty()) {
+        ResampleSuite::BoxReduceH(samples, samples, lines, width, boxes.data(), line_bytes, line_bytes);
+        for (int32_t i = 0; i < lines; ++i)
+          FillMargins(samples + ptrdiff_t{i} * read.Width(), size_t(width), 1, background);
+      }
+      ResampleSuite::ResampleRows<Sample>({kernel.taps, kernel.weights}, samples, sheared, lines, width, to.Width(),
+                                          starts.data(), lengths.data(), line_bytes,
+                                          to.Width() * ptrdiff_t{sizeof(Sample)}, is_nearest);
+    };
+    pixels.MixBand(AsRows(read, horizontal), !horizontal, result, size_t(band.Area()), shear);
   });
 }
 

@@ -24,12 +24,13 @@ PlaneArray MakeSources(const ImageTileArray& image, const VRect& rect, bool mixe
   FillChannelArrayFromImage(image, sources);
   for (int i = 0; i < image.GetChannelCount(); ++i)
     sources.Set(SlotOf(image, i), MakeViewPlane(sources[SlotOf(image, i)], rect));
-  if (!mixes || !image.HasAlpha()) return sources;
+  if (!mixes || image.IsOpaque()) return sources;
   StVDProgressStep step(0.4);
   PlaneArray prepared;
   for (int i = 0; i < image.GetColorChannelCount(); ++i) prepared.Set(i, MakeZeroPlane(rect));
   PrepareColourUnderTransparency(sources, prepared, sources[PlaneArray::kTransparencySlot]);
   sources.AssignPresent(prepared);
+  for (int i = 0; i < image.GetColorChannelCount(); ++i) sources[i]->alpha = sources[PlaneArray::kTransparencySlot];
   step.Close();
   return sources;
 }
@@ -66,11 +67,11 @@ void PixelTransform::TransformPixels(Channel& channel, int32_t interpolation, bo
   channel = PlaneToChannel(*result);
 }
 
-void PixelTransform::TransformPixels(ImageTileArray& image, int32_t interpolation, uint8_t fill,
+void PixelTransform::TransformPixels(ImageTileArray& image, int32_t interpolation, Background fill,
                                      LProgressScope* progress) const {
   const auto worker = MakeWorker(interpolation);
   const Transforms::PixelTransform::Traits traits = worker->GetTraits();
-  const GRect content = traits.uses_content_bounds ? image.GetContentBounds() : image.GetBounds();
+  const GRect content = traits.uses_content_bounds && fill ? image.GetContentBounds() : image.GetBounds();
   const GRect target = content.IsEmpty() ? GRect{} : MapBounds(content);
   if (target.IsEmpty())
     return image.Reset(CentredUnitRect(content.IsEmpty() ? image.GetBounds() : content), kMiddleGray, 0,
@@ -84,8 +85,8 @@ void PixelTransform::TransformPixels(ImageTileArray& image, int32_t interpolatio
     VDProgressScope::StepCurrentByCount(1, done, image.GetChannelCount());
     const bool is_colour = i < image.GetColorChannelCount();
     const CountedBlockRef plane = MakeZeroPlane(ToVRect(target));
-    worker->Apply(plane, sources[SlotOf(image, i)], is_colour ? fill : 0,
-                  is_colour && (image.HasAlpha() || traits.colour_edges_extend));
+    worker->Apply(plane, sources[SlotOf(image, i)], is_colour ? fill.value_or(0) : 0,
+                  !fill || (is_colour && (image.HasAlpha() || traits.colour_edges_extend)));
     result.SetChannel(PlaneToChannel(*plane), ChannelOf(image, i));
     VDProgressScope::PopSubRange();
   }

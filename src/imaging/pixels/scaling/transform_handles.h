@@ -7,6 +7,7 @@
 
 #include "imaging/geometry/corner_quad.h"
 #include "imaging/pixels/planes/plane_array.h"
+#include "imaging/pixels/scaling/line_bands.h"
 #include "imaging/pixels/scaling/pixel_transforms.h"
 #include "imaging/pixels/tiles/image_tile_array.h"
 
@@ -27,10 +28,11 @@ class PixelTransform {
 
   // Both replace the pixels by their image, or leave them as they are when they fail. `interpolation` is the user's
   // choice: 0 nearest, 1 linear, 3 smoother, 4 sharper, anything else cubic. Where nothing is left to see, a single
-  // grey pixel in the middle remains. `fill` stands beyond the edges of colours that don't go on as they end.
+  // grey pixel in the middle remains. `fill` stands beyond the edges of colours that don't go on as they end; without
+  // one, an image's opacity goes on, too.
   void TransformPixels(Channel& channel, int32_t interpolation, bool extend_edges, uint8_t fill,
                        LProgressScope* progress = nullptr) const;
-  void TransformPixels(ImageTileArray& image, int32_t interpolation, uint8_t fill,
+  void TransformPixels(ImageTileArray& image, int32_t interpolation, Background fill,
                        LProgressScope* progress = nullptr) const;
 
   // How opaque that becomes which is opaque all over `area`, and has nothing around it.

@@ -72,6 +72,13 @@ TEST(PatternPaint, MixesNeighboursAcrossTheSeam) {
   EXPECT_TRUE(buffer.IsConstant(255));
 }
 
+TEST(PatternPaint, MixesNoUnseenColoursIntoEdges) {
+  ImageTileArray pixels({0, 0, 9, 9}, kRGB, 0, 0, true);
+  pixels.FillRect({2, 2, 7, 7}, 200, 255);
+  for (const NativeQuad& pixel : ReadQuads(Paint(MakePattern(pixels), {0, 0, 40, 40}, {}, 1.5), {0, 0, 40, 40}))
+    EXPECT_EQ(pixel.red, pixel.alpha == 0 ? 0 : 200);
+}
+
 TEST(PatternPaint, ReachesSmallScalesByHalving) {
   const VDPattern pattern = MakePattern(MakePicture({0, 0, 5, 4}, 1));
   const VDPattern halved = MakePattern(Paint(pattern, {0, 0, 5, 2}, {}, 0.5));  // an odd side holds two copies

@@ -268,6 +268,37 @@ TEST(PixelTransform, EdgesOfImages) {
   }
 }
 
+TEST(PixelTransform, ImagesLookAsIfTheyHadBeenFlattenedBefore) {
+  // A white disc with a soft black shadow, on a grey ground.
+  constexpr double kGround = 200;
+  const auto distance = [](double x, double y) { return std::hypot(x - 160, y - 80); };
+  const auto disc = [&](double x, double y) { return distance(x, y) < 50 ? 255.0 : 0.0; };
+  const auto opacity = [&](double x, double y) {
+    return std::max(disc(x, y), std::clamp(120 - 2 * (distance(x, y) - 50), 0.0, 120.0));
+  };
+  const auto flatten = [](double colour, double alpha) { return kGround + (colour - kGround) * alpha / 255; };
+  ImageTileArray layer(kBounds, RGBColorSpace::Instance(), 0, 0, true);
+  layer.SetChannel(Draw(kBounds, disc), 0);
+  layer.SetChannel(Draw(kBounds, opacity), kAlphaChannel);
+  const Channel flat = Draw(kBounds, [&](double x, double y) { return flatten(disc(x, y), opacity(x, y)); });
+  for (const PixelTransform& transform : SmoothTransforms()) {
+    Channel expected = flat;
+    transform.TransformPixels(expected, 1, false, uint8_t(kGround));
+    ImageTileArray moved = layer;
+    transform.TransformPixels(moved, 1, 0);
+    int worst = 0;
+    const GRect& bounds = moved.GetBounds();
+    for (int32_t y = bounds.top; y < bounds.bottom; ++y) {
+      for (int32_t x = bounds.left; x < bounds.right; ++x) {
+        const double seen =
+            flatten(moved.GetChannel(0).GetPixel({x, y}), moved.GetChannel(kAlphaChannel).GetPixel({x, y}));
+        worst = std::max(worst, std::abs(RoundToLong(seen) - expected.GetPixel({x, y})));
+      }
+    }
+    EXPECT_LT(worst, 5) << "transform " << &transform - SmoothTransforms().data();
+  }
+}
+
 TEST(PrepareColour, SpreadsTheNearestOpaqueColour) {
   const auto prepared = [](const std::vector<uint8_t>& opacity, uint8_t threshold) {
     const GRect row{0, 0, 7, 1};

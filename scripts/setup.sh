@@ -23,7 +23,7 @@ install() {
 }
 
 build_packages=(g++ cmake ninja-build ccache mold pkg-config zlib1g-dev libdeflate-dev liblcms2-dev libxml2-dev libfontconfig-dev
-  libxcb1-dev libpng-dev libjpeg62-turbo-dev nlohmann-json3-dev qt6-base-dev qt6-qpa-plugins qt6-wayland fonts-inter)
+  libxcb1-dev libpng-dev libisal-dev libjpeg62-turbo-dev nlohmann-json3-dev qt6-base-dev qt6-qpa-plugins qt6-wayland fonts-inter)
 
 # configure: makes the build files. Those of a folder that was copied or renamed would go on building the old one.
 configure() {

@@ -6,11 +6,13 @@
 #include <charconv>
 #include <csetjmp>
 #include <cstring>
+#include <optional>
 
 #include "host/big_endian.h"
 #include "host/documents/color_conversion.h"
 #include "host/documents/exif_block.h"
 #include "host/documents/picture_texts.h"
+#include "host/documents/png_pixels.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
 #include "platform/colors/color_engine.h"
@@ -23,7 +25,8 @@ namespace {
 struct PngDecoder {
   explicit PngDecoder(std::span<const uint8_t> bytes) : rest(bytes), length(bytes.size()) {}
 
-  std::span<const uint8_t> rest;
+  std::span<const uint8_t> rest;    // of what is there to read
+  std::optional<PngPixels> pixels;  // come when `rest` has ended
   size_t length;
   png_structp png = nullptr;
   png_infop info = nullptr;
@@ -39,6 +42,7 @@ struct PngDecoder {
 
 void Read(png_structp png, png_bytep data, size_t count) {
   PngDecoder& decoder = *static_cast<PngDecoder*>(png_get_io_ptr(png));
+  if (decoder.rest.empty() && decoder.pixels) decoder.rest = decoder.pixels->Read();
   if (count > decoder.rest.size()) png_error(png, "the picture is incomplete");
   std::memcpy(data, decoder.rest.data(), count);
   decoder.rest = decoder.rest.subspan(count);
@@ -145,22 +149,28 @@ void CheckSize(PngDecoder& decoder) {
   if (packed / kBestCompression > decoder.length) png_error(decoder.png, "the picture is incomplete");
 }
 
-// The library makes room for whatever length a chunk promises, so that everything must be there first.
-void RequireWholeChunks(std::span<const uint8_t> bytes) {
+// The library makes room for whatever length a chunk promises, so that everything must be there first. Returns the part
+// that begins with the pixels.
+std::span<const uint8_t> FindPixels(std::span<const uint8_t> bytes) {
   constexpr size_t kSignatureSize = 8;
   constexpr size_t kChecksumSize = 4;
+  constexpr uint32_t kPixels = 0x49444154;     // IDAT
   constexpr uint32_t kLastChunk = 0x49454E44;  // IEND
   BigEndianReader file(bytes);
+  std::span<const uint8_t> pixels;
   try {
     file.GetBytes(kSignatureSize);
     for (uint32_t type = 0; type != kLastChunk;) {
+      BigEndianReader chunk = file;
       const size_t length = file.Get32();
       type = file.Get32();
+      if (type == kPixels && pixels.empty()) pixels = chunk.GetRest();
       file.GetBytes(length + kChecksumSize);
     }
   } catch (const Failure&) {
     throw Failure("the PNG data is damaged: the picture is incomplete");
   }
+  return pixels;
 }
 
 void ListRows(PngDecoder& decoder, bool is_deep) {
@@ -188,18 +198,25 @@ void Decode(PngDecoder& decoder, DeepColors deep_colors) {
   const bool is_deep = deep_colors != DeepColors::kKeepSpace && !decoder.picture.profile.empty() &&
                        png_get_bit_depth(decoder.png, decoder.info) == 16 &&
                        platform::ColorProfile(decoder.picture.profile) != platform::ColorProfile::SRGB();
+  if (decoder.pixels) {  // they have no checksums
+    png_set_option(decoder.png, PNG_IGNORE_ADLER32, PNG_OPTION_ON);
+    png_set_crc_action(decoder.png, PNG_CRC_QUIET_USE, PNG_CRC_DEFAULT);
+  }
   AskForRGBA(decoder.png, decoder.info, is_deep);
   ListRows(decoder, is_deep);
   png_read_image(decoder.png, decoder.rows.data());
+  if (decoder.pixels) decoder.rest = decoder.pixels->GetRest();
   png_read_end(decoder.png, decoder.info);  // notes may follow the pixels
   ReadNotes(decoder);
 }
 
-}  // namespace
-
-Picture DecodePNG(std::span<const uint8_t> bytes, DeepColors deep_colors) {
-  RequireWholeChunks(bytes);
+// Without `pixels` libpng unpacks them itself.
+Picture Decode(std::span<const uint8_t> bytes, std::span<const uint8_t> pixels, DeepColors deep_colors) {
   PngDecoder decoder(bytes);
+  if (!pixels.empty()) {
+    decoder.rest = bytes.first(bytes.size() - pixels.size());
+    decoder.pixels.emplace(pixels);
+  }
   decoder.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &decoder, Fail, Ignore);
   if (decoder.png != nullptr) decoder.info = png_create_info_struct(decoder.png);
   if (decoder.info == nullptr) throw std::bad_alloc();
@@ -217,4 +234,16 @@ Picture DecodePNG(std::span<const uint8_t> bytes, DeepColors deep_colors) {
     ConvertGrayToSRGB(decoder.picture);
   }
   return Reorient(std::move(decoder.picture), decoder.orientation);
+}
+
+}  // namespace
+
+Picture DecodePNG(std::span<const uint8_t> bytes, DeepColors deep_colors) {
+  constexpr size_t kWorthAnotherCore = 1 << 16;
+  const std::span<const uint8_t> pixels = FindPixels(bytes);
+  try {
+    if (pixels.size() > kWorthAnotherCore) return Decode(bytes, pixels, deep_colors);
+  } catch (const Failure&) {  // libpng knows best what is wrong, and what can be read all the same
+  }
+  return Decode(bytes, {}, deep_colors);
 }

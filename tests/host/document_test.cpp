@@ -181,6 +181,19 @@ TEST(PictureImport, RefusesDamagedFiles) {
   }
 }
 
+TEST(PictureImport, ReadsLargePNG) {
+  const TestFolder folder;
+  for (const std::string kind : {"", " -interlace PNG", " -depth 16"}) {
+    const std::string path = folder.MakePicture("a.png", "-seed 1 -size 500x300 xc: +noise Random -depth 8" + kind);
+    const std::string expected = ReadText(folder.MakePicture("a.rgba", path + " -depth 8"));
+    const std::vector<uint8_t> pixels = ReadPicture(path).rgba;
+    EXPECT_TRUE(std::ranges::equal(pixels, expected, {}, {}, [](char sample) { return uint8_t(sample); })) << kind;
+    std::string damaged = ReadText(path);
+    damaged[damaged.size() / 2] ^= 1;
+    EXPECT_THROW(ReadPicture(folder.MakeText("a.png", damaged)), Failure) << kind;
+  }
+}
+
 TEST(PictureImport, TellsThatAPictureMayBeDamaged) {
   const TestFolder folder;
   std::string jpeg = ReadText(folder.MakePicture("a.jpg", "-size 32x16 xc:red"));

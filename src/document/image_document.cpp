@@ -11,12 +11,14 @@
 #include "framework/core/progress_scope.h"
 #include "framework/core/properties/property_scope.h"
 #include "html/text/output_paths.h"
+#include "imaging/colors/srgb_choice.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/persistence/image_resources.h"
 #include "imaging/persistence/vm_buffer.h"
 #include "platform/text/text_cutting.h"
 #include "target_settings/last_used_settings.h"
+#include "target_settings/settings_comparison.h"
 #include "webdoc/slices/reconcile.h"
 #include "webdoc/slices/slice_iterator.h"
 #include "webdoc/slices/slice_transform.h"
@@ -125,6 +127,7 @@ CImageDocument::CImageDocument(ImageSource& source, FirstSettings first)
   source.ReadCSSLayersSettings(css_layers_settings_);
   for (int text = 0; text < int(DocText::kCount); ++text) data_.SetText(DocText(text), source.GetText(DocText(text)));
   source.DocumentDataLoaded(data_);
+  FitConversion();
   data_.AddListener(this);
 }
 
@@ -148,8 +151,16 @@ void CImageDocument::ListenToMessage(MessageId message, void* parameter) {
   if (message == kOptimizedImageValidatedMessage) BroadcastMessage(message, parameter);
 }
 
+// Colours are usually converted to sRGB unless every image carries the profile that explains them.
+void CImageDocument::FitConversion() const {
+  SetUsualConvertToSRGB(std::ranges::any_of(GetAllSlices(), [&](const Slice& slice) {
+    return slice.GetType() != ESliceType::kNoImage && !EmbedsICCProfile(GetTargetSettings(slice.GetGroupID()));
+  }));
+}
+
 // As in the document data, a listener's failure over slices leaves no other one uninformed.
 void CImageDocument::Tell(const std::vector<MessageId>& messages) {
+  FitConversion();
   for (SBroadcaster* broadcaster : {&early_listeners_, static_cast<SBroadcaster*>(this)}) {
     for (MessageId message : messages) {
       if (message == kTargetSettingsChangedMessage)

@@ -199,6 +199,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   void ListenToMessage(MessageId message, void* parameter) override;
 
   void Tell(const std::vector<MessageId>& messages);
+  void FitConversion() const;
   // Makes a change that takes several steps, and tells what it did when all fits together again.
   void ChangeAtOnce(const std::function<void()>& change, std::optional<MessageId> in_any_case = {});
 

@@ -5,8 +5,8 @@
 #include "framework/dialogs/kvx_suites.h"
 #include "plugin/action/export_descriptor_writer.h"
 #include "plugin/action/recorded_run.h"
-#include "plugin/editor/editor_preferences.h"
 #include "plugin/editor/host_color_picker.h"
+#include "plugin/editor/host_document_records.h"
 #include "plugin/editor/host_emphasis_channel.h"
 #include "plugin/editor/host_image_drawer.h"
 #include "plugin/preference_defaults.h"
@@ -20,24 +20,6 @@
 namespace {
 
 void* host_window = nullptr;
-
-// Where the conversion to sRGB depends on the settings, it follows the user's changes.
-class ConversionFitter : private SListener {
- public:
-  ConversionFitter(const VDExportRecord& record, CImageDocument& document) : record_(record), document_(document) {
-    FitConversionToSettings(record_, document_);
-    document_.AddEarlyListener(this);
-  }
-
- private:
-  void ListenToMessage(MessageId message, void*) override {
-    if (message == CImageDocument::kTargetSettingsChangedMessage || message == CImageDocument::kSliceListChangedMessage)
-      FitConversionToSettings(record_, document_);
-  }
-
-  const VDExportRecord& record_;
-  CImageDocument& document_;
-};
 
 // A recorded file was another document's: only its folder is proposed.
 FilePath ProposeTarget(const RecordedExport& recorded, const CImageDocument& document) {
@@ -98,7 +80,6 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   if (is_replay)
     recorded.only_remembers ? ApplyToSlices(record, recorded, document)
                             : ApplyToNewDocument(ReadOverDocument(record, document), document);
-  const ConversionFitter conversion(record, document);
   UserSettingsKeeper user_settings(document);
   const DialogEnding ending =
       dialog(document, ProposeTarget(recorded, document), is_replay ? GetWishes(recorded) : SaveWishes());

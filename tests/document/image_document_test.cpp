@@ -4,10 +4,12 @@
 
 #include "tests/document/fake_source.h"
 
+#include "api/property_procedures.h"
 #include "document/document_slices.h"
 #include "document/target_saver.h"
 #include "framework/core/progress_scope.h"
 #include "framework/core/properties/property_scope.h"
+#include "imaging/colors/srgb_choice.h"
 #include "platform/desktop.h"
 
 using testing::ElementsAre;
@@ -98,6 +100,32 @@ TEST_F(ImageDocument, StartsWithTheSettingsThatItIsGiven) {
     source_.name = name;
     EXPECT_EQ(document.GetDefaultOutputName(), file);
   }
+}
+
+// The editor goes before the user, and both go before what is usual.
+TEST_F(ImageDocument, UsuallyConvertsColorsThatLoseTheirProfile) {
+  CImageDocument document(source_);
+  const auto list_answers = [&](std::optional<intptr_t> editor) {
+    DecideConvertToSRGB(editor);
+    std::vector<bool> answers;
+    for (const bool embeds : {false, true}) {
+      TargetSettings settings = MakeJPEG(44);
+      settings.embed_icc_profile = embeds;
+      document.SetCurrentTargetSettings(settings);
+      answers.push_back(IsConvertToSRGBOn());
+    }
+    return answers;
+  };
+  const auto prefer = [](bool on) {
+    ChooseConvertToSRGB(on);
+    KeepConvertToSRGB();
+  };
+  EXPECT_THAT(list_answers({}), ElementsAre(true, false));
+  prefer(true);
+  EXPECT_THAT(list_answers({}), ElementsAre(true, true));
+  EXPECT_THAT(list_answers(0), ElementsAre(false, false));
+  EXPECT_THAT(list_answers(kVDConvertUnlessEmbedded), ElementsAre(true, false));
+  prefer(false);  // as usual again
 }
 
 TEST_F(ImageDocument, ComesBackFromItsRecords) {

@@ -1,5 +1,6 @@
 #include "imaging/colors/srgb_choice.h"
 
+#include "api/property_procedures.h"
 #include "framework/core/properties/property_scope.h"
 
 namespace {
@@ -17,18 +18,18 @@ void SetForRun(const char* key, const Value& on) {
 
 bool IsConvertToSRGBOn() {
   const PropertyScope& run = GetTransientProperties();
-  const bool chooses_now = run.HasProperty(kIsChosen);
-  if (!chooses_now && run.HasProperty(kDecided)) return run.GetBoolean(kDecided);
-  const PropertyScope& user = chooses_now ? run : GetGlobalProperties();
-  const bool preference = user.GetBoolean(kConvertToSRGBKey, false);
+  const PropertyScope& newest = run.HasProperty(kIsChosen) ? run : GetGlobalProperties();
+  const bool answer = newest.GetBoolean(kConvertToSRGBKey, false);
   // Older preferences were on by themselves, and only users switched them off.
-  const bool is_chosen = user.GetBoolean(kIsChosen, !user.GetBoolean(kConvertToSRGBKey, true));
-  return is_chosen ? preference : run.GetBoolean(kUsual, preference);
+  const bool is_chosen = newest.GetBoolean(kIsChosen, !newest.GetBoolean(kConvertToSRGBKey, true));
+  return is_chosen ? answer : run.GetBoolean(kUsual, answer);
 }
 
-void DecideConvertToSRGB(std::optional<bool> on) {
-  for (const char* key : {kIsChosen, kConvertToSRGBKey, kUsual}) SetForRun(key, Value());  // of an earlier document
-  SetForRun(kDecided, on ? Value(*on) : Value());
+void DecideConvertToSRGB(std::optional<intptr_t> answer) {
+  const bool is_usual = answer == kVDConvertUnlessEmbedded;
+  const Value on = answer && !is_usual ? Value(*answer != 0) : Value();
+  for (const char* key : {kConvertToSRGBKey, kDecided}) SetForRun(key, on);
+  SetForRun(kIsChosen, answer ? Value(!is_usual) : Value());
 }
 
 // Switching it back to what is usual is no choice: other settings would be stuck with it.
@@ -39,7 +40,7 @@ void ChooseConvertToSRGB(bool on) {
 
 void KeepConvertToSRGB() {
   const PropertyScope& run = GetTransientProperties();
-  if (!run.HasProperty(kIsChosen) || run.GetValue(kConvertToSRGBKey) == run.GetValue(kDecided)) return;
+  if (run.GetValue(kConvertToSRGBKey) == run.GetValue(kDecided)) return;
   for (const char* key : {kIsChosen, kConvertToSRGBKey}) GetGlobalProperties().SetValue(key, run.GetValue(key));
 }
 

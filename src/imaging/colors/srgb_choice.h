@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 
 // The user's preference. Listeners of the transient property of that name hear when the answer below changes.
@@ -9,7 +10,8 @@ inline constexpr char kConvertToSRGBKey[] = "shouldConvertTosRGB/convertTosRGB";
 // run, or else the user for good, or else it is as usual for the settings.
 bool IsConvertToSRGBOn();
 
-void DecideConvertToSRGB(std::optional<bool> on);  // by the editor, as a run begins; nothing leaves it to the others
-void ChooseConvertToSRGB(bool on);                 // by the user, who has the last word, for this run
-void KeepConvertToSRGB();                          // what he has chosen becomes his preference
-void SetUsualConvertToSRGB(bool on);
+// By the editor, as a run begins: its answer for kVDPropertyConvertToSRGB. Nothing leaves it to the others.
+void DecideConvertToSRGB(std::optional<intptr_t> answer);
+void ChooseConvertToSRGB(bool on);    // by the user, who has the last word, for this run
+void KeepConvertToSRGB();             // what he has chosen becomes his preference
+void SetUsualConvertToSRGB(bool on);  // by the open document

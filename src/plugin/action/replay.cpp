@@ -9,7 +9,6 @@
 #include "html/text/output_paths.h"
 #include "plugin/action/export_descriptor_writer.h"
 #include "plugin/action/recorded_run.h"
-#include "plugin/editor/editor_preferences.h"
 #include "plugin/editor/host_emphasis_channel.h"
 
 namespace {
@@ -63,7 +62,6 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   }
 
   if (applies) ApplySave(recorded, ReadOverDocument(record, document), document);
-  FitConversionToSettings(record, document);
   const FilePath target = ChooseTarget(recorded.destination, document);
   LProgressScope saving(&progress);
   SaveTargets(document, target, saving);

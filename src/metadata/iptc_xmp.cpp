@@ -73,10 +73,6 @@ void WriteRights(const ImageResources& records, XmpObject& xmp) {
 }
 
 void ReadRights(const XmpObject& xmp, ImageResources& records) {
-  if (records.Has(ResourceID::kCaption)) {  // what was written with it is out of date, too
-    records.Remove(ResourceID::kURL);
-    records.Remove(ResourceID::kCopyrightFlag);
-  }
   if (xmp.Has(kRights, "WebStatement")) {
     const std::string address = UTF8ToNative(xmp.GetText(kRights, "WebStatement"));
     records.Set(ResourceID::kURL, VMBuffer(std::vector<uint8_t>(address.begin(), address.end())));
@@ -87,6 +83,11 @@ void ReadRights(const XmpObject& xmp, ImageResources& records) {
   }
 }
 
+void RemoveRights(ImageResources& records) {
+  records.Remove(ResourceID::kURL);
+  records.Remove(ResourceID::kCopyrightFlag);
+}
+
 }  // namespace
 
 void IPTCToXMP(CImageDocData& document, const IPTCRecord& record) {
@@ -94,8 +95,7 @@ void IPTCToXMP(CImageDocData& document, const IPTCRecord& record) {
     WriteRecord(record, xmp);
     WriteRights(document.GetImageResources(), xmp);
   });
-  document.GetImageResources().Remove(ResourceID::kURL);
-  document.GetImageResources().Remove(ResourceID::kCopyrightFlag);
+  RemoveRights(document.GetImageResources());
 }
 
 bool XMPToIPTC(CImageDocData& document, IPTCRecord& record) {
@@ -116,6 +116,11 @@ void ImportIPTCResource(CImageDocData& document) {
 
 bool ExportIPTCResource(CImageDocData& document) {
   IPTCRecord record;
+  // Rights beside a caption come from an earlier export. Without one they have never been read, and the XMP lacks them.
+  if (document.GetImageResources().Has(ResourceID::kCaption))
+    RemoveRights(document.GetImageResources());
+  else
+    IPTCToXMP(document, record);
   const bool found = XMPToIPTC(document, record);
   StWriteImageResource writer(document.GetImageResources(), ResourceID::kCaption);
   if (found) IPTCRecord::WriteUTF8Envelope(writer.GetStream());

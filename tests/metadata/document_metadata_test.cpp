@@ -104,6 +104,16 @@ TEST_F(DocumentMetadata, ASecondSaveForgetsRightsThatAreGone) {
   save_with(false);
 }
 
+TEST_F(DocumentMetadata, RightsThatCameWithoutACaptionOutlastEverySave) {
+  SetRecord(ResourceID::kURL, "https://example.org");
+  for (int save = 0; save < 2; ++save) {
+    ReadAll();
+    WriteMetadata(document_, kAllParts, "image/x-vandel");
+    WriteMetadata(document_, kAllParts, "image/x-vandel");
+    EXPECT_EQ(Records().GetText(ResourceID::kURL), "https://example.org");
+  }
+}
+
 TEST_F(DocumentMetadata, ATextThatIsCutWithinALetterKeepsItsOthers) {
   const std::string fitting = "\u00C5" + std::string(29, 'a');
   SetCity(ResourceID::kCaption, fitting + "\u00E9");

@@ -130,6 +130,21 @@ TEST_F(ColorTablePage, ColorsAreAddedAndDeleted) {
   });
 }
 
+TEST_F(ColorTablePage, AnAddedColorTakesNoOtherAwayWithWebSnap) {
+  Open("photo.png", [](Driver& user) {
+    user.Enter("Colors", "64");
+    user.Enter("Web Snap", "30");
+    std::vector<std::string> colors = ReadSwatches(user);
+    ASSERT_LT(colors.size(), 64u);  // some have become one
+    ASSERT_THAT(colors, Not(Contains("#000000")));
+    user.Hold("Ctrl");
+    user.Click(kNew);  // the eyedropper's black
+    user.Hold("");
+    colors.push_back("#000000");
+    EXPECT_THAT(ReadSwatches(user), testing::UnorderedElementsAreArray(colors));
+  });
+}
+
 TEST_F(ColorTablePage, TheEyedropperSelectsNothingInTheTableOfAnotherSlice) {
   Open("layout.json", [](Driver& user) {
     user.Resize(1068, 680);

@@ -1,6 +1,7 @@
 #include "optimise/targets/palettes/color_table_maker.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "foundation/perf_timer.h"
 #include "foundation/rounding.h"
@@ -39,6 +40,14 @@ void RemoveUnusedColors(ColorTable& table, const std::vector<NativeQuad>& locked
         table.GetWeight(i) > kUnusedWeight || std::ranges::find(locked, table.GetColor(i)) != locked.end();
     is_needed ? void(++i) : RemoveColorAt(i, table);
   }
+}
+
+// A full table gives up the colour that is used least.
+void AddTransparentEntry(ColorTable& table) {
+  const auto get_weight = [&](int index) { return table.GetWeight(index); };
+  if (table.GetCount() == ColorTable::kMaxCount)
+    RemoveColorAt(std::ranges::min(std::views::iota(0, table.GetCount()), {}, get_weight), table);
+  table.Append({});
 }
 
 // Keeps those entries that a palette made for the picture would have, and takes over its transparent entry when the
@@ -170,14 +179,12 @@ ColorTable ColorTableMaker::AdaptGivenTable(const HistogramKey& key, const Palet
   const bool lacks_transparency =
       params.keeps_transparency && FindTransparentColorIndex(table) == kNoColorIndex &&
       (histogram.GetTransparentCount() > 0 || key.matte.transparency == TransparencyMode::kRedundantPixels);
-  // The user's own palette stays whole, too, as long as it has room.
   const bool stays_whole =
       params.auto_reduce || (params.algorithm == ReductionAlgorithm::kCustom && table.GetCount() <= params.color_count);
-  if (lacks_transparency && stays_whole && table.GetCount() < ColorTable::kMaxCount) {
-    table.Append({});
-  } else if (!params.auto_reduce && (lacks_transparency || table.GetCount() > params.color_count)) {
+  if (lacks_transparency && stays_whole)
+    AddTransparentEntry(table);
+  else if (!stays_whole && (lacks_transparency || table.GetCount() > params.color_count))
     RestrictToGenerated(MakeAlgorithmicCLUT(key, params, progress), table);
-  }
   SettleTransparentEntry(table, params);
   WeighColorTableByHistogram(table, histogram);
   return table;

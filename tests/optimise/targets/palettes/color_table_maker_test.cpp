@@ -90,6 +90,14 @@ TEST_F(ColorTableMakerTest, CustomPalettesFollowTheTransparency) {
   const ColorTable whole = MakeTables(settings).final_table;
   EXPECT_EQ(whole.GetCount(), 4);
   for (const NativeQuad color : settings.color_table.GetColors()) EXPECT_TRUE(ContainsColor(whole, color));
+
+  settings.auto_reduce = true;
+  settings.color_table.SetCount(ColorTable::kMaxCount);
+  for (int i = 0; i < ColorTable::kMaxCount; ++i) {
+    settings.color_table.SetColor(i, Color(0xFF000000 + uint32_t(i)));
+    settings.color_table_control.Lock(settings.color_table.GetColor(i));  // none counts as unused
+  }
+  EXPECT_NE(FindTransparentColorIndex(MakeTables(settings).final_table), kNoColorIndex) << "a full one makes room";
 }
 
 TEST(PinnedColors, AreThoseOfLargeAreas) {

@@ -97,9 +97,12 @@ TEST_F(LossyGif, FramesThatStayHoldTheirDrawingAlone) {
   }
   manager.ClearCaches();
   UseLoss(0, true);
-  const size_t plain = WriteFile(kPicture).size();
+  const std::vector<uint8_t> plain = WriteFile(kPicture);
   UseLoss(30, true);
-  EXPECT_LE(WriteFile(kPicture).size(), plain);
+  const std::vector<uint8_t> lossy = WriteFile(kPicture);
+  EXPECT_LE(lossy.size(), plain.size());
+  for (size_t frame = 0; frame < 3; ++frame)
+    EXPECT_EQ(DecodeGif(lossy).frames.at(frame).pixels, DecodeGif(plain).frames.at(frame).pixels) << frame;
 }
 
 TEST_F(LossyGif, LeavingOutRepeatedPixelsMakesNoAnimationLarger) {

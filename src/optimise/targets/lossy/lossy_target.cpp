@@ -6,6 +6,7 @@
 
 #include "formats/gif/gif_frame.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/suites/blend/blend_suite.h"
 #include "optimise/side_by_side.h"
 #include "optimise/targets/frames/frame_differ.h"
 #include "optimise/targets/lossy/lossy_quantizer.h"
@@ -27,19 +28,21 @@ FrameArea PlanFrameArea(const IndexedTargetSource& source, const GRect& cell, bo
   return area;
 }
 
-// The indexes begin as those of the frame before. The area of a frame that stays doesn't cover what is transparent over
-// drawn pixels, so that is marked here.
-void ClearTransparentPixels(const IndexedTargetSource& source, const GRect& cell, Channel& indexes) {
-  std::vector<NativeQuad> pixels(size_t(cell.Width()));
-  std::vector<uint8_t> row(pixels.size());
-  for (int32_t y = cell.top; y < cell.bottom; ++y) {
-    const GRect line{cell.left, y, cell.right, y + 1};
-    source.pixels.ReadInterleaved(line, pixels.data(), ptrdiff_t(pixels.size() * sizeof(NativeQuad)));
-    indexes.ReadPixels(line, row.data(), cell.Width());
-    for (size_t x = 0; x < row.size(); ++x)
-      if (pixels[x].alpha == 0) row[x] = uint8_t(source.search->GetTransparentIndex());
-    indexes.WritePixels(line, row.data(), cell.Width());
-  }
+// What the areas are written over: the frame before. Where a frame that stays is transparent over drawn pixels, its
+// area doesn't reach.
+Channel MakeGround(const IndexedTargetSource& source) {
+  if (!source.animation.previous) return Channel(source.region.GetBounds());
+  Channel indexes = source.animation.previous->result->indexes;
+  const int transparent = source.search->GetTransparentIndex();
+  if (source.animation.disposal != FrameDisposal::kLeave || transparent < 0 || source.pixels.IsOpaque()) return indexes;
+  indexes.ProcessTiles(indexes.GetBounds(), [&](const GRect& piece, uint8_t* pixels, ptrdiff_t row_bytes) {
+    std::vector<uint8_t> alpha(size_t(piece.Area()));
+    source.pixels.GetChannel(Tamarind::kAlphaChannel).ReadPixels(piece, alpha.data(), piece.Width());
+    BlendSuite::SetWhereZero8(alpha.data(), pixels, piece.Height(), piece.Width(), piece.Width(), row_bytes,
+                              uint8_t(transparent));
+    return true;
+  });
+  return indexes;
 }
 
 std::vector<Ground> ListGrounds(const IndexedTargetSource& source, bool follows) {
@@ -72,7 +75,7 @@ QuantizedArea QuantizeLossyArea(const IndexedTargetSource& source, const GRect& 
 
 TargetResult MakeLossyGIFTarget(const IndexedTargetSource& source, LProgressScope* progress) {
   const std::optional<PreviousFrame>& previous = source.animation.previous;
-  TargetResult result{.indexes = previous ? previous->result->indexes : Channel(source.region.GetBounds()),
+  TargetResult result{.indexes = MakeGround(source),
                       .colors = source.tables.final_table,
                       .areas = std::vector<FrameArea>(source.cells.size())};
   std::mutex writing;
@@ -82,8 +85,6 @@ TargetResult MakeLossyGIFTarget(const IndexedTargetSource& source, LProgressScop
     const auto [indexes, bytes] = QuantizeLossyArea(source, area.rect, follows, step);
     area.bytes = kGifFrameHeaderBytes + bytes;
     const std::lock_guard lock(writing);
-    if (follows && source.animation.disposal == FrameDisposal::kLeave && source.search->GetTransparentIndex() >= 0)
-      ClearTransparentPixels(source, source.cells[size_t(i)], result.indexes);
     result.indexes.CopyFrom(indexes, area.rect, area.rect.Origin());
   };
   RunSideBySide(int64_t(source.cells.size()), make_cell, progress);

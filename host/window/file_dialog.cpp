@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QFileDialog>
+#include <QFileSystemModel>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -158,6 +159,9 @@ class FileDialog : public QFileDialog {
   void TakeAllTyping() {
     name_field_->setCompleter(nullptr);  // its list opens over the buttons once a folder is read
     connect(name_field_, &QLineEdit::textEdited, this, [this] { typed_ = Name(); });
+    // A folder that is opened takes the place of one that was typed before the name.
+    connect(findChild<QFileSystemModel*>(), &QFileSystemModel::rootPathChanged, name_field_,
+            [this] { name_field_->setText(Name()); });
     for (QWidget* widget : findChildren<QWidget*>())
       if (!qobject_cast<QLineEdit*>(widget)) widget->installEventFilter(this);
     for (const QComboBox* box : findChildren<QComboBox*>()) {

@@ -190,7 +190,7 @@ TEST_F(Saving, AWantedSizeIsKeptAndTheNextQualityWouldExceedIt) {
   int quality = 0;
   Open("photo.png", {"--format", "jpeg"}, [&](Driver& user) {
     user.Choose("Optimize Menu", "Optimize to File Size...");
-    user.Type("12");
+    user.Type("12K");
     user.Click("OK");
     quality = int(user.Read("Quality").value);
     Save(user);
@@ -227,7 +227,7 @@ TEST_F(Saving, AsksAboutASizeThatWasTypedButNotApplied) {
     fs::remove(out_ / "badge.gif");
     Open("badge.png", {"--format", "gif"}, [&, answer = answer](Driver& user) {
       user.Click("Image Size");
-      user.Enter("Width", "100");
+      user.Enter("Width", "100 px");
       user.Click("Save");
       EXPECT_THAT(user.Read(100).text, testing::HasSubstr("100 × 100"));
       user.Key("Esc");

@@ -99,6 +99,10 @@ void ImageSizePanel::SetUpFields() {
   const auto [largest, largest_percent] = GetSizeLimits(GetSource().GetSize());
   set_up(kWidth, 1, largest.width, "$$$/Trimwell/ImageSizePanel/ToolTips/NewWidthItem=New image width");
   set_up(kHeight, 1, largest.height, "$$$/Trimwell/ImageSizePanel/ToolTips/NewHeightItem=New image height");
+  for (int32_t id : {kWidth, kHeight}) {
+    Item(id).SetUnits(kKVXPixelUnits);
+    Item(id).SetShowUnits(false);  // the label beside it does
+  }
   set_up(kPercent, 0.01, largest_percent, "$$$/Trimwell/ImageSizePanel/ToolTips/NewPercentItem=Resize percentage");
   Item(kPercent).SetUnits(kKVXPercentUnits);
   Item(kPercent).SetPrecision(2);

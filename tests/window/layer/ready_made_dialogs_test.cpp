@@ -114,6 +114,14 @@ TEST_F(FileDialogWithExtras, TakesWhatIsTypedForTheNameWhereverAClickHasLed) {
   EXPECT_EQ(choice_.paths[0], folder_ + "/pictures/été.gif");
 }
 
+TEST_F(FileDialogWithExtras, AFolderThatIsOpenedTakesThePlaceOfATypedOne) {
+  Run([](Driver& user) {
+    user.Type("pictures/page");
+    user.Click("Parent Directory");
+    EXPECT_EQ(user.Read("File name").text, "page.html");
+  });
+}
+
 TEST_F(FileDialogWithExtras, TheNameOfANewFolderStandsOnAFieldOfItsOwn) {
   Run([](Driver& user) {
     user.Click("Create New Folder");

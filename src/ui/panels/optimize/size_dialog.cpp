@@ -4,6 +4,7 @@
 #include "framework/core/error_reporter.h"
 #include "framework/core/framework_host.h"
 #include "framework/core/properties/property_scope.h"
+#include "framework/widgets/custom_item.h"
 #include "ui/context/dialog_context.h"
 #include "ui/context/progress_line.h"
 
@@ -47,6 +48,17 @@ constexpr TemplateItem kSizeItems[] = {
 constexpr TemplateSection kSections[] = {{kSizeItems}};
 constexpr DialogTemplate kTemplate = {18000, 482, 266, "Optimize To File Size", kSections};
 
+// Sizes are written "97K" everywhere else, so the field reads them, too.
+class KilobyteField : public Trellis::BaseKVXItem {
+ public:
+  using BaseKVXItem::BaseKVXItem;
+
+ private:
+  std::optional<double> TextToNumber(const std::string& text) override {
+    return DefaultTextToNumber(text.substr(0, text.find_first_of("Kk")));
+  }
+};
+
 int32_t GetItemOf(SliceMode mode) { return kCurrentSlice + int32_t(mode); }
 
 // Tells it in the field's unit, rounded up: who types that number gets it. A wish for the most may have been for more.
@@ -86,7 +98,7 @@ void OptimizeToSizeDialog::Initialize() {
   Item(kUseFrame).SetText("$$$/OptimizeToSizeDialog/UseFrameLabel=Use");
 
   PropertyScope& preferences = GetGlobalProperties();
-  const KVXItemRef size = Item(kSize);
+  const KVXItemRef size = AdoptCustomItem<KilobyteField>(Item(kSize));
   size.SetPrecision(3);
   size.SetAllowUnits(false);
   size.SetRange(0, kMostKilobytes);

@@ -160,14 +160,6 @@ void TakeOut(const ColorTable& pinned, int precision, std::vector<ColorCount>& s
   }
 }
 
-bool NeedsTransparentEntry(const CHistogram& histogram) {
-  const MatteSpec& matte = histogram.GetMatteSpec();
-  if (matte.transparency == TransparencyMode::kRedundantPixels) return true;
-  return matte.transparency == TransparencyMode::kTransparent &&
-         (histogram.GetTransparentCount() > 0 ||
-          (histogram.GetPartialAlphaCount() > 0 && matte.has_transparency_dither));
-}
-
 // The entry has the matte colour, which shows where transparency doesn't.
 ColorCount MakeTransparentEntry(const CHistogram& histogram) {
   const MatteSpec& matte = histogram.GetMatteSpec();
@@ -177,6 +169,14 @@ ColorCount MakeTransparentEntry(const CHistogram& histogram) {
 }
 
 }  // namespace
+
+bool NeedsTransparentEntry(const CHistogram& histogram) {
+  const MatteSpec& matte = histogram.GetMatteSpec();
+  if (matte.transparency == TransparencyMode::kRedundantPixels) return true;
+  return matte.transparency == TransparencyMode::kTransparent &&
+         (histogram.GetTransparentCount() > 0 ||
+          (histogram.GetPartialAlphaCount() > 0 && matte.has_transparency_dither));
+}
 
 ColorTable GenerateWithOctree(const CHistogram& histogram, int color_count, bool weighted, const ColorTable& pinned) {
   PerfTimer timer("AdaptiveCLUT::GenerateWithOctree");

@@ -12,4 +12,7 @@ namespace AdaptiveCLUT {
 // picture needs one. The table has at most `color_count` (2 to 256) entries, and is exact when it holds every colour.
 ColorTable GenerateWithOctree(const CHistogram& histogram, int color_count, bool weighted, const ColorTable& pinned);
 
+// Whether some of the picture's pixels become transparent, with a transparency dither also half-transparent ones.
+bool NeedsTransparentEntry(const CHistogram& histogram);
+
 }  // namespace AdaptiveCLUT

@@ -176,9 +176,8 @@ ColorTable ColorTableMaker::AdaptGivenTable(const HistogramKey& key, const Palet
   WeighColorTableByHistogram(table, histogram);
 
   if (params.auto_reduce) RemoveUnusedColors(table, params.locked);
-  const bool lacks_transparency =
-      params.keeps_transparency && FindTransparentColorIndex(table) == kNoColorIndex &&
-      (histogram.GetTransparentCount() > 0 || key.matte.transparency == TransparencyMode::kRedundantPixels);
+  const bool lacks_transparency = params.keeps_transparency && FindTransparentColorIndex(table) == kNoColorIndex &&
+                                  AdaptiveCLUT::NeedsTransparentEntry(histogram);
   const bool stays_whole =
       params.auto_reduce || (params.algorithm == ReductionAlgorithm::kCustom && table.GetCount() <= params.color_count);
   if (lacks_transparency && stays_whole)

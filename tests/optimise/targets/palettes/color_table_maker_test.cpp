@@ -13,10 +13,10 @@ constexpr NativeQuad kBlackColor = Color(0xFF000000), kRedColor = Color(0xFFFF00
 
 class ColorTableMakerTest : public TargetTest {
  protected:
-  EditedColorTable MakeTables(const TargetSettings& settings) {
+  EditedColorTable MakeTables(const TargetSettings& settings, bool dithers_transparency = false) {
     const HistogramKey key{.frame_sets = {kDocumentFrameSet},
                            .region = GRect::FromSize(kWidth, kHeight),
-                           .matte = MatteSpec::Make({}, TransparencyMode::kTransparent, false)};
+                           .matte = MatteSpec::Make({}, TransparencyMode::kTransparent, dithers_transparency)};
     return maker.MakeColorTable(key, settings);
   }
 
@@ -70,6 +70,13 @@ TEST_F(ColorTableMakerTest, GivenPalettesAreCutToWhatThePictureNeeds) {
   EXPECT_FALSE(ContainsColor(MakeTables(settings).final_table, kUnused));
   settings.color_table_control.Lock(kUnused);
   EXPECT_TRUE(ContainsColor(MakeTables(settings).final_table, kUnused));
+}
+
+TEST_F(ColorTableMakerTest, GivenPalettesLetHalfTransparentPixelsBeDithered) {
+  ShowPixels(MakePixels(GRect::FromSize(kWidth, kHeight), {200, 40, 30, 128}));
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.reduction_algorithm = ReductionAlgorithm::kWeb;
+  EXPECT_NE(FindTransparentColorIndex(MakeTables(settings, true).final_table), kNoColorIndex);
 }
 
 TEST_F(ColorTableMakerTest, CustomPalettesFollowTheTransparency) {

@@ -246,6 +246,7 @@ class Animation : public ImageExtension, private CTossable {
   void ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint mask_offset,
                             GPoint vector_mask_offset) override;
   void ImageDidTransform(const FloatMatrix& transform) override;
+  void ImageDidAddLayerMask(CLayer& layer) override { ImageDidChangeLayerMask(layer); }
   void ImageDidChangeLayerMask(CLayer& layer) override;
   void LayerDidChangeEverywhere(LayerID layer) override;
   void ImageDidChangeEffectsVisibility() override;
@@ -292,7 +293,8 @@ class Animation : public ImageExtension, private CTossable {
   static void ForEachRecord(Self& self, Records records, Visit visit);
   // Has `move` bring the layer's places up to date in the other frames and the comps, after the layer itself has moved.
   void FollowLayer(const CLayer& layer, const std::function<void(CLayerSettings&)>& move);
-  void ForgetDeletedMask(const CLayer& layer, ChangeReason kind);
+  // For masks that are gone: the other frames and the comps know no more of them than the layer does.
+  void ForgetMasks(const CLayer& layer, bool layer_mask, bool vector_mask);
 
   CImage& image_;
   Frames frames_;

@@ -34,33 +34,25 @@ void Animation::FollowLayer(const CLayer& layer, const std::function<void(CLayer
                 [&](const CFrameInfo&, CLayerSettings& settings) { move(settings); });
 }
 
-// Otherwise the layer's next mask would take over where the old one lay in other frames, and whether it was off there.
-// A mask of the other kind may still be to come: files have the path last.
-void Animation::ForgetDeletedMask(const CLayer& layer, ChangeReason kind) {
-  const bool no_mask = kind == ChangeReason::kLayerMask && !layer.HasLayerMask();
-  const bool no_path = kind == ChangeReason::kVectorMask && !layer.HasVectorMask();
-  if (!no_mask && !no_path) return;
+void Animation::ForgetMasks(const CLayer& layer, bool layer_mask, bool vector_mask) {
+  if (!layer_mask && !vector_mask) return;
   ModifyLayerIn(Records::kOtherFramesAndComps, layer.GetLayerID(), [&](const CFrameInfo&, CLayerSettings& settings) {
-    if (no_mask) {
-      settings.SetLayerMaskEnabled(true);
-      settings.SetLayerMaskOffset(layer.GetLayerMaskOffset());
-    } else {
-      settings.SetVectorMaskEnabled(true);
-      settings.SetVectorMaskOffset(layer.GetVectorMaskOffset());
-    }
+    if (layer_mask) settings.ForgetLayerMask();
+    if (vector_mask) settings.ForgetVectorMask();
   });
 }
 
 void Animation::ImageDidChange(const ImageInvalidation& change) {
   if (StFrameEditScope::IsApplyingFrame()) return;  // no frame changes by being shown
-  if (const CLayer* changed = change.all_frames ? image_.FindLayerByID(change.layer) : nullptr)
-    ForgetDeletedMask(*changed, change.reason);
-  const CLayer* layer = change.pixels_changed ? image_.FindLayerByID(change.layer) : nullptr;
+  const CLayer* layer = image_.FindLayerByID(change.layer);
+  if (layer && change.all_frames)
+    ForgetMasks(*layer, change.reason == ChangeReason::kLayerMask && !layer->HasLayerMask(),
+                change.reason == ChangeReason::kVectorMask && !layer->HasVectorMask());
   if (layer && change.reason == ChangeReason::kBackground && !layer->IsBackground())
     ModifyLayerIn(Records::kOtherFrames, change.layer, [&](const CFrameInfo&, CLayerSettings& settings) {
       CopyLayerSettingsGroups(settings, layer->GetSettings(), kAllButVisibility);  // as it was in all of them until now
     });
-  const bool shared = layer && GetUnifiedGroups(*layer) != 0;
+  const bool shared = layer && change.pixels_changed && GetUnifiedGroups(*layer) != 0;
   if (!change.all_frames && !shared) return;
   for (auto& [id, frame] : frames_) frame.GetCompositeCache().InvalidateRect(image_.GetBounds());
 }
@@ -91,6 +83,7 @@ void Animation::ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint
                                      GPoint vector_mask_offset) {
   FollowLayer(
       layer, [&](CLayerSettings& settings) { OffsetPlaces(settings, origin_offset, mask_offset, vector_mask_offset); });
+  ForgetMasks(layer, !layer.HasLayerMask(), !layer.HasVectorMask());
 }
 
 void Animation::ImageDidMoveLayers(std::span<const LayerMove> moves) {

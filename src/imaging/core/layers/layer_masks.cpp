@@ -18,7 +18,10 @@ void CLayer::CreateLayerMask(uint8_t default_color, const GRect& at_least) {
 }
 
 void CLayer::SetLayerMask(const Channel& mask) {
-  ChangeLayer(ChangeReason::kLayerMask, [&] { state_.mask = MovedBy(mask, GPoint{} - GetLayerMaskOffset()); });
+  ChangeLayer(ChangeReason::kLayerMask, [&] {
+    if (mask.IsEmpty()) state_.settings.ForgetLayerMask();
+    state_.mask = MovedBy(mask, GPoint{} - GetLayerMaskOffset());
+  });
 }
 
 void CLayer::WriteLayerMask(ChannelBuffer& buffer) {
@@ -39,7 +42,6 @@ void CLayer::GrowLayerMaskToImage() {
 void CLayer::DeleteLayerMask() {
   SetLayerMaskTarget(false);
   SetLayerMask({});
-  SetLayerMaskEnabled(true);  // the next one is none that was switched off
 }
 
 void CLayer::SetLayerMaskDefaultColor(uint8_t color) {

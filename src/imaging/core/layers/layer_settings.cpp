@@ -51,6 +51,19 @@ void CLayerSettings::OffsetOrigins(GPoint offset) {
   body.fx_reference_point.y += offset.y;
 }
 
+void CLayerSettings::ForgetLayerMask() {
+  SetLayerMaskOffset({});
+  SetLayerMaskEnabled(true);
+  SetLayerMaskLinked(true);
+}
+
+void CLayerSettings::ForgetVectorMask() {
+  SetVectorMaskOffset({});
+  SetVectorMaskEnabled(true);
+  SetVectorMaskLinked(true);
+  SetVectorMaskInverted(false);
+}
+
 void CLayerSettings::CopyVisibilityAndMasksFrom(const CLayerSettings& other) {
   SetVisible(other.GetVisible());
   SetLayerMaskEnabled(other.GetLayerMaskEnabled());

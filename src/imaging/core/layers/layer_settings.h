@@ -79,6 +79,10 @@ class CLayerSettings {
   // Moves the layer and the reference point of its effects, but not its masks.
   void OffsetOrigins(GPoint offset);
 
+  // What was chosen for a mask goes with it: the next one lies where it is put, and is neither off nor inverted.
+  void ForgetLayerMask();
+  void ForgetVectorMask();
+
   // Take one group of settings over from `other`.
   void CopyVisibilityAndMasksFrom(const CLayerSettings& other);
   void CopyPositionFrom(const CLayerSettings& other);  // effects move along

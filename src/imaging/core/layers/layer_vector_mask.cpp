@@ -66,8 +66,10 @@ void CLayer::SetVectorMask(VDPathRef path) {
 void CLayer::DeleteVectorMask() {
   if (!HasVectorMask()) return;
   SetVectorMaskTarget(false);
-  ChangeLayer(ChangeReason::kVectorMask, [&] { state_.vector_mask = nullptr; });
-  SetVectorMaskEnabled(true);  // the next one is none that was switched off
+  ChangeLayer(ChangeReason::kVectorMask, [&] {
+    state_.vector_mask = nullptr;
+    state_.settings.ForgetVectorMask();
+  });
 }
 
 void CLayer::SetVectorMaskEnabled(bool enabled) {

@@ -260,6 +260,20 @@ TEST_F(AnimationTest, ANewMaskIsNoneThatWasMovedAwayOrSwitchedOff) {
   }
 }
 
+TEST_F(AnimationTest, ANewMaskIsNoneThatWentWithAReplacedLayer) {
+  top.CreateLayerMask(0);
+  top.SetLayerMaskOffset({7, 7});
+  top.SetLayerMaskEnabled(false);
+  animation.InsertNewFrame();
+  CLayer& added = image.ReplaceLayer(top_id, MakeLayer(image.GetBounds(), kGreen), false);
+  added.SetLayerMaskDefaultColor(0);
+  added.SetLayerMask(Channel({2, 2, 6, 6}, 255));
+  for (const int32_t frame : {0, 1}) {
+    EXPECT_EQ(FramePixel(frame, {3, 3}), kGreen);
+    EXPECT_EQ(FramePixel(frame, {8, 8}), kRed);
+  }
+}
+
 TEST_F(AnimationTest, PathsOfOtherFramesAreScaledWithTheImage) {
   top.SetVectorMask(MakeRectPath({2, 2, 4, 4}));
   const CompID comp = animation.NewComp();

@@ -101,11 +101,11 @@ std::set<std::string> ListIdleOptions(const CommandLine& command, const ExportSe
   return idle;
 }
 
-std::vector<std::string> ListUnrecordedOptions(const CommandLine& command) {
+std::set<std::string> ListUnrecordedOptions(const CommandLine& command) {
   constexpr std::string_view kOfDocuments[] = {"delay", "loops", "crop-frames", "reuse-pixels", "srgb"};
-  std::vector<std::string> options;
+  std::set<std::string> options;
   for (std::string_view option : command.given)
     if (std::ranges::count(kOfDocuments, option) > 0 || command.request.output.IsChosen(option))
-      options.push_back("--" + std::string(option));
+      options.insert("--" + std::string(option));
   return options;
 }

@@ -11,4 +11,4 @@ std::set<std::string> ListIdleOptions(const CommandLine& command, const ExportSe
                                       const Document& document);
 
 // "--delay" and "--layout": those that were given, and that no recording holds.
-std::vector<std::string> ListUnrecordedOptions(const CommandLine& command);
+std::set<std::string> ListUnrecordedOptions(const CommandLine& command);

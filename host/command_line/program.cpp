@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 #include <future>
 #include <optional>
 #include <ostream>
@@ -92,7 +93,7 @@ class Run {
         out_(out),
         errors_(errors),
         report_(out),
-        recording_(command_, output_, errors),
+        recording_(command_),
         progress_(command_.is_quiet) {
     output_.AddSources(command_.read_files);
   }
@@ -110,11 +111,12 @@ class Run {
       if (const std::optional<ExportRequest> next = ShowWindow()) ExportFrom(1, *next);
     } else {
       ExportFrom(0, command_.request);
+      Record();
     }
     TellOfUnusedSettings();
     for (const std::string& text : idle_options_.value_or(std::set<std::string>())) Tell(errors_, text);
     if (!command_.is_quiet) report_.Finish(command_.request.settings.WritesFiles() ? failed_documents_ : 0);
-    return failed_documents_ > 0 || lacks_settings_ ? kFailed : kDone;
+    return failed_documents_ > 0 || lacks_files_ ? kFailed : kDone;
   }
 
  private:
@@ -155,7 +157,8 @@ class Run {
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
     if (result.has_changed_document && request.updates_file) Update(source, document, watcher);
     recording_.AddWindow(document, request, result);
-    if (has_saved) return FollowWindow(asked, document, result, recording_.GetSettings());
+    Record();
+    if (has_saved) return FollowWindow(asked, document, result);
     if (WasInterrupted()) throw Canceled();
     if (!command_.is_quiet) out_ << "no pictures were saved" << std::endl;
     return std::nullopt;
@@ -232,7 +235,7 @@ class Run {
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
     if (result.files.empty() && !IsDocumentFile(source))
       throw Failure(source.string() + ": only document files keep settings");
-    recording_.Add(document, request, result);
+    if (!command_.has_window) recording_.Add(document, request, result);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
     if (request.updates_file && !Update(source, document, watcher)) return;
@@ -241,17 +244,27 @@ class Run {
       out_ << MakeTerminalText(document.name + ": the settings are kept for " + slices) << std::endl;
   }
 
-  // What was saved stands, and is recorded, also where the document's file can't be written.
-  bool Update(const fs::path& source, const Document& document, const ExportWatcher& watcher) {
+  // What was saved stands, and the run goes on, also where a file that keeps its settings can't be written.
+  bool Keep(const std::function<void()>& write) {
     try {
-      for (const std::string& warning : UpdateDocumentFile(source, document)) watcher.show_warning(warning);
+      write();
       return true;
     } catch (const Failure& failure) {
       progress_.Clear();
       Tell(errors_, failure.what());
-      lacks_settings_ = true;
+      lacks_files_ = true;
       return false;
     }
+  }
+
+  bool Update(const fs::path& source, const Document& document, const ExportWatcher& watcher) {
+    return Keep([&] {
+      for (const std::string& warning : UpdateDocumentFile(source, document)) watcher.show_warning(warning);
+    });
+  }
+
+  void Record() {
+    Keep([&] { recording_.Write(output_, errors_); });
   }
 
   ExportWatcher MakeWatcher(const fs::path& source) {
@@ -293,7 +306,7 @@ class Run {
   std::set<std::string> warnings_;  // about the document that is being exported
   size_t written_documents_ = 0;
   size_t failed_documents_ = 0;
-  bool lacks_settings_ = false;  // the file of a document, since it couldn't be written
+  bool lacks_files_ = false;  // that keep settings: a document's, or the recording
 };
 
 }  // namespace

@@ -2,35 +2,32 @@
 #pragma once
 
 #include <iosfwd>
+#include <set>
+#include <string>
 
 #include "host/command_line/command_line.h"
 #include "host/export/window_run.h"
 
-// The plug-in records the settings of one slice, and the first document stands for all of a run. Where its slices or
-// the documents have different ones, the recording holds only what was asked for, and the user is told. What was chosen
-// in the window stays in any case.
+// A recording has room for the settings of one image. Of a window it holds what was chosen there. Of any other run it
+// holds what all images were saved by; where that differs, as with settings that documents have stored, only what was
+// asked for. The user is told of all that it leaves out.
 class Recording {
  public:
-  // All three must outlive it.
-  Recording(const CommandLine& command, const OutputFiles& output, std::ostream& errors)
-      : command_(command), output_(output), errors_(errors) {}
+  explicit Recording(const CommandLine& command);  // which must outlive it
 
   void AddWindow(const Document& document, const DocumentRequest& request, const WindowResult& result);
   void Add(const Document& document, const DocumentRequest& request, const ExportResult& result);
 
-  // For those that follow the window, also without --record.
-  const EditorDescriptor& GetSettings() const { return settings_; }
+  // Nothing when nobody wants it, or nothing was added. Throws a Failure.
+  void Write(const OutputFiles& output, std::ostream& errors) const;
 
  private:
-  void RecordSizeAndPlace(const Document& document, const DocumentRequest& request, const ExportResult& result,
-                          EditorDescriptor& recorded) const;
-  void Write() const;
-  void TellOfMissing(bool has_edited_colors, bool has_chosen_loops) const;
+  // The first document says how large all are, and where they go.
+  void Begin(const Document& document, const DocumentRequest& request, const ExportResult& result,
+             EditorDescriptor settings);
 
   const CommandLine& command_;
-  const OutputFiles& output_;
-  std::ostream& errors_;
   EditorDescriptor settings_;
-  bool are_stored_ = false;  // the settings: in the document, and nobody has asked for them in this run
-  bool is_final_ = false;    // whatever further documents say
+  std::set<std::string> missing_;  // what was asked for or chosen, and no recording holds
+  std::set<std::string> remarks_;
 };

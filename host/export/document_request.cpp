@@ -1,6 +1,7 @@
 #include "host/export/document_request.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/documents/document_file.h"
 #include "host/documents/stored_background.h"
@@ -20,6 +21,11 @@ void ScaleToPixels(const Document& document, ExportSettings& settings) {
   const bool is_frame = width != nullptr && height != nullptr;
   const double scale = is_frame ? std::min({across, down, 100.0}) : std::max(across, down);
   settings.AskForScale(scale, scale);
+}
+
+double GetScaledSide(int side, const EditorDescriptor& settings, Key scale) {
+  const double percent = settings.Get<UnitNumber>(scale).value;
+  return percent == 0 ? side : std::max(1.0, side * percent / 100);
 }
 
 bool IsNameForSlices(const DocumentRequest& request, const Document& document) {
@@ -60,6 +66,17 @@ void PrepareDocument(Document& document, const ExportRequest& request, const Exp
   for (const std::string& warning : document.warnings) watcher.show_warning(warning);
   document.loops = request.loops.value_or(document.loops);
   for (Frame& frame : document.frames) frame.delay = request.delay.value_or(frame.delay);
+}
+
+void RecordPixels(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded) {
+  constexpr double kRounding = 0.51;  // to whole pixels
+  const auto is_changed = [&](int side, Key scale) {
+    const double asked = GetScaledSide(side, settings.GetAsked(), scale);
+    return std::abs(asked - GetScaledSide(side, recorded, scale)) > kRounding;
+  };
+  if (is_changed(document.width, kVDKeyHorizontalScale) || is_changed(document.height, kVDKeyVerticalScale)) return;
+  for (Key key : {kTextKeyWidth, kTextKeyHeight})
+    if (const ActionValue* pixels = settings.Find(key)) recorded.Put(key, *pixels);
 }
 
 DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& document, const ExportWatcher& watcher) {

@@ -22,6 +22,9 @@ DeepColors GetDeepColors(const ExportRequest& request);
 // to complain of when it was opened.
 void PrepareDocument(Document& document, const ExportRequest& request, const ExportWatcher& watcher);
 
+// Adds to a recorded save the size in pixels that was asked for, unless the user has changed it in the window.
+void RecordPixels(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded);
+
 // What the plug-in's window begins with. Throws a Failure for a size or slices that the document can't have.
 DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& document, const ExportWatcher& watcher);
 

@@ -59,12 +59,16 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Docum
   if (has_stored_settings) RemoveTargetSettings(action);
   PutDestination(action, asked.folder, request.file_name);
   SaveSession save{.output = output, .rules = request.rules, .usual_folder = asked.folder};
-  const PluginAnswer answer = Replay(plugin, document, asked, watcher, action, &save);
+  PluginAnswer answer = Replay(plugin, document, asked, watcher, action, &save);
   if (save.files.empty()) throw Failure(document.GetSource().string() + ": nothing was saved");
   WarnOfLosses(document, request, save.files, watcher);
   if (!has_stored_settings && request.updates_file) KeepForChosenSlices(plugin, document, request, watcher);
   const bool are_alike = AreAsRecorded(document, request, answer);
   if (request.passes_over_recording && !are_alike) WarnOfKeptSettings(document, asked, watcher);
-  return {
-      save.files, save.folder, answer.recorded, answer.has_edited_colors, are_alike, are_alike && has_stored_settings};
+  RecordPixels(document, request.settings, answer.recorded);
+  using enum ExportResult::Settings;
+  return {save.files, save.folder, answer.recorded, answer.has_edited_colors,
+          !are_alike            ? kMixed
+          : has_stored_settings ? kStored
+                                : kAsked};
 }

@@ -7,12 +7,17 @@
 #include "host/output_files.h"
 
 struct ExportResult {
+  enum class Settings {
+    kAsked,   // what was asked for
+    kStored,  // what the document has stored, the same for all slices
+    kMixed,  // those of one slice: others have kept different ones, or all have kept theirs before a replayed recording
+  };
+
   std::vector<WrittenFile> files;
-  std::filesystem::path folder;        // that they were saved into
-  EditorDescriptor recorded;           // by the plug-in; empty when it recorded nothing
-  bool has_edited_colors = false;      // that the recording doesn't hold
-  bool holds_for_all = true;           // the recording: all slices were saved as it says, and as a replayed one does
-  bool holds_stored_settings = false;  // the document's, which nobody has asked for in this run
+  std::filesystem::path folder;          // that they were saved into
+  EditorDescriptor recorded;             // by the plug-in; empty when it recorded nothing
+  bool has_edited_colors = false;        // that the recording doesn't hold
+  Settings settings = Settings::kAsked;  // in the recording
 };
 
 // Exports the document through the plug-in. Either all files are written, or none and a Failure says why; Canceled

@@ -98,8 +98,9 @@ void EndAuto(EditorDescriptor& settings) {
     settings.Put(kVDKeyAutoReduce, false);
 }
 
-// As people read it. Without a matte its colour doesn't count.
+// As people read it. Without a matte its colour doesn't count, and "png" is either kind.
 std::string DescribeValue(const EditorDescriptor& recorded, const export_terms::Term& term) {
+  if (term.key == kVDKeyFormat && recorded.Find(kTextKeyFormat) != nullptr) return "png";
   const ActionValue* value = recorded.Find(term.key);
   const bool is_idle = term.name.starts_with("matte-") && !recorded.Get<bool>(kVDKeyMatte);
   return value == nullptr || is_idle ? "" : FormatTermValue(term, *value).value_or("");
@@ -195,12 +196,16 @@ bool ExportSettings::NamesFormat() const {
   return asked_.Find(kVDKeyFormat) != nullptr || recorded_.Find(kVDKeyFormat) != nullptr;
 }
 
-void ExportSettings::RemoveUnnamed(EditorDescriptor& recorded) const {
-  const auto is_named = [&](Key key) {  // a palette comes with its reduction
-    return Find(key == kVDKeyCustomPalette ? kVDKeyReduction : key) != nullptr;
-  };
-  for (const Term& term : kSettings)
-    if (!is_named(term.key)) recorded.Remove(term.key);
+void ExportSettings::ReduceToNamed(const Document& document, EditorDescriptor& recorded) const {
+  const ActionValue *palette = Find(kVDKeyNamedPalette), *saved_palette = recorded.Find(kVDKeyNamedPalette);
+  const bool has_its_colors = palette != nullptr && saved_palette != nullptr && *palette == *saved_palette;
+  for (const Term& term : kSettings) {
+    const ActionValue* value = Find(term.key);
+    if (value != nullptr)
+      recorded.Put(term.key, term.key == kVDKeyFormat ? GetFormat(document) : *value);
+    else if (term.key != kVDKeyCustomPalette || !has_its_colors)
+      recorded.Remove(term.key);
+  }
 }
 
 std::optional<bool> ExportSettings::EmbedsProfile() const {
@@ -430,7 +435,8 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
 EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
   EditorDescriptor action = HasTargetSettings() ? MakeAction(document) : EditorDescriptor();
   const auto is_named = [&](const Term& term) { return term.key != kVDKeyFormat && Find(term.key) != nullptr; };
-  if (recorded_.Find(kVDKeyFormat) == nullptr && std::ranges::none_of(kSettings, is_named)) RemoveUnnamed(action);
+  if (recorded_.Find(kVDKeyFormat) == nullptr && std::ranges::none_of(kSettings, is_named))
+    ReduceToNamed(document, action);
   for (const Term& term : kSaveTerms) {
     const ActionValue* value = Find(term.key);
     value != nullptr ? action.Put(term.key, *value) : void(action.Remove(term.key));

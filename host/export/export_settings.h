@@ -61,8 +61,8 @@ class ExportSettings {
   // A format that is named begins with its usual settings. Without one, slices keep theirs and what they have stored.
   bool NamesFormat() const;
 
-  // Takes out of a recording how pictures are optimised, but for what somebody has said.
-  void RemoveUnnamed(EditorDescriptor& recorded) const;
+  // Leaves of how a recorded document was optimised only what somebody has said, also for other formats.
+  void ReduceToNamed(const Document& document, EditorDescriptor& recorded) const;
 
   // Whether files carry the profile of their document; nothing when its stored settings tell.
   std::optional<bool> EmbedsProfile() const;

@@ -37,6 +37,8 @@ void NumberByPlace(std::vector<Slice>& slices, EditorDescriptor& recorded) {
   for (int place = 0; Slice & slice : slices) slice.id = ++place;
 }
 
+constexpr std::string_view kAutomaticSlices = "the automatic slices";
+
 std::vector<std::string> NameRecordedSlices(std::span<const uint8_t> told, const Document& document) {
   std::vector<std::string> names;
   for (BigEndianReader in(told); !in.AtEnd();) {
@@ -76,14 +78,17 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
     window.desktop.Alert(ToAlertKind(kind), text.c_str());
   };
   const int loops = document.loops;
-  const PluginAnswer answer = CallPlugin(plugin, session, action);
+  PluginAnswer answer = CallPlugin(plugin, session, action);
 
   if (answer.result != kVDResultDone && answer.result != kVDResultCanceled)
     throw Failure(document.GetSource().string() + ": " + DescribeResult(answer.result));
-  const bool are_alike = AreAsRecorded(document, request, answer);
-  if (!save.files.empty() && request.passes_over_recording && !are_alike) WarnOfKeptSettings(document, asked, watcher);
+  if (!save.files.empty()) {
+    if (request.passes_over_recording && !AreAsRecorded(document, request, answer))
+      WarnOfKeptSettings(document, asked, watcher);
+    RecordPixels(document, request.settings, answer.recorded);
+  }
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
-  WindowResult result{{save.files, save.folder, answer.recorded, answer.has_edited_colors, are_alike},
+  WindowResult result{{save.files, save.folder, answer.recorded, answer.has_edited_colors},
                       answer.has_changed_document,
                       document.loops != loops ? std::optional(document.loops) : std::nullopt,
                       NameRecordedSlices(answer.recorded_slices, document)};
@@ -91,15 +96,16 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   return result;
 }
 
-ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result,
-                           const EditorDescriptor& recording) {
+ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result) {
   ExportRequest next = request;
   next.settings = {};
-  next.settings.Replay(recording);
+  next.settings.Replay(result.recorded);
   if (result.folder != request.folder) next.out.clear();  // nobody has agreed to replace what lies there
   next.folder = result.folder;
-  next.file_name.clear();
-  next.name_owner.clear();
+  if (result.folder != request.folder || !request.IsNameOfOther(document.name)) {  // or it may be for one of these
+    next.file_name.clear();
+    next.name_owner.clear();
+  }
   if (result.chosen_loops) next.loops = result.chosen_loops;
   next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>(),
                 HasStoredSettings(document) && !result.recorded_slices.empty()};

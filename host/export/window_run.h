@@ -2,9 +2,6 @@
 
 #include "host/export/export_document.h"
 
-// What recorded_slices calls those that the plug-in has made.
-inline constexpr std::string_view kAutomaticSlices = "the automatic slices";
-
 struct WindowResult : ExportResult {
   bool has_changed_document = false;
   std::optional<int> chosen_loops;  // of the frames, where the user has changed them
@@ -19,5 +16,4 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
                             const ExportWatcher& watcher, OutputFiles& output);
 
 // What is asked of further documents after a save in the window: a replay of its recording.
-ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result,
-                           const EditorDescriptor& recording);
+ExportRequest FollowWindow(const ExportRequest& request, const Document& document, const WindowResult& result);

@@ -141,7 +141,7 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   EXPECT_THAT(list_images(), testing::ElementsAre("a.gif", "b.jpg", "badge.gif", "c.gif", "d.gif", "e.png", "f.png",
                                                   "l.gif", "other_03.gif", "r.jpg"));
   const std::string named = "trimwell: " + home_.path().string() + '/';
-  EXPECT_EQ(saved.err, "trimwell: the recording holds the settings of l; r has others\n" + named +
+  EXPECT_EQ(saved.err, "trimwell: the recording holds the settings of l, and not those of r\n" + named +
                            "other.json: it gets the settings of the slice l of two.json for slices that lie elsewhere: "
                            "c\n" +
                            named +

@@ -120,6 +120,11 @@ class SettingsRecorder {
   ActionDescriptor& recording_;
 };
 
+bool WasSaved(const Vireo::Slice& slice, const CImageDocument& document) {
+  const bool only_selected = document.GetSaveChoices().slices == WhichSlices::kSelected;
+  return slice.GetType() == ESliceType::kImage && (!only_selected || document.IsSliceSelected(slice.GetSliceID()));
+}
+
 // A recording holds the settings of one slice: the first one on the page that the user made.
 class FirstUserSlice {
  public:
@@ -134,10 +139,10 @@ class FirstUserSlice {
   std::optional<Vireo::Slice> first_;
 };
 
-FirstUserSlice ChooseAmongAll(const CImageDocument& document) {
+FirstUserSlice ChooseAmongSaved(const CImageDocument& document) {
   FirstUserSlice first;
   for (const Vireo::Slice& slice : SliceIterator(document.GetSliceLists(), SliceDepth::kAll, SliceMask::kNotSets))
-    first.Offer(slice);
+    if (WasSaved(slice, document)) first.Offer(slice);
   return first;
 }
 
@@ -163,13 +168,10 @@ void TellOfOtherSettings(const CImageDocument& document, const Vireo::Slice& rec
   const auto get_settings = [&](const Vireo::Slice& slice) {
     return ReduceToFormat(document.GetTargetSettings(slice.GetGroupID()));
   };
-  const bool only_selected = document.GetSaveChoices().slices == WhichSlices::kSelected;
   std::vector<SliceID> slices = {recorded.GetSliceID()};
-  for (const Vireo::Slice& slice : document.GetAllSlices()) {
-    const bool is_saved =
-        slice.GetType() == ESliceType::kImage && (!only_selected || document.IsSliceSelected(slice.GetSliceID()));
-    if (is_saved && get_settings(slice) != get_settings(recorded)) slices.push_back(slice.GetSliceID());
-  }
+  for (const Vireo::Slice& slice : document.GetAllSlices())
+    if (WasSaved(slice, document) && get_settings(slice) != get_settings(recorded))
+      slices.push_back(slice.GetSliceID());
   if (slices.size() == 1) return;
   MemBlockPort port;
   SWriteStream stream(port, std::endian::big);
@@ -235,7 +237,7 @@ void RecordJump(ActionDescriptor& recording) {
 void RecordExportDescriptor(const CImageDocument& document, const FilePath& saved, const VDExportRecord& record) {
   ActionDescriptor recording;
   recording.PutEnumerated(kVDKeyOperation, kVDTypeOperation, kVDOperationSave);
-  const FirstUserSlice recorded = ChooseAmongAll(document);
+  const FirstUserSlice recorded = ChooseAmongSaved(document);
   RecordSettings(document, recorded.GetKey(), record, recording);
   RecordScale(document.GetImageSource().GetScale(), recording);
   RecordChoices(document, recording);

@@ -149,18 +149,24 @@ TEST_F(WindowRun, KeepsWhatIsWrittenIntoTheDocumentMeanwhile) {
   }
 }
 
-TEST_F(WindowRun, SavesFurtherPicturesAndRecordsAlsoWithoutTheDocumentFile) {
-  fake_start = [&](VDExportRecord& record) -> int16_t {
-    if (record.descriptor_parameters->play != kVDPlayWithDialog) return SaveRedSamples(record);
-    EXPECT_EQ(Save(record, folder_ / "chosen", {"page.gif"}), "");
-    Remember(record);
-    fs::remove(document_);
-    return kVDResultDone;
-  };
-  EXPECT_EQ(Run({document_, photo_, "--record", folder_ / "web.action"}), kFailed);
-  EXPECT_THAT(errors_.str(), HasSubstr("the settings weren't stored"));
-  EXPECT_TRUE(fs::exists(folder_ / "chosen/photo.gif"));
-  EXPECT_TRUE(fs::exists(folder_ / "web.action"));
+TEST_F(WindowRun, SavesFurtherPicturesAlsoWhereItsSettingsCannotBeKept) {
+  const fs::path recording = folder_ / "kept/web.action";
+  for (const fs::path& missing : {fs::path(document_), recording.parent_path()}) {
+    fs::create_directory(recording.parent_path());
+    fake_start = [&](VDExportRecord& record) -> int16_t {
+      if (record.descriptor_parameters->play != kVDPlayWithDialog) return SaveRedSamples(record);
+      EXPECT_EQ(Save(record, folder_ / "chosen", {"page.gif"}), "");
+      Remember(record);
+      fs::remove(missing);
+      return kVDResultDone;
+    };
+    EXPECT_EQ(Run({document_, photo_, "--record", recording}), kFailed);
+    EXPECT_THAT(errors_.str(), HasSubstr(missing.string()));
+    EXPECT_TRUE(fs::remove(folder_ / "chosen/photo.gif"));
+    EXPECT_EQ(fs::exists(recording), missing == document_);
+    folder_.MakeText("page.json", document_text_);
+    fs::remove(recording);
+  }
 }
 
 TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {

@@ -365,7 +365,8 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
       {"what --record would replace",
        "echo '# notes' | tee n.txt > n && ! $T p.png --record n.txt && cmp n n.txt && "
        "! $T p.png -f gif --record p.gif && test ! -e p.gif && "
-       "! $T $S/layout.json --image-names document --image-folder none --record layout && ! grep -a format layout"},
+       "! $T p.png $S/layout.json -o . --image-names document --image-folder none --record layout && "
+       "identify layout"},
       {"a file that no memory could hold",
        "truncate -s 4T film.png && cp --sparse=always film.png film.json && "
        "$T film.png 2>&1 | grep neither && $T film.json 2>&1 | grep damaged && $T p.png -r film.png 2>&1 | grep action "
@@ -470,6 +471,10 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        R"(sed 's/"layers"/"slices": [{"width": 8}], &/' d.json > e.json && $T e.json --quality 9 --remember && )"
        "printf 'format = gif\\ncolors = 4' > r && for N in 'e.json p.png' e.json; do $T $N -r r --record s -o a && "
        "grep 'format = gif' s && grep 'colors = 4' s || exit 1; done"},
+      {"settings for other formats than that of the first picture, and slices that it doesn't have",
+       "printf 'colors = 4\\nquality = 9\\nselected-only = yes\\nselected-slices = 2' > r && "
+       "convert $S/layout.png +dither -colors 200 g.png && for R in 'r --record s -o a' 's -o b'; do "
+       "$T p.png g.png $S/layout.json -r $R || exit 1; done && diff -r a b && test $(identify -format %k b/g.png) = 4"},
       {"settings that all slices have stored, until these differ",
        R"(sed 's/"layers"/"slices": [{"width": 8}], &/' d.json > e.json && cp e.json f.json && )"
        "$T e.json --quality 9 --remember && cp e.json g.json && $T e.json --record r -o a && $T e.json g.json --record "

@@ -79,14 +79,20 @@ TEST_F(SeveralSlices, ADoubleClickEditsTheOneUnderThePointerAndWithShiftAllThatA
        "double-click \"Preview 1\" 550 100; expect URL /both; expect Name r");
 }
 
-TEST_F(SeveralSlices, AreFoundAgainByAReplayAlsoWhenTheyAreAutomatic) {
-  const std::filesystem::path saved = home_.path() / "saved", again = home_.path() / "again";
-  std::filesystem::create_directory(saved);
-  Take("one.json", "click \"Preview 1\" 550 100; click Save; choose Slices \"Selected Slices\"; file " +
-                       (saved / "one.html").string());
-  EXPECT_EQ(home_.Run({home_.path() / "one.json", "--replay", recording_, "--out", again}).err, "");
-  EXPECT_TRUE(ReadFiles(saved).contains("images/one_02.gif"));
-  EXPECT_TRUE(ReadFiles(saved) == ReadFiles(again));
+TEST_F(SeveralSlices, AreSavedAgainByAReplayAsTheyWere) {
+  const struct {
+    std::string name, steps, image;
+  } cases[] = {{"one", "", "images/one_02.gif"}, {"two", "choose 15 JPEG; wait; ", "images/r.jpg"}};
+  for (const auto& [name, steps, image] : cases) {
+    const std::filesystem::path saved = home_.path() / (name + "-saved"), again = home_.path() / (name + "-again");
+    std::filesystem::create_directory(saved);
+    Take((name + ".json").c_str(), "click \"Preview 1\" 550 100; " + steps +
+                                       "click Save; choose Slices \"Selected Slices\"; file " +
+                                       (saved / (name + ".html")).string());
+    EXPECT_EQ(home_.Run({home_.path() / (name + ".json"), "--replay", recording_, "--out", again}).err, "");
+    EXPECT_TRUE(ReadFiles(saved).contains(image));
+    EXPECT_TRUE(ReadFiles(saved) == ReadFiles(again));
+  }
 }
 
 TEST_F(SeveralSlices, KeepTheirNumbersWhenAnAutomaticOneGetsAName) {

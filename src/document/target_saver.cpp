@@ -123,6 +123,7 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     document.GetImageSource().WillSavePage(FindBackgroundImage(document.GetOutputSettings().background),
                                            HasTypedImageFolder(document));
     Write(job, editor, target, progress);
+    if (job.GetBytesWritten() == 0) return false;  // the user keeps all that is there
     StoreSettings(document);
     if (choice.write_html && !Vireo::IsBackgroundPage(job.GetDocument(0)))
       WarnOfBackground(document.GetOutputSettings(), target, FindBackgroundCopy(job.GetPlan()));

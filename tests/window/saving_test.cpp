@@ -389,6 +389,20 @@ TEST_F(Saving, TheFolderSuitsTheNextPicturesToo) {
   EXPECT_TRUE(fs::exists(out_ / "a.jpg") && fs::exists(out_ / "b.jpg"));
 }
 
+TEST_F(Saving, TheWindowStaysWhereEveryFileIsKept) {
+  std::ofstream(out_ / "badge.gif") << "old";
+  Open("badge.png", {"--format", "gif"}, [&](Driver& user) {
+    Save(user);
+    user.WaitForDialog("Replace Files");
+    user.Key("Space");
+    user.Key("Return");
+    EXPECT_EQ(ReadFiles(out_), (Files{{"badge.gif", "old"}}));
+    Save(user);
+    user.Key("Return");
+  });
+  EXPECT_NE(ReadFiles(out_)["badge.gif"], "old");
+}
+
 TEST_F(Saving, AnotherPictureLeavesARecordedNameToItsOwner) {
   std::ofstream(action_) << "destination = " << (out_ / "x.jpg").string() << "\ndestination-for = photo\n";
   home_.RunWindow({home_.CopySample("badge.png"), "--replay", action_, "--record", action_}, Save);

@@ -148,6 +148,9 @@ class FileDialog : public QFileDialog {
       places->setIconSize({16, 16});
       places->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);  // long names are elided
     }
+    // Qt would move a file when a tap on it slips onto a folder.
+    for (const char* files : {"listView", "treeView"})
+      findChild<QAbstractItemView*>(files)->setDragDropMode(QAbstractItemView::DragOnly);
     if (auto* files = findChild<QTreeView*>()) {
       constexpr int kColumnWidths[] = {230, 80, 90, 165};  // name, size, type, date
       for (int column = 0; const int width : kColumnWidths) files->setColumnWidth(column++, width);

@@ -149,9 +149,10 @@ class Style : public QProxyStyle {
     widget->installEventFilter(this);
   }
 
-  // Turning the wheel on the way across the window must not change a setting, and scrolls what the popup stands on.
-  bool eventFilter(QObject* popup, QEvent* event) override {
-    if (event->type() != QEvent::Wheel || static_cast<QWidget*>(popup)->hasFocus()) return false;
+  // Turning the wheel on the way across the window must not change a setting, nor what has just been chosen: it scrolls
+  // what the popup stands on.
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() != QEvent::Wheel) return false;
     event->ignore();
     return true;
   }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QColorDialog>
 #include <QIcon>
@@ -119,6 +120,15 @@ TEST_F(FileDialogWithExtras, AFolderThatIsOpenedTakesThePlaceOfATypedOne) {
     user.Type("pictures/page");
     user.Click("Parent Directory");
     EXPECT_EQ(user.Read("File name").text, "page.html");
+  });
+}
+
+TEST_F(FileDialogWithExtras, MovesNoFileThatIsDraggedOntoAFolder) {
+  Run([](Driver& user) {
+    user.OnWindowThread([] {
+      for (const char* files : {"listView", "treeView"})
+        EXPECT_FALSE(window::TopWindow()->findChild<QAbstractItemView*>(files)->viewport()->acceptDrops()) << files;
+    });
   });
 }
 

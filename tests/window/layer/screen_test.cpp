@@ -63,6 +63,7 @@ TEST(Screen, TheWheelScrollsATallerDialogAlsoOverAPopup) {
   Stage stage(400, 3000);
   window::kItemSuite.SetInt(stage.Add(kKVXPopupListType), 10);
   stage.Run([](Driver& user) {
+    user.Key("Tab");  // where choosing an entry leaves the focus, too
     const int32_t top = user.Read(1).bounds.top;
     user.Turn(1, -1);
     EXPECT_LT(user.Read(1).bounds.top, top);

@@ -10,6 +10,7 @@
 #include <QListView>
 #include <QScreen>
 #include <QSplitter>
+#include <QStyledItemDelegate>
 #include <QTreeView>
 #include <optional>
 #include <span>
@@ -34,6 +35,28 @@ QString NameFilter(const KVXFileFilter& filter) {
   // Cameras write "IMG_1.JPG", and not every desktop's dialog ignores case.
   return ToQt(filter.text) + " (" + listed + ' ' + listed.toUpper() + ")";
 }
+
+// What is typed next keeps the extension.
+void SelectStem(QLineEdit& field, qsizetype start) {
+  const QString name = field.text().mid(start);
+  const qsizetype dot = name.lastIndexOf('.');
+  field.setSelection(int(start), int(dot > 0 ? dot : name.size()));
+}
+
+// The names in the list, when a file is renamed there.
+class FileNames : public QStyledItemDelegate {
+ public:
+  using QStyledItemDelegate::QStyledItemDelegate;
+
+  QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    QWidget* editor = QStyledItemDelegate::createEditor(parent, option, index);
+    const QFileInfo file(index.data(QFileSystemModel::FilePathRole).toString());
+    if (auto* name = qobject_cast<QLineEdit*>(editor); name && !file.isDir())
+      QMetaObject::invokeMethod(
+          name, [name] { SelectStem(*name, 0); }, Qt::QueuedConnection);  // Qt selects all
+    return editor;
+  }
+};
 
 class FileDialog : public QFileDialog {
  public:
@@ -148,9 +171,11 @@ class FileDialog : public QFileDialog {
       places->setIconSize({16, 16});
       places->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);  // long names are elided
     }
-    // Qt would move a file when a tap on it slips onto a folder.
-    for (const char* files : {"listView", "treeView"})
-      findChild<QAbstractItemView*>(files)->setDragDropMode(QAbstractItemView::DragOnly);
+    for (const char* name : {"listView", "treeView"}) {
+      auto* files = findChild<QAbstractItemView*>(name);
+      files->setDragDropMode(QAbstractItemView::DragOnly);  // a tap that slips onto a folder would move the file there
+      files->setItemDelegate(new FileNames(files));
+    }
     if (auto* files = findChild<QTreeView*>()) {
       constexpr int kColumnWidths[] = {230, 80, 90, 165};  // name, size, type, date
       for (int column = 0; const int width : kColumnWidths) files->setColumnWidth(column++, width);
@@ -235,8 +260,7 @@ class FileDialog : public QFileDialog {
     const QString typed = name_field_->text();
     const qsizetype start = typed.lastIndexOf('/') + 1;
     name_field_->setText(typed.left(start) + name);
-    const qsizetype dot = name.lastIndexOf('.');
-    name_field_->setSelection(int(start), int(dot > 0 ? dot : name.size()));  // typing keeps the extension
+    SelectStem(*name_field_, start);
   }
 
   bool Tell(int32_t kind, const QString& folder, QString& name, int32_t extra_id = 0) {

@@ -20,7 +20,6 @@
 #include "host/window/dialog.h"
 #include "host/window/items/item.h"
 #include "host/window/items/popup_rows.h"
-#include "platform/text/text_cutting.h"
 
 namespace window {
 namespace {
@@ -131,13 +130,7 @@ class FileDialog : public QFileDialog {
   void FollowFilter(const QString& filter) {
     for (int32_t i = 0; i < request_.filter_count; ++i) {
       if (filter != NameFilter(request_.filters[i]) && filter != ToQt(request_.filters[i].text)) continue;
-      if (std::exchange(filter_index_, i) == i) return;
-      // Qt puts the new ending in place of all behind the last dot, also in "St. Gallen".
-      const std::string typed = typed_.toStdString();
-      if (platform::CutExtension(typed) == typed &&
-          QFileInfo(typed_).completeBaseName() == QFileInfo(Name()).completeBaseName())
-        SetName(typed_);
-      TellOfChange(kKVXFileTypeChanged);
+      if (std::exchange(filter_index_, i) != i) TellOfChange(kKVXFileTypeChanged);
       return;
     }
   }
@@ -166,6 +159,8 @@ class FileDialog : public QFileDialog {
     grid->setColumnStretch(1, 1);
     setSizeGripEnabled(false);
     if (request_.save) TakeAllTyping();
+    // The plug-in names the file first. Qt alone would put the new ending behind the last dot, also in "St. Gallen".
+    connect(types, &QComboBox::currentTextChanged, this, [this](const QString& filter) { FollowFilter(filter); });
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
     if (auto* places = findChild<QListView*>("sidebar")) {
       places->setIconSize({16, 16});
@@ -186,7 +181,6 @@ class FileDialog : public QFileDialog {
   // In a dialog that saves, what is typed is the name, wherever a click or Tab has led: it searches no list.
   void TakeAllTyping() {
     name_field_->setCompleter(nullptr);  // its list opens over the buttons once a folder is read
-    connect(name_field_, &QLineEdit::textEdited, this, [this] { typed_ = Name(); });
     // A folder that is opened takes the place of one that was typed before the name.
     connect(findChild<QFileSystemModel*>(), &QFileSystemModel::rootPathChanged, name_field_,
             [this] { name_field_->setText(Name()); });
@@ -280,14 +274,13 @@ class FileDialog : public QFileDialog {
     if (request_.save && name != Name()) SetName(name);
   }
 
-  // A folder whose name is typed is opened. Its name isn't the file's. One that is chosen in the list leaves the name.
+  // A folder whose name is typed is opened, and the proposed name comes back for the file.
   void accept() override {
     const bool names_folder = request_.save && name_field_ && QFileInfo(directory(), name_field_->text()).isDir();
     QFileDialog::accept();
     if (!names_folder) return;
-    name_field_->setText(ToQt(request_.name));  // never empty: that would disable the button
+    SetName(ToQt(request_.name));
     TellOfChange(kKVXFileTypeChanged);
-    SetName(Name());  // and select it
   }
 
   void done(int result) override {
@@ -322,7 +315,6 @@ class FileDialog : public QFileDialog {
   int32_t filter_index_;
   QPointer<QWidget> below_;
   QLineEdit* name_field_ = nullptr;  // null in the desktop's dialog
-  QString typed_;                    // the name, as the user left it
   Alive<Dialog> extras_;
   QStringList paths_;
 };

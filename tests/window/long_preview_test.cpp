@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/window/program_driver.h"
+#include "ui/context/item_ids.h"
 
 namespace {
 
@@ -45,6 +46,18 @@ TEST_F(LongPreview, ComesAfterAllWhenItWasStoppedAndItsPaneIsClicked) {
     user.WaitForWork();
     user.WaitForIdle();
     EXPECT_THAT(user.Read("Preview 1").text, testing::ContainsRegex("PNG-24\n[0-9.]+[KM]"));
+  });
+}
+
+TEST_F(LongPreview, LeavesTheWindowOpenWhenEscapeComesAMomentTooLate) {
+  Open([](Driver& user) {
+    while (!user.Read(ItemID::kProgressBar).visible) {
+    }
+    while (user.Read(ItemID::kProgressBar).visible) {
+    }
+    user.Key("Esc");
+    user.WaitForIdle();
+    EXPECT_FALSE(user.HasProgramEnded());
   });
 }
 

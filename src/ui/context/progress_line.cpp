@@ -11,7 +11,7 @@ namespace {
 constexpr uint64_t kTicksBetweenSteps = 10;
 constexpr std::chrono::milliseconds kLongestWaitForEscape{8};
 
-uint64_t gone_at = 0;
+uint64_t shown_or_gone_at = 0;  // the last bar
 
 }  // namespace
 
@@ -24,7 +24,7 @@ bool IsWorthShowingProgress(double fraction, uint64_t age) {
 
 bool HasProgressJustGone() {
   constexpr uint64_t kReactionTime = 30;
-  return gone_at != 0 && GetTicks() - gone_at < kReactionTime;
+  return GetTicks() - shown_or_gone_at < kReactionTime;
 }
 
 StShownProgress::StShownProgress(KVXDialogRef main_dialog, const NanoTrellis::StringKey& message, bool busy_cursor)
@@ -81,12 +81,9 @@ void StShownProgress::ShowMessage() {
 
 void StShownProgress::SetShown(bool shown) {
   if (shown == shown_) return;
-  if (shown) {
-    ShowMessage();
-  } else {
-    gone_at = GetTicks();
-  }
+  if (shown) ShowMessage();
   shown_ = shown;
+  shown_or_gone_at = GetTicks();
   for (int32_t id = ItemID::kRedLabel; id <= ItemID::kIndex; ++id) dialog_.FindItemByID(id).Show(!shown);
   for (int32_t id : {ItemID::kProgressMessage, ItemID::kProgressBar}) dialog_.FindItemByID(id).Show(shown);
 }

@@ -18,6 +18,7 @@
 #include "host/window/alerts.h"
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
+#include "host/window/items/field_widgets.h"
 #include "host/window/items/item.h"
 #include "host/window/items/popup_rows.h"
 
@@ -215,9 +216,7 @@ class FileDialog : public QFileDialog {
       const auto* list = qobject_cast<QAbstractItemView*>(focusWidget());
       return list && !list->currentIndex().isValid();
     }
-    const QString text = key.text().trimmed();
-    const bool edits = key.key() == Qt::Key_Backspace || (!text.isEmpty() && text[0].isPrint());
-    return edits && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+    return Writes(key) || (key.key() == Qt::Key_Backspace && !(key.modifiers() & Qt::AltModifier));
   }
 
   // Answers the last field.

@@ -102,15 +102,18 @@ void ArrowEdit::Open() {
   open();
   if (!self) return;
   qApp->removeEventFilter(this);
-  if (const auto typed = std::move(typed_)) QCoreApplication::sendEvent(this, typed.get());
+  for (const auto& key : std::exchange(typed_, {}))
+    if (self) QCoreApplication::sendEvent(this, key.get());
 }
 
 bool ArrowEdit::eventFilter(QObject* watched, QEvent* event) {
-  QWidget* popup = QApplication::activePopupWidget();
-  if (event->type() != QEvent::KeyPress || !watched->isWidgetType() || !popup) return false;
-  if (!Writes(static_cast<const QKeyEvent&>(*event))) return false;
-  typed_.reset(event->clone());
-  popup->close();
+  if (event->type() != QEvent::KeyPress || !watched->isWidgetType()) return false;
+  if (typed_.empty() || watched != this) {
+    QWidget* popup = QApplication::activePopupWidget();
+    if (!popup || !Writes(static_cast<const QKeyEvent&>(*event))) return false;
+    popup->close();
+  }
+  typed_.emplace_back(event->clone());
   return true;
 }
 

@@ -5,6 +5,7 @@
 #include <QTimer>
 #include <functional>
 #include <memory>
+#include <vector>
 
 namespace window {
 
@@ -51,7 +52,7 @@ class ArrowEdit : public QLineEdit {
   void keyPressEvent(QKeyEvent* event) override;
 
   const Arrows arrows_;
-  std::unique_ptr<QEvent> typed_;  // the key that closed the popup
+  std::vector<std::unique_ptr<QEvent>> typed_;  // the key that closed the popup, and those before it was gone
   QTimer repeat_;
   int direction_ = 0;  // of the arrow that is held
   bool shows_arrow_cursor_ = false;

@@ -129,6 +129,24 @@ TEST(Keys, EscapeStopsAnAnimationAndOnlyThenCancels) {
   });
 }
 
+TEST(Keys, EscapeGivesUpADragAndOnlyThenCancels) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("layout.json"), "--format", "gif"}, [](Driver& user) {
+    user.WaitForIdle();
+    user.Key("K");
+    user.Key("Ctrl+A");
+    const std::string of_all = user.Read("Preview 1").text;
+    user.Move("Preview 1", KVXPoint{100, 100});
+    user.Press();
+    user.Move("Preview 1", KVXPoint{120, 120});
+    user.Key("Esc");
+    user.Release();
+    EXPECT_EQ(user.Read("Preview 1").text, of_all);
+    user.Key("Esc");
+    EXPECT_TRUE(user.HasProgramEnded());
+  });
+}
+
 TEST(Keys, ReturnInAFieldConfirmsASmallDialogButNotTheWindow) {
   const TemporaryHome home;
   home.RunWindow({home.CopySample("photo.png"), "--format", "jpeg"}, [](Driver& user) {

@@ -39,7 +39,7 @@ TEST_F(LongPreview, GivesWayToAClickAndBeginsAgain) {
 
 TEST_F(LongPreview, ComesAfterAllWhenItWasStoppedAndItsPaneIsClicked) {
   Open([](Driver& user) {
-    user.Key("Esc");
+    for (int press = 0; press < 2; ++press) user.Key("Esc");  // in a hurry
     user.WaitForIdle();
     EXPECT_THAT(user.Read("Preview 1").text, testing::StartsWith("PNG-24\n--"));
     user.Click("Preview 1");

@@ -1,11 +1,12 @@
 #include "host/documents/picture.h"
 
+#include <zlib.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <functional>
 #include <numeric>
-#include <span>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -42,13 +43,15 @@ bool HasSoftTransparency(const Picture& picture) {
   return false;
 }
 
-bool IsStraight(const Picture& picture) {
-  const size_t row_bytes = size_t(picture.width) * 4;
-  const std::span<const uint8_t> all = picture.rgba;
-  if (std::ranges::equal(all.subspan(row_bytes), all.first(all.size() - row_bytes))) return true;
-  for (int y = 0; y < picture.height; ++y)
-    if (std::memcmp(picture.Row(y) + 4, picture.Row(y), row_bytes - 4) != 0) return false;
-  return true;
+bool PacksInto(const Picture& picture, size_t bytes) {
+  constexpr size_t kBestRatio = 1032;  // of the method
+  if (picture.rgba.size() > bytes * kBestRatio) return false;
+  // Gradients are packed well as differences from the pixel on the left and the one above.
+  std::vector<uint8_t> differences = picture.rgba, packed(bytes);
+  for (const size_t distance : {size_t(4), size_t(picture.width) * 4})
+    for (size_t i = differences.size(); i-- > distance;) differences[i] -= differences[i - distance];
+  uLongf packed_bytes = uLongf(bytes);
+  return compress(packed.data(), &packed_bytes, differences.data(), uLong(differences.size())) == Z_OK;
 }
 
 namespace {

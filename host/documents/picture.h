@@ -46,8 +46,8 @@ bool HasFewColors(const Picture& picture, size_t limit);
 // Whether pixels are neither transparent nor opaque anywhere.
 bool HasSoftTransparency(const Picture& picture);
 
-// Whether all rows are the same, or all columns, as in most gradients.
-bool IsStraight(const Picture& picture);
+// Whether the pixels take at most so many bytes when they are packed without loss.
+bool PacksInto(const Picture& picture, size_t bytes);
 
 // The share of pixels that differ a little from their neighbours, across and down. In a drawing they are alike or
 // differ much.

@@ -30,26 +30,32 @@ size_t FindFormatRow(const ActionValue* value) {
 // photograph in greys has no more colours than a GIF can hold.
 bool IsPhotograph(const Picture& picture) {
   constexpr size_t kPaletteColors = 256;
-  // Smooth skies and plain backdrops take up much of a photograph.
-  constexpr double kGrainOfGreys = 1 / 6.0, kGrainOfColors = 1 / 3.0, kColorsOfDrawings = 0.5;
+  // Smooth skies and plain backdrops take up much of a photograph. Where all is smooth, only gradients have less grain.
+  constexpr double kGrainOfBlur = 0.1, kGrainOfGreys = 1 / 6.0, kGrainOfColors = 1 / 3.0, kColorsOfDrawings = 0.5;
   const double grain = MeasureGrain(picture);
+  if (grain > kGrainOfBlur && IsBlurred(picture)) return true;
   if (HasFewColors(picture, kPaletteColors)) return grain > kGrainOfGreys;
-  return grain > kGrainOfColors || MeasureFrequentColors(picture) < kColorsOfDrawings || IsBlurred(picture);
+  return grain > kGrainOfColors || MeasureFrequentColors(picture) < kColorsOfDrawings;
+}
+
+bool HasHardEdges(const Document& document) {
+  return document.has_transparency &&
+         std::ranges::none_of(document.frames, [](const Frame& frame) { return HasSoftTransparency(frame.picture); });
 }
 
 // Soft transparency keeps best as PNG-24, photographs as JPEG, flat colours in a table.
 FormatRow FindBestFormat(const Document& document, bool is_scaled, FormatRow with_table) {
-  constexpr size_t kFlatColors = 32, kTinyBytes = 4 * 400;
+  constexpr size_t kFlatColors = 32, kColorTableBytes = 3 * 256;
   const Picture& picture = document.frames[0].picture;
-  const FormatRow exact = with_table == kPNG8 ? kPNG24 : with_table;  // a GIF is wanted where no PNG may stand
   if (document.frames.size() > 1) return with_table;
-  // Scaling makes hard edges soft.
-  if (document.has_transparency) return HasSoftTransparency(picture) ? kPNG24 : is_scaled ? exact : with_table;
+  const bool may_be_png = with_table == kPNG8;
+  if (document.has_transparency)  // scaling makes hard edges soft
+    return HasSoftTransparency(picture) || (is_scaled && may_be_png) ? kPNG24 : with_table;
   if (HasFewColors(picture, kFlatColors)) return with_table;
   if (picture.was_jpeg) return kJPEG;  // tables hold its noise badly
-  if (IsStraight(picture)) return exact;
-  if (!IsPhotograph(picture)) return with_table;
-  return picture.rgba.size() <= kTinyBytes ? exact : kJPEG;  // whose own tables are larger than a flag or icon
+  // Flags, icons and small gradients take less than a colour table alone, or the tables of a JPEG.
+  if (may_be_png && !is_scaled && PacksInto(picture, kColorTableBytes)) return kPNG24;
+  return IsPhotograph(picture) ? kJPEG : with_table;
 }
 
 bool IsEmpty(const ActionValue& value) {
@@ -381,11 +387,7 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   const bool prefers_png = document.frames.size() == 1 && !avoids_png8_;
   const bool is_png = named != nullptr;  // of either kind
   const FormatRow with_table = is_png || prefers_png ? kPNG8 : kGIF;
-  const bool is_scaled = std::ranges::any_of(kScales, [&](Key key) {
-    const ActionValue* scale = Find(key);
-    return scale != nullptr && *scale != ActionValue(UnitNumber{kVDUnitPercent, 100});
-  });
-  const FormatRow best = FindBestFormat(document, is_scaled, with_table);
+  const FormatRow best = FindBestFormat(document, IsScaled(), with_table);
   const FormatRow second = is_png && best != with_table ? kPNG24 : with_table;
   const FormatRow by_preference[] = {best, second, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
   const auto find = [&](auto fits) {
@@ -427,8 +429,11 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   for (const Term& term : kSaveTerms)
     if (term.key != kVDKeyOperation && term.type != ValueType::kAlias && term.key != kVDKeyDestinationIsFolder)
       put(term);
-  // A dither thins out half-transparent parts; the default matte would fade what is left of them once more.
-  if (Find(kVDKeyMatte) == nullptr && DithersTransparency(action)) action.Put(kVDKeyMatte, false);
+  // A dither thins out half-transparent parts; the default matte would fade what is left of them once more. Hard edges
+  // become half-transparent as they are scaled, and would get a white rim.
+  const bool softens_edges =
+      format_row != kPNG24 && action.Get<bool>(kVDKeyTransparency) && IsScaled() && HasHardEdges(document);
+  if (Find(kVDKeyMatte) == nullptr && (softens_edges || DithersTransparency(action))) action.Put(kVDKeyMatte, false);
   return action;
 }
 
@@ -446,6 +451,13 @@ EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
 
 std::filesystem::path ExportSettings::GetRecordedDestination() const {
   return GetPath(recorded_.Get<Alias>(kVDKeyDestination));
+}
+
+bool ExportSettings::IsScaled() const {
+  return std::ranges::any_of(kScales, [&](Key key) {
+    const ActionValue* scale = Find(key);
+    return scale != nullptr && *scale != ActionValue(UnitNumber{kVDUnitPercent, 100});
+  });
 }
 
 bool ExportSettings::AsksForSize() const {

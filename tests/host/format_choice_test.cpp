@@ -50,6 +50,7 @@ TEST_F(FormatChoice, SuitsThePicture) {
       {"out of focus", "a.png", "-size 300x200 gradient:navy-'#bdf' -fill white -draw 'circle 90,90 130,90' -blur 0x9",
        "jpeg"},
       {"a straight gradient", "a.png", "-size 60x200 gradient:white-navy", "png-24"},
+      {"one of many colours", "a.png", "-size 400x900 gradient:'#0af'-'#f0a'", "png-8"},
       {"flat colours", "a.png", "-size 300x200 xc:white -fill red -draw 'rectangle 20,20 200,90'", "png-8"},
       {"smooth letters", "a.png", page + letters, "png-8"},
       {"letters on a soft ground", "a.png",
@@ -81,6 +82,7 @@ TEST_F(FormatChoice, FollowsHalfAWord) {
   const std::string drawing = folder_.MakePicture("drawing.png", "-size 9x9 xc:red");
   const std::string cut_out =
       folder_.MakePicture("cut.png", "-size 90x90 xc:none -fill red -draw 'rectangle 9,9 45,45'");
+  const std::string flag = folder_.MakePicture("flag.png", photo_ + " -resize 16x11!");
   const std::string named = folder_ / "new.png";
   const struct {
     std::string picture;
@@ -97,6 +99,7 @@ TEST_F(FormatChoice, FollowsHalfAWord) {
       {cut_out, {"--scale", "100"}, "png-8"},
       {cut_out, {"--scale", "50"}, "png-24"},
       {cut_out, {"--scale", "50", "--colors", "9"}, "png-8"},
+      {flag, {"--scale", "400"}, "jpeg"},
       {photo, {"--no-interlaced", "--format", "jpeg"}, "jpeg"},
   };
   for (const auto& [picture, options, format] : kCases)

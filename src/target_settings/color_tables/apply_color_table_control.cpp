@@ -115,9 +115,8 @@ EditedColorTable ApplyColorTableControl(const ColorTable& generated, const Color
 
   if (web_shift_percent > 0) {
     int tolerance = GetWebTolerance(web_shift_percent);
-    ChangeColors(result.final_table, result.index_map, [&](NativeQuad color) {
-      return std::ranges::find(locked, color) == locked.end() ? SnapToWeb(color, tolerance) : color;
-    });
+    ChangeColors(result.final_table, result.index_map, [&](NativeQuad color) { return SnapToWeb(color, tolerance); });
+    EnsureLockedColors(locked, result.final_table, result.index_map);
   }
   if (!control.GetShiftEntries().empty()) {
     ChangeColors(result.final_table, result.index_map,

@@ -2,9 +2,11 @@
 
 #include "api/entry_point.h"
 #include "document/settings/color_table_provider.h"
+#include "document/settings/default_output_settings.h"
 #include "document/settings/recently_used_settings.h"
 #include "framework/core/editor/procedure_table.h"
 #include "framework/core/error_reporter.h"
+#include "framework/core/framework_host.h"
 #include "platform/desktop.h"
 #include "plugin/action/replay.h"
 #include "plugin/bootstrap.h"
@@ -74,14 +76,26 @@ bool IsScripted(const VDExportRecord& record) {
   return record.descriptor_parameters && record.descriptor_parameters->play != kVDPlayWithDialog;
 }
 
+// The export is done, whatever the next one begins with.
+void SaveUserSettings(StLastUsedSettings& last_used) {
+  try {
+    last_used.Save();
+    SaveDefaultOutputSettings();
+  } catch (const NanoTrellis::StringException& failure) {
+    DisplayWarning("$$$/Err/Trimwell/SettingsNotKept=Your settings could not be kept for the next picture. ^0",
+                   LocalizeStringKey(failure.GetMessageKey()).UTF8());
+  }
+}
+
 void Export(VDExportRecord& record) {
   record.properties->Set(kVDSignature, kVDPropertyBusyPointer, 0, 1, nullptr);
   TakeOverEditorPreferences(HostDocumentRecords(record));
   HostImageSource source(record);
   CCLUTJuggler palettes(FindColorTableFolders());
   if (!IsScripted(record)) {
-    const StLastUsedSettings last_used;  // a replay is the same for every user
-    return RunDialogExport(record, source);
+    StLastUsedSettings last_used;  // a replay is the same for every user
+    RunDialogExport(record, source);
+    return SaveUserSettings(last_used);
   }
   LProgressScope progress;
   const VandelProgressAdapter shown_progress(progress, record.progress, record.cancel_query);

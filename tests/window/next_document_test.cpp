@@ -298,6 +298,20 @@ TEST(NextDocument, GetsWhatAnotherWindowHasKeptMeanwhile) {
   EXPECT_THAT(Work(home, {photo}, "read \"Select Browser Menu\"; click Cancel"), testing::HasSubstr("| true |"));
 }
 
+TEST(NextDocument, IsToldOfBeforehandWhenItWillNotGetTheSettings) {
+  const TemporaryHome home;
+  const fs::path settings = home.path() / ".config/Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings";
+  for (const auto& [file, change] :
+       std::map<std::string, std::string>{{"Recently Used Optimizations.cps", std::string(kJPEG) + "enter Quality 33"},
+                                          {"Default Settings.cpos",
+                                           "choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; choose Indent "
+                                           "\"5 Spaces\"; click OK; wait"}}) {
+    fs::create_directories(settings / file);  // in its place
+    Work(home, {home.CopySample("photo.png")}, change + "; click Done; wait; expect 100 \"could not be kept\"");
+    fs::remove(settings / file);
+  }
+}
+
 TEST(NextDocument, OfTheSameRunGetsNoEditedPalette) {
   const auto export_second = [](const std::string& steps) {
     const TemporaryHome home;

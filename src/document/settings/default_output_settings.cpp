@@ -49,13 +49,11 @@ OutputSettings ReadStored() {
 
 // The next run reads them anew: its settings may lie elsewhere.
 void SaveAndForget() {
-  const Defaults defaults = std::exchange(GetDefaults(), {});
-  if (defaults.settings == defaults.loaded) return;
   try {
-    const OutputSettings changed = WithChanges(ReadStored(), defaults.loaded, defaults.settings);
-    WriteOutputSettingsFile(changed, {GetPluginSettingsFolder(true), GetFileName()});
+    SaveDefaultOutputSettings();
   } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its defaults aren't kept
   }
+  GetDefaults() = {};
 }
 
 }  // namespace
@@ -73,6 +71,14 @@ const OutputSettings& GetDefaultOutputSettings() {
 void SetDefaultOutputSettings(const OutputSettings& settings) {
   GetDefaultOutputSettings();  // so that they are loaded before they are replaced
   GetDefaults().settings = WithoutBackground(settings);
+}
+
+void SaveDefaultOutputSettings() {
+  Defaults& defaults = GetDefaults();
+  if (defaults.settings == defaults.loaded) return;
+  const OutputSettings changed = WithChanges(ReadStored(), defaults.loaded, defaults.settings);
+  WriteOutputSettingsFile(changed, {GetPluginSettingsFolder(true), GetFileName()});
+  defaults.loaded = defaults.settings;
 }
 
 SInitializer MakeDefaultOutputSettingsInitializer() { return {SInitializer::kNormal, {}, SaveAndForget}; }

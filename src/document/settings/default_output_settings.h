@@ -10,5 +10,8 @@ const OutputSettings& GetDefaultOutputSettings();
 // All but the picture behind the page, which is that document's own.
 void SetDefaultOutputSettings(const OutputSettings& settings);
 
-// Saves them at the end of a run, if they were changed.
+// Does nothing unless they were changed; throws.
+void SaveDefaultOutputSettings();
+
+// Saves them at the end of a run, if that was left out, and tells of no failure.
 SInitializer MakeDefaultOutputSettingsInitializer();

@@ -93,10 +93,8 @@ void PersistLastUsedSettings::Save(const FilePath& file) {
 
 StLastUsedSettings::StLastUsedSettings() { settings_.Load(FindFile(false)); }
 
-StLastUsedSettings::~StLastUsedSettings() {
-  try {
-    if (settings_.HasChanged()) settings_.Save(FindFile(true));
-  } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its settings aren't remembered
-  }
-  ForgetLastUsedSettings();
+StLastUsedSettings::~StLastUsedSettings() { ForgetLastUsedSettings(); }
+
+void StLastUsedSettings::Save() {
+  if (settings_.HasChanged()) settings_.Save(FindFile(true));
 }

@@ -15,14 +15,15 @@ class PersistLastUsedSettings {
   ValueDictionary loaded_;
 };
 
-// Loads them from the application's settings folder, and saves them at the end of the block if they changed. Elsewhere
-// every format is as by default.
+// Loads them from the application's settings folder. Behind the block every format is as by default again.
 class StLastUsedSettings {
  public:
   StLastUsedSettings();
   ~StLastUsedSettings();
   StLastUsedSettings(const StLastUsedSettings&) = delete;
   StLastUsedSettings& operator=(const StLastUsedSettings&) = delete;
+
+  void Save();  // there, if they changed; throws
 
  private:
   PersistLastUsedSettings settings_;

@@ -87,6 +87,8 @@ typedef struct VDPropertyProcs {
 /* Simple, only set, before a save: not 0 when the user has typed the folder for images in this window. Otherwise the
    document has named it, and may come from anybody. */
 #define kVDPropertyTypedImageFolder VD_CODE('i', 'm', 'f', 'd')
+/* Simple, only set, before a save: not 0 when the user has changed the output settings in this window. */
+#define kVDPropertyChangedOutput VD_CODE('o', 'u', 't', 'c')
 /* Simple, can be set: the plug-in wants a busy pointer while it works. */
 #define kVDPropertyBusyPointer VD_CODE('w', 't', 'c', 'h')
 /* Simple: not 0 when tool tips are shown. */

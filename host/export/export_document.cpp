@@ -1,6 +1,7 @@
 #include "host/export/export_document.h"
 
 #include "host/actions/term_values.h"
+#include "host/documents/stored_background.h"
 #include "host/export/replay_run.h"
 #include "host/export/stored_settings.h"
 
@@ -46,7 +47,11 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Docum
                             const ExportWatcher& watcher, OutputFiles& output) {
   const ExportRequest& asked = request.asked;
   AddMissingRecords(document, asked.model.records);
-  if (!request.follows_window) PutOutputSettings(document, asked.output);
+  if (!request.follows_window) {
+    PutOutputSettings(document, asked.output);
+    if (asked.model.has_changed_output && document.records.at(kOutputRecord) != asked.model.records.at(kOutputRecord))
+      watcher.show_warning("it keeps the output settings that it has stored; open it alone to change them");
+  }
   TakeSettingsOfSlices(plugin, document, asked, watcher);  // the plug-in stores the output settings with them
 
   const EditorDescriptor settings = request.settings.MakeAction(document);

@@ -18,6 +18,7 @@ struct ModelDocument {
   DocumentRecords records;
   std::vector<Slice> slices;          // empty for one that isn't cut
   bool has_different_slices = false;  // in their settings
+  bool has_changed_output = false;    // its settings, by the user
 };
 
 // What the command line asks of every document.

@@ -90,6 +90,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
   WindowResult result{{save.files, save.folder, answer.recorded, answer.has_edited_colors},
                       answer.has_changed_document,
+                      save.has_changed_output,
                       document.loops != loops ? std::optional(document.loops) : std::nullopt,
                       NameRecordedSlices(answer.recorded_slices, document)};
   if (request.updates_file && result.has_changed_document) NumberByPlace(document.slices, result.recorded);
@@ -108,6 +109,6 @@ ExportRequest FollowWindow(const ExportRequest& request, const Document& documen
   }
   if (result.chosen_loops) next.loops = result.chosen_loops;
   next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>(),
-                HasStoredSettings(document) && !result.recorded_slices.empty()};
+                HasStoredSettings(document) && !result.recorded_slices.empty(), result.has_changed_output};
   return next;
 }

@@ -122,6 +122,8 @@ VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHand
       session.has_edited_colors = simple != 0;
     } else if (key == kVDPropertyTypedImageFolder && session.save) {
       session.save->has_typed_image_folder = simple != 0;
+    } else if (key == kVDPropertyChangedOutput && session.save) {
+      session.save->has_changed_output = simple != 0;
     } else if (complex == nullptr) {
       return kVDErrorUnknownProperty;
     } else if (key == kVDPropertyPageBackground && session.save) {

@@ -12,6 +12,7 @@ struct SaveSession {
   OutputFiles& output;
   SaveRules rules = {};
   bool has_typed_image_folder = false;  // in the window, for the save that comes next
+  bool has_changed_output = false;      // its settings, in the window
 
   std::filesystem::path usual_folder = {};  // the files of a save there are named as this path leads to them
 

@@ -113,8 +113,9 @@ class ImageSource {
                               LProgressScope&) {}
 
   // Before its files get to their places: the picture behind the page, or an empty path, and whether the user has typed
-  // the folder for images in this window.
-  virtual void WillSavePage(const FilePath& /*background*/, bool /*has_typed_image_folder*/) {}
+  // the folder for images in this window, or changed anything else of the output settings.
+  virtual void WillSavePage(const FilePath& /*background*/, bool /*has_typed_image_folder*/,
+                            bool /*has_changed_output*/) {}
 
   // When it can't be, `reason` is shown in place of the settings.
   virtual bool CanOptimize(NanoTrellis::UnicodeString& /*reason*/) const { return true; }

@@ -326,14 +326,24 @@ TEST(NextDocument, OfTheSameRunGetsNoEditedPalette) {
   EXPECT_TRUE(export_second(edit + "; enter Colors 16") == usual);
 }
 
-TEST(NextDocument, OfTheSameRunRemembersTheOutputSettingsOfTheWindow) {
+TEST(NextDocument, OfTheSameRunRemembersTheOutputSettingsOfTheWindowUnlessItHasItsOwn) {
   const TemporaryHome home;
   const std::string page = home.CopySample("layout.json"), second = MakeSecond(home, "layout.json");
-  const std::string out = home.path() / "out/";
-  Work(home, {page, second, "--html", "--slices", "1", "--update", "--indent", "2", "--out", out},
-       "choose \"Optimized file format\" GIF; choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; "
-       "choose Indent \"5 Spaces\"; click OK; wait" +
-           std::string(kSave));
+  const std::string kept = home.path() / "kept.json", out = home.path() / "out/";
+  fs::copy(page, kept);
+  home.Run({kept, "--remember", "--xhtml"});
+  const ProgramResult saved = home.RunWindow(
+      {page, second, kept, "--html", "--slices", "1", "--update", "--indent", "2", "--out", out}, [&](Driver& user) {
+        user.WaitForIdle();
+        std::ostringstream read;
+        RunSteps(user,
+                 "choose \"Optimized file format\" GIF; choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; "
+                 "choose Indent \"5 Spaces\"; click OK; wait" +
+                     std::string(kSave),
+                 read);
+      });
+  EXPECT_EQ(saved.err,
+            "trimwell: " + kept + ": it keeps the output settings that it has stored; open it alone to change them\n");
   EXPECT_EQ(home.Run({second, "--html", "--out", out}).err, "");
   EXPECT_THAT(ReadFiles(out).at("second.html"), testing::HasSubstr("\n" + std::string(10, ' ') + "<td"));
 }

@@ -151,10 +151,11 @@ bool HostImageSource::DeleteRecord(DocumentRecord record) {
   return true;
 }
 
-void HostImageSource::WillSavePage(const FilePath& background, bool has_typed_image_folder) {
+void HostImageSource::WillSavePage(const FilePath& background, bool has_typed_image_folder, bool has_changed_output) {
   const std::string path = background.GetText();
   if (!path.empty()) records_.SetData(kVDPropertyPageBackground, std::vector<uint8_t>(path.begin(), path.end()));
   record_.properties->Set(kVDSignature, kVDPropertyTypedImageFolder, 0, has_typed_image_folder, nullptr);
+  record_.properties->Set(kVDSignature, kVDPropertyChangedOutput, 0, has_changed_output, nullptr);
 }
 
 std::unique_ptr<CImage> HostImageSource::BuildImage(ResampleMethod method, LProgressScope& progress) {

@@ -26,7 +26,7 @@ class HostImageSource : public ImageSource {
   bool WriteRecord(DocumentRecord record, const MemBlock& block) override;
   bool DeleteRecord(DocumentRecord record) override;
 
-  void WillSavePage(const FilePath& background, bool has_typed_image_folder) override;
+  void WillSavePage(const FilePath& background, bool has_typed_image_folder, bool has_changed_output) override;
 
   // Reads pieces of the document in its own size.
   PixelReader GetPixelReader() const { return {record_, animation_}; }

@@ -249,7 +249,6 @@ bool Dialog::TrackKey(const QKeyEvent& event) {
 bool Dialog::PressByKey(const QKeyEvent& event) {
   const bool confirms = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
   if (!window_->isWindow() || (!confirms && event.key() != Qt::Key_Escape)) return false;
-  if (event.isAutoRepeat()) return true;  // a key that is held ends one dialog, not also those below it
   if (!confirms) {
     Cancel();
     return true;

@@ -10,6 +10,7 @@
 #include <QListView>
 #include <QScreen>
 #include <QSplitter>
+#include <QStyledItemDelegate>
 #include <QTreeView>
 #include <optional>
 #include <span>
@@ -17,9 +18,9 @@
 #include "host/window/alerts.h"
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
+#include "host/window/items/field_widgets.h"
 #include "host/window/items/item.h"
 #include "host/window/items/popup_rows.h"
-#include "platform/text/text_cutting.h"
 
 namespace window {
 namespace {
@@ -34,6 +35,28 @@ QString NameFilter(const KVXFileFilter& filter) {
   // Cameras write "IMG_1.JPG", and not every desktop's dialog ignores case.
   return ToQt(filter.text) + " (" + listed + ' ' + listed.toUpper() + ")";
 }
+
+// What is typed next keeps the extension.
+void SelectStem(QLineEdit& field, qsizetype start) {
+  const QString name = field.text().mid(start);
+  const qsizetype dot = name.lastIndexOf('.');
+  field.setSelection(int(start), int(dot > 0 ? dot : name.size()));
+}
+
+// The names in the list, when a file is renamed there.
+class FileNames : public QStyledItemDelegate {
+ public:
+  using QStyledItemDelegate::QStyledItemDelegate;
+
+  QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    QWidget* editor = QStyledItemDelegate::createEditor(parent, option, index);
+    const QFileInfo file(index.data(QFileSystemModel::FilePathRole).toString());
+    if (auto* name = qobject_cast<QLineEdit*>(editor); name && !file.isDir())
+      QMetaObject::invokeMethod(
+          name, [name] { SelectStem(*name, 0); }, Qt::QueuedConnection);  // Qt selects all
+    return editor;
+  }
+};
 
 class FileDialog : public QFileDialog {
  public:
@@ -108,13 +131,7 @@ class FileDialog : public QFileDialog {
   void FollowFilter(const QString& filter) {
     for (int32_t i = 0; i < request_.filter_count; ++i) {
       if (filter != NameFilter(request_.filters[i]) && filter != ToQt(request_.filters[i].text)) continue;
-      if (std::exchange(filter_index_, i) == i) return;
-      // Qt puts the new ending in place of all behind the last dot, also in "St. Gallen".
-      const std::string typed = typed_.toStdString();
-      if (platform::CutExtension(typed) == typed &&
-          QFileInfo(typed_).completeBaseName() == QFileInfo(Name()).completeBaseName())
-        SetName(typed_);
-      TellOfChange(kKVXFileTypeChanged);
+      if (std::exchange(filter_index_, i) != i) TellOfChange(kKVXFileTypeChanged);
       return;
     }
   }
@@ -143,14 +160,18 @@ class FileDialog : public QFileDialog {
     grid->setColumnStretch(1, 1);
     setSizeGripEnabled(false);
     if (request_.save) TakeAllTyping();
+    // The plug-in names the file first. Qt alone would put the new ending behind the last dot, also in "St. Gallen".
+    connect(types, &QComboBox::currentTextChanged, this, [this](const QString& filter) { FollowFilter(filter); });
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
     if (auto* places = findChild<QListView*>("sidebar")) {
       places->setIconSize({16, 16});
       places->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);  // long names are elided
     }
-    // Qt would move a file when a tap on it slips onto a folder.
-    for (const char* files : {"listView", "treeView"})
-      findChild<QAbstractItemView*>(files)->setDragDropMode(QAbstractItemView::DragOnly);
+    for (const char* name : {"listView", "treeView"}) {
+      auto* files = findChild<QAbstractItemView*>(name);
+      files->setDragDropMode(QAbstractItemView::DragOnly);  // a tap that slips onto a folder would move the file there
+      files->setItemDelegate(new FileNames(files));
+    }
     if (auto* files = findChild<QTreeView*>()) {
       constexpr int kColumnWidths[] = {230, 80, 90, 165};  // name, size, type, date
       for (int column = 0; const int width : kColumnWidths) files->setColumnWidth(column++, width);
@@ -161,7 +182,6 @@ class FileDialog : public QFileDialog {
   // In a dialog that saves, what is typed is the name, wherever a click or Tab has led: it searches no list.
   void TakeAllTyping() {
     name_field_->setCompleter(nullptr);  // its list opens over the buttons once a folder is read
-    connect(name_field_, &QLineEdit::textEdited, this, [this] { typed_ = Name(); });
     // A folder that is opened takes the place of one that was typed before the name.
     connect(findChild<QFileSystemModel*>(), &QFileSystemModel::rootPathChanged, name_field_,
             [this] { name_field_->setText(Name()); });
@@ -196,9 +216,7 @@ class FileDialog : public QFileDialog {
       const auto* list = qobject_cast<QAbstractItemView*>(focusWidget());
       return list && !list->currentIndex().isValid();
     }
-    const QString text = key.text().trimmed();
-    const bool edits = key.key() == Qt::Key_Backspace || (!text.isEmpty() && text[0].isPrint());
-    return edits && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+    return Writes(key) || (key.key() == Qt::Key_Backspace && !(key.modifiers() & Qt::AltModifier));
   }
 
   // Answers the last field.
@@ -235,8 +253,7 @@ class FileDialog : public QFileDialog {
     const QString typed = name_field_->text();
     const qsizetype start = typed.lastIndexOf('/') + 1;
     name_field_->setText(typed.left(start) + name);
-    const qsizetype dot = name.lastIndexOf('.');
-    name_field_->setSelection(int(start), int(dot > 0 ? dot : name.size()));  // typing keeps the extension
+    SelectStem(*name_field_, start);
   }
 
   bool Tell(int32_t kind, const QString& folder, QString& name, int32_t extra_id = 0) {
@@ -256,14 +273,13 @@ class FileDialog : public QFileDialog {
     if (request_.save && name != Name()) SetName(name);
   }
 
-  // A folder whose name is typed is opened. Its name isn't the file's. One that is chosen in the list leaves the name.
+  // A folder whose name is typed is opened, and the proposed name comes back for the file.
   void accept() override {
     const bool names_folder = request_.save && name_field_ && QFileInfo(directory(), name_field_->text()).isDir();
     QFileDialog::accept();
     if (!names_folder) return;
-    name_field_->setText(ToQt(request_.name));  // never empty: that would disable the button
+    SetName(ToQt(request_.name));
     TellOfChange(kKVXFileTypeChanged);
-    SetName(Name());  // and select it
   }
 
   void done(int result) override {
@@ -298,7 +314,6 @@ class FileDialog : public QFileDialog {
   int32_t filter_index_;
   QPointer<QWidget> below_;
   QLineEdit* name_field_ = nullptr;  // null in the desktop's dialog
-  QString typed_;                    // the name, as the user left it
   Alive<Dialog> extras_;
   QStringList paths_;
 };

@@ -46,6 +46,19 @@ bool AsksForSomething(const QEvent& event) {
                : event.type() == QEvent::KeyPress || event.type() == QEvent::Wheel;
 }
 
+bool EndsSomething(const QKeyEvent& key) {
+  return key.key() == Qt::Key_Escape || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+}
+
+// Before a double click Qt tells a window, and none of its widgets, of a press. Without it the release is ignored.
+struct PressOfDoubleClick : QMouseEvent {
+  explicit PressOfDoubleClick(const QMouseEvent& click)
+      : QMouseEvent(MouseButtonPress, click.position(), click.position(), click.globalPosition(), click.button(),
+                    click.buttons(), click.modifiers()) {
+    m_doubleClick = true;
+  }
+};
+
 using Sender = std::function<void(QWindow&)>;
 
 // Every event of a pointer shares its point with the device, and moves on with it: only plain values can be kept.
@@ -58,7 +71,9 @@ Sender KeepPointerEvent(const QSinglePointEvent& event) {
     if (type == QEvent::Enter) return send(QEnterEvent(local, local, global));
     if (type == QEvent::Wheel)
       return send(QWheelEvent(local, global, {}, turn, buttons, modifiers, Qt::NoScrollPhase, false));
-    send(QMouseEvent(type, local, local, global, button, buttons, modifiers));
+    QMouseEvent again(type, local, local, global, button, buttons, modifiers);
+    if (type == QEvent::MouseButtonDblClick) send(PressOfDoubleClick(again));
+    send(std::move(again));
   };
 }
 
@@ -114,16 +129,17 @@ class InputHolder : public QObject {
   };
 
   bool eventFilter(QObject* receiver, QEvent* event) override {
+    if (!receiver->isWindowType()) return false;
     const QEvent::Type type = event->type();
-    if (!receiver->isWindowType()) return hides_press_ && type == QEvent::MouseButtonPress;
+    const auto* key = dynamic_cast<const QKeyEvent*>(event);
+    if (key && key->spontaneous() && IsHeldOn(*key)) return true;
     if (type == QEvent::ShortcutOverride && (polling_ || HoldsInput())) {
       event->accept();  // so that it comes as a key, and presses no button now
       return true;
     }
     if (type == QEvent::Resize || type == QEvent::Expose) WakeTimers();
     if (!IsInput(type)) return false;
-    if (type == QEvent::KeyPress && TakeEscape(static_cast<const QKeyEvent&>(*event))) return true;
-    if (type == QEvent::KeyRelease) key_released_at_ = static_cast<const QKeyEvent*>(event)->timestamp();
+    if (polling_ && type == QEvent::KeyPress && key->key() == Qt::Key_Escape) return escaped_ = true;
     // New input waits behind the old. Not so a close: Qt sends the same event when the program itself closes a window.
     const bool waits = polling_ || (type != QEvent::Close && event->spontaneous() && HoldsInput());
     if (!waits) {
@@ -139,25 +155,20 @@ class InputHolder : public QObject {
     return std::ranges::any_of(held_, [](const Held& held) { return held.type != QEvent::None; });
   }
 
-  // Escape cancels the work. If it stays down, it mustn't go on to cancel the dialog. Under X11 Qt now and then takes a
-  // repeated press for a new one; it comes in the same millisecond as a release.
-  bool TakeEscape(const QKeyEvent& key) {
-    if (key.key() != Qt::Key_Escape) return false;
-    const bool stays_down = key.isAutoRepeat() || key.timestamp() == key_released_at_;
-    escaped_ |= polling_;
-    escape_taken_ = polling_ || (escape_taken_ && stays_down);
-    return escape_taken_;
+  // A key that ends work or a dialog acts once, however long it is held, and doesn't go on to what lies below. Under X11
+  // Qt takes most repeated presses for new ones; they come in the same millisecond as a release.
+  bool IsHeldOn(const QKeyEvent& key) {
+    if (key.type() == QEvent::KeyRelease) key_released_at_ = key.timestamp();
+    return key.type() != QEvent::KeyRelease && EndsSomething(key) &&
+           (key.isAutoRepeat() || key.timestamp() == key_released_at_);
   }
 
   void HoldInput(QWindow& window, const QEvent& event) {
+    // Only the last of many moves counts, and a double click stands for the press that came just before it.
     const QEvent::Type last = held_.empty() ? QEvent::None : held_.back().type;
-    if (event.type() == QEvent::MouseMove && last == QEvent::MouseMove) held_.pop_back();  // only the last one counts
-    // A double click comes just after a press, without which the window would ignore its release. No widget sees it.
-    if (event.type() == QEvent::MouseButtonDblClick && last == QEvent::MouseButtonPress)
-      held_.back().release = [this, press = std::move(held_.back().release)] {
-        const QScopedValueRollback hides(hides_press_, true);
-        press();
-      };
+    if ((event.type() == QEvent::MouseMove && last == QEvent::MouseMove) ||
+        (event.type() == QEvent::MouseButtonDblClick && last == QEvent::MouseButtonPress))
+      held_.pop_back();
     const auto release = [window = QPointer(&window), send = Keep(event)] {
       if (window && !IsBlocked(*window)) send(*window);
     };
@@ -186,9 +197,7 @@ class InputHolder : public QObject {
   QBasicTimer release_clock_;
   QTimer interrupt_clock_;
   bool polling_ = false;
-  bool hides_press_ = false;
-  bool escaped_ = false;       // and the work hasn't heard of it yet
-  bool escape_taken_ = false;  // the key's last press cancelled work
+  bool escaped_ = false;  // and the work hasn't heard of it yet
   quint64 key_released_at_ = 0;
 };
 

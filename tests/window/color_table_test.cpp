@@ -111,6 +111,10 @@ TEST_F(ColorTablePage, ColorsAreAddedAndDeleted) {
     std::vector<std::string> colors = ReadSwatches(user);
     ASSERT_EQ(colors.size(), 9u);
     EXPECT_EQ(colors[0], "#000000");
+    user.Click(kMap);
+    EXPECT_THAT(ReadSwatches(user), Contains("#000000 Remapped to Transparent"));
+    user.Click(kNew);  // brings it back
+    EXPECT_EQ(ReadSwatches(user), colors);
     user.Click(kTrash);  // for the new one, which is selected
     EXPECT_THAT(ReadSwatches(user), Not(Contains("#000000")));
     user.Click(kNew);

@@ -58,12 +58,13 @@ TEST(Keys, EscapeTakesBackAnEditAndOnlyThenCancels) {
   const TemporaryHome home;
   home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg", "--quality", "42"}, [](Driver& user) {
     constexpr KVXPoint kText{8, 12}, kArrow{60, 12};
-    const std::pair<KVXPoint, const char*> edits[] = {{kText, "7"}, {kArrow, "End"}};
-    for (const auto& [place, key] : edits) {
+    const std::pair<KVXPoint, std::vector<const char*>> edits[] = {
+        {kText, {"7"}}, {kArrow, {"End"}}, {kText, {"7", "Up", "Alt+Down", "Right", "Esc"}}};
+    for (const auto& [place, keys] : edits) {
       user.Click("Quality", place);
-      user.Key(key);
+      for (const char* key : keys) user.Key(key);
       user.Key("Esc");
-      EXPECT_EQ(user.Read("Quality").text, "42") << key;
+      EXPECT_EQ(user.Read("Quality").text, "42") << keys.size();
     }
     user.Key("Esc");
     EXPECT_TRUE(user.HasProgramEnded());
@@ -123,6 +124,24 @@ TEST(Keys, EscapeStopsAnAnimationAndOnlyThenCancels) {
     user.Click("Plays animation");
     user.Key("Esc");
     EXPECT_TRUE(user.Find("Plays animation"));
+    user.Key("Esc");
+    EXPECT_TRUE(user.HasProgramEnded());
+  });
+}
+
+TEST(Keys, EscapeGivesUpADragAndOnlyThenCancels) {
+  const TemporaryHome home;
+  home.RunWindow({home.CopySample("layout.json"), "--format", "gif"}, [](Driver& user) {
+    user.WaitForIdle();
+    user.Key("K");
+    user.Key("Ctrl+A");
+    const std::string of_all = user.Read("Preview 1").text;
+    user.Move("Preview 1", KVXPoint{100, 100});
+    user.Press();
+    user.Move("Preview 1", KVXPoint{120, 120});
+    user.Key("Esc");
+    user.Release();
+    EXPECT_EQ(user.Read("Preview 1").text, of_all);
     user.Key("Esc");
     EXPECT_TRUE(user.HasProgramEnded());
   });

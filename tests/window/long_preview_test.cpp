@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/window/program_driver.h"
+#include "ui/context/item_ids.h"
 
 namespace {
 
@@ -38,13 +39,25 @@ TEST_F(LongPreview, GivesWayToAClickAndBeginsAgain) {
 
 TEST_F(LongPreview, ComesAfterAllWhenItWasStoppedAndItsPaneIsClicked) {
   Open([](Driver& user) {
-    user.Key("Esc");
+    for (int press = 0; press < 2; ++press) user.Key("Esc");  // in a hurry
     user.WaitForIdle();
     EXPECT_THAT(user.Read("Preview 1").text, testing::StartsWith("PNG-24\n--"));
     user.Click("Preview 1");
     user.WaitForWork();
     user.WaitForIdle();
     EXPECT_THAT(user.Read("Preview 1").text, testing::ContainsRegex("PNG-24\n[0-9.]+[KM]"));
+  });
+}
+
+TEST_F(LongPreview, LeavesTheWindowOpenWhenEscapeComesAMomentTooLate) {
+  Open([](Driver& user) {
+    while (!user.Read(ItemID::kProgressBar).visible) {
+    }
+    while (user.Read(ItemID::kProgressBar).visible) {
+    }
+    user.Key("Esc");
+    user.WaitForIdle();
+    EXPECT_FALSE(user.HasProgramEnded());
   });
 }
 

@@ -115,6 +115,17 @@ TEST_F(OptimizePanel, FieldsTakeWordsFractionsAndNonsense) {
   });
 }
 
+TEST_F(OptimizePanel, WhatIsTypedOverASliderOrAListIsForTheField) {
+  Open({badge_, "--format", "gif"}, [&](Driver& user) {
+    for (int32_t field : {kColors, kDither}) {
+      user.Click(field, KVXPoint{58, 12});  // its arrow
+      user.Type("20");
+      user.Key("Return");
+      EXPECT_EQ(user.Read(field).value, 20);
+    }
+  });
+}
+
 TEST_F(OptimizePanel, NamedSettingsAreChosenSavedAndDeleted) {
   Open({badge_}, [&](Driver& user) {
     user.Choose(kPresets, "Photo, small file");

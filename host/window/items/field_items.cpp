@@ -223,12 +223,14 @@ class Line : public Field {
     if (self) Notify(notifier);
   }
 
-  // A value that the user has chosen without typing. Like a typed one, the next Escape takes it back.
-  void ChooseValue(double value, const Shown& old) {
+  // Arrows and the slider first take over what was typed. The next Escape takes all of it back.
+  void ChooseFromTyped(const std::function<void()>& choose) {
     const Alive self(this);
-    const Shown before = before_choice_.value_or(old);
-    ChangeTo({value, true}, kKVXNotifyUserChanged);
-    if (self) before_choice_ = before;
+    const Shown before = before_choice_.value_or(GetShown());
+    Field::Commit();
+    if (self) edit_->selectAll();
+    if (self) choose();
+    if (self && (before.value != value_ || before.known != known_)) before_choice_ = before;
   }
 
   void Show() override {
@@ -259,7 +261,7 @@ class Line : public Field {
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (destroyed()) return false;
     if (event->type() == QEvent::KeyPress && UseKey(*static_cast<QKeyEvent*>(event))) return true;
-    if (event->type() == QEvent::KeyPress || IsLeftBy(*event)) before_choice_.reset();
+    if (IsLeftBy(*event)) before_choice_.reset();
     return Field::eventFilter(watched, event);
   }
 
@@ -334,12 +336,10 @@ class Line : public Field {
   }
 
   void Step(double step) {
-    const Alive self(this);
-    if (self) Field::Commit();
-    if (!self) return;
-    const double value = Fitted(value_ + std::copysign(std::max(std::abs(step), Resolution(number_format_)), step));
-    edit_->selectAll();
-    if (value != value_ || !known_) ChooseValue(value, GetShown());
+    ChooseFromTyped([this, step] {
+      const double value = Fitted(value_ + std::copysign(std::max(std::abs(step), Resolution(number_format_)), step));
+      if (value != value_ || !known_) ChangeTo({value, true}, kKVXNotifyUserChanged);
+    });
   }
 
   void Select(int start, int end) override { edit_->setSelection(start, end - start); }
@@ -405,16 +405,13 @@ class LineWithSlider : public Line {
   explicit LineWithSlider(const ItemSeed& seed) : Line(seed, ArrowEdit::Arrows::kOpen, true) {
     number_format_.minimum = 0;
     number_format_.maximum = 100;
-    edit_->open = [this] { Slide(); };
+    edit_->open = [this] { ChooseFromTyped([this] { Slide(); }); };
   }
 
  private:
   void Slide() {
     constexpr double kMostSteps = 1000;
     const Alive self(this);
-    Field::Commit();
-    if (!self) return;
-    edit_->selectAll();
     const double start = number_format_.minimum;
     const double range = number_format_.maximum - start;
     if (!(range > 0)) return;
@@ -427,7 +424,7 @@ class LineWithSlider : public Line {
       return bool(self);
     });
     if (!self || !moved) return;
-    chosen ? ChooseValue(value_, old) : ChangeTo(old, kKVXNotifyIntermediateChanged);
+    chosen ? ChangeTo({value_, true}, kKVXNotifyUserChanged) : ChangeTo(old, kKVXNotifyIntermediateChanged);
   }
 };
 

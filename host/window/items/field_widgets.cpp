@@ -5,6 +5,7 @@
 #include <QFrame>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QPointer>
 #include <QScreen>
 #include <QSlider>
 
@@ -59,6 +60,11 @@ class SliderPanel : public QFrame {
 
 }  // namespace
 
+bool Writes(const QKeyEvent& key) {
+  const QString text = key.text().trimmed();
+  return !text.isEmpty() && text[0].isPrint() && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+}
+
 SelectingClick::SelectingClick(QLineEdit& field, QObject* owner) : QObject(owner), field_(field) {
   field.installEventFilter(this);
   if (field.focusProxy())
@@ -89,6 +95,28 @@ ArrowEdit::ArrowEdit(QWidget* parent, Arrows arrows) : QLineEdit(parent), arrows
   });
 }
 
+// All of the field is selected then, and what is typed replaces it as if the popup weren't there.
+void ArrowEdit::Open() {
+  const QPointer self(this);
+  qApp->installEventFilter(this);
+  open();
+  if (!self) return;
+  qApp->removeEventFilter(this);
+  for (const auto& key : std::exchange(typed_, {}))
+    if (self) QCoreApplication::sendEvent(this, key.get());
+}
+
+bool ArrowEdit::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() != QEvent::KeyPress || !watched->isWidgetType()) return false;
+  if (typed_.empty() || watched != this) {
+    QWidget* popup = QApplication::activePopupWidget();
+    if (!popup || !Writes(static_cast<const QKeyEvent&>(*event))) return false;
+    popup->close();
+  }
+  typed_.emplace_back(event->clone());
+  return true;
+}
+
 bool ArrowEdit::IsOnArrows(QPoint point) const {
   return arrows_ != Arrows::kNone && point.x() >= width() - kArrowWidth - (kFieldPadding - kFieldIndent);
 }
@@ -103,7 +131,7 @@ void ArrowEdit::paintEvent(QPaintEvent* event) {
 
 void ArrowEdit::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton || !IsOnArrows(event->pos())) return QLineEdit::mousePressEvent(event);
-  if (arrows_ == Arrows::kOpen) return open();
+  if (arrows_ == Arrows::kOpen) return Open();
   direction_ = event->pos().y() < height() / 2 ? 1 : -1;
   repeat_.start(kFirstRepeatMilliseconds);
   step(direction_);
@@ -129,7 +157,7 @@ void ArrowEdit::mouseReleaseEvent(QMouseEvent* event) {
 
 void ArrowEdit::keyPressEvent(QKeyEvent* event) {
   const bool opens = arrows_ == Arrows::kOpen && event->key() == Qt::Key_Down && (event->modifiers() & Qt::AltModifier);
-  opens ? open() : QLineEdit::keyPressEvent(event);
+  opens ? Open() : QLineEdit::keyPressEvent(event);
 }
 
 bool RunSlider(QWidget& field, int position, int steps, const std::function<bool(int)>& moved) {

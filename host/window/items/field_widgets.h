@@ -4,8 +4,13 @@
 #include <QLineEdit>
 #include <QTimer>
 #include <functional>
+#include <memory>
+#include <vector>
 
 namespace window {
+
+// Whether a key writes something. A space doesn't count: in buttons, lists and popups it chooses.
+bool Writes(const QKeyEvent& key);
 
 // Selects all of a field at the end of a click that brings it the focus, or finds all of it selected, as it is once its
 // value was entered or chosen: what is typed next replaces it. A drag selects as ever, and a second click places the
@@ -31,11 +36,13 @@ class ArrowEdit : public QLineEdit {
 
   ArrowEdit(QWidget* parent, Arrows arrows);
 
-  std::function<void()> open;               // the single arrow was pressed, or Alt+Down
+  std::function<void()> open;               // a popup: the single arrow was pressed, or Alt+Down
   std::function<void(int direction)> step;  // one of the two was, again and again while it is held
   SelectingClick selecting_click{*this};    // on for numbers, of which a double click selects all, too
 
  private:
+  void Open();
+  bool eventFilter(QObject* watched, QEvent* event) override;  // while the popup is open
   bool IsOnArrows(QPoint point) const;
   void paintEvent(QPaintEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
@@ -45,6 +52,7 @@ class ArrowEdit : public QLineEdit {
   void keyPressEvent(QKeyEvent* event) override;
 
   const Arrows arrows_;
+  std::vector<std::unique_ptr<QEvent>> typed_;  // the key that closed the popup, and those before it was gone
   QTimer repeat_;
   int direction_ = 0;  // of the arrow that is held
   bool shows_arrow_cursor_ = false;

@@ -59,8 +59,9 @@ void ColorTableEditor::AddColors(Colors colors, const ColorTable& shown, bool ma
   }
   for (NativeQuad color : colors) {
     const TargetSettings& first = selection.GetFirst();
-    const bool is_new = !ContainsColor(shown, color);  // a second entry would never be used
     CustomPalette palette{IsCustom(first) ? first.color_table : GetBaseColorTable(), first.color_table_control};
+    palette.control.RemoveShiftEntry(color);  // with which it would show as another
+    const bool is_new = !ContainsColor(shown, color) && !ContainsColor(palette.table, color);
     if (is_new) palette.table = PrependColor(palette.table, color);
     palette.control.Lock(color);
     SetCustomPalette(selection, palette, IsCustom(first) ? first.num_colors + is_new : palette.table.GetCount());

@@ -115,8 +115,9 @@ EditedColorTable ApplyColorTableControl(const ColorTable& generated, const Color
 
   if (web_shift_percent > 0) {
     int tolerance = GetWebTolerance(web_shift_percent);
-    ChangeColors(result.final_table, result.index_map, [&](NativeQuad color) { return SnapToWeb(color, tolerance); });
-    EnsureLockedColors(locked, result.final_table, result.index_map);
+    ChangeColors(result.final_table, result.index_map, [&](NativeQuad color) {
+      return std::ranges::find(locked, color) == locked.end() ? SnapToWeb(color, tolerance) : color;
+    });
   }
   if (!control.GetShiftEntries().empty()) {
     ChangeColors(result.final_table, result.index_map,

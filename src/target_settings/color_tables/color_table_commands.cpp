@@ -24,39 +24,46 @@ void Unshift(ColorTableControl& control, NativeQuad shown) {
   control.RemoveShiftsTo(shown);
 }
 
-void ShiftToWeb(ColorTableControl& control, NativeQuad color) {
+// Whether the palette has the colour itself, and shows it as it is.
+bool ShowsItself(const ColorTableControl& control, const ColorTable& base, NativeQuad color) {
+  return ContainsColor(base, color) && std::ranges::find(control.GetShiftEntries(), color, &ShiftEntry::range_start) ==
+                                           control.GetShiftEntries().end();
+}
+
+// Also when several colours show as one: those that were shifted to it, and it itself.
+void Shift(ColorTableControl& control, const ColorTable& base, NativeQuad shown, NativeQuad wanted) {
+  const bool is_source = !control.IsRemapTarget(shown) || ShowsItself(control, base, shown);
+  control.Lock(shown);
+  control.ReplaceRemapColor(shown, wanted);
+  if (!is_source) return;
+  control.AddShiftEntry(shown, wanted);
+  control.Lock(shown);
+}
+
+void ShiftToWeb(ColorTableControl& control, const ColorTable& base, NativeQuad color) {
   const ColorTable web = MakeWebColorTable();
   const NativeQuad nearest = web.GetColor(FindNearestColorIndex(web, color));
   if (color == nearest) return;
-  if (!control.IsRemapTarget(color)) {
-    control.AddShiftEntry(color, nearest);
-    control.Lock(color);
-  } else if (color == WithAlpha(nearest, 0)) {  // a web colour that only has to be opaque again
+  if (control.IsRemapTarget(color) &&
+      color == WithAlpha(nearest, 0)) {  // a web colour that only has to be opaque again
     control.RemoveShiftsTo(color);
     control.Lock(color);
   } else {
-    control.Lock(color);
-    control.ReplaceRemapColor(color, nearest);
+    Shift(control, base, color, nearest);
   }
 }
 
-void MapToTransparent(ColorTableControl& control, NativeQuad color) {
-  if (color.alpha == 0) return;
-  if (const std::optional<NativeQuad> source = control.GetShiftSource(color)) {
-    control.ReplaceRemapColor(color, WithAlpha(*source, 0));
-    control.Lock(WithAlpha(*source, 0));
-  } else {
-    control.AddShiftEntry(color, WithAlpha(color, 0));
-    control.Lock(color);
-  }
+void MapToTransparent(ColorTableControl& control, const ColorTable& base, NativeQuad color) {
+  if (color.alpha != 0) Shift(control, base, color, WithAlpha(control.GetShiftSource(color).value_or(color), 0));
 }
 
 ColorTableControl ToggleShifts(ColorTableControl control, const ColorTable& base, ColorSpan colors,
-                               bool (*is_result)(NativeQuad), void (*shift)(ColorTableControl&, NativeQuad)) {
+                               bool (*is_result)(NativeQuad),
+                               void (*shift)(ColorTableControl&, const ColorTable&, NativeQuad)) {
   control.RestrictToColorTable(base);
   const bool undo =
       std::ranges::all_of(colors, [&](NativeQuad color) { return is_result(color) && control.IsRemapTarget(color); });
-  for (NativeQuad color : colors) (undo ? Unshift : shift)(control, color);
+  for (NativeQuad color : colors) undo ? Unshift(control, color) : shift(control, base, color);
   return control;
 }
 
@@ -90,14 +97,9 @@ ColorTableControl ToggleTransparentMappings(ColorTableControl control, const Col
 
 ColorTableControl ShiftToColor(ColorTableControl control, const ColorTable& base, NativeQuad shown, NativeQuad wanted) {
   control.RestrictToColorTable(base);
-  const std::optional<NativeQuad> source = control.GetShiftSource(shown);
-  if (source == wanted) {
-    control.Unlock(wanted);
-    control.RemoveShiftsTo(shown);
-  } else {
-    source ? control.ReplaceRemapColor(shown, wanted) : control.AddShiftEntry(shown, wanted);
-    control.Lock(wanted);
-  }
+  const bool ends_shift = control.GetShiftSource(shown) == wanted;
+  if (ends_shift) Unshift(control, shown);
+  if (!ends_shift || ShowsItself(control, base, shown)) Shift(control, base, shown, wanted);
   return control;
 }
 

@@ -11,7 +11,7 @@ namespace {
 constexpr uint64_t kTicksBetweenSteps = 10;
 constexpr std::chrono::milliseconds kLongestWaitForEscape{8};
 
-uint64_t gone_at = 0;
+uint64_t last_noticed_at = 0;  // work that showed a bar, or that Escape has ended
 
 }  // namespace
 
@@ -22,9 +22,9 @@ bool IsWorthShowingProgress(double fraction, uint64_t age) {
          (age > kLong && fraction < 1);
 }
 
-bool HasProgressJustGone() {
+bool HasWorkJustEnded() {
   constexpr uint64_t kReactionTime = 30;
-  return gone_at != 0 && GetTicks() - gone_at < kReactionTime;
+  return GetTicks() - last_noticed_at < kReactionTime;
 }
 
 StShownProgress::StShownProgress(KVXDialogRef main_dialog, const NanoTrellis::StringKey& message, bool busy_cursor)
@@ -43,8 +43,10 @@ void StShownProgress::ListenToMessage(MessageId message, void*) {
   if (message == kCaptionMessage && shown_) ShowMessage();
   if (message != kProgressMessage) return;
   EndBusyCursor();
+  const bool was_shown = shown_;
   ShowFraction();
   const bool cancelled = CheckForUserCancel();
+  if (cancelled || was_shown) last_noticed_at = GetTicks();
   if (!cancelled && !(gives_way_ && GetProgress() < 1 && IsUserWaiting())) return;
   SetShown(false);
   if (cancelled) throw CancelException();
@@ -81,11 +83,7 @@ void StShownProgress::ShowMessage() {
 
 void StShownProgress::SetShown(bool shown) {
   if (shown == shown_) return;
-  if (shown) {
-    ShowMessage();
-  } else {
-    gone_at = GetTicks();
-  }
+  if (shown) ShowMessage();
   shown_ = shown;
   for (int32_t id = ItemID::kRedLabel; id <= ItemID::kIndex; ++id) dialog_.FindItemByID(id).Show(!shown);
   for (int32_t id : {ItemID::kProgressMessage, ItemID::kProgressBar}) dialog_.FindItemByID(id).Show(shown);

@@ -60,6 +60,7 @@ class MainDialog : public TemplateDialog, private SListener {
   // main_dialog_keys.cpp
   bool Track(const KVXTracker& tracker) override;
   bool TrackPlainKey(const KVXTracker& key);
+  bool EndWhatIsUnderWay();  // false: there is nothing, and Escape cancels the dialog
   bool TrackControlKey(const KVXTracker& key);
   void SelectTool(ToolID tool);
   static bool GetShowSlices();

@@ -4,6 +4,7 @@
 #include "document/image_document.h"
 #include "foundation/text/char_classes.h"
 #include "framework/core/properties/property_scope.h"
+#include "framework/dialogs/input_state.h"
 #include "ui/context/progress_line.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/panes/multi_image_pane.h"
@@ -34,11 +35,7 @@ bool MainDialog::Track(const KVXTracker& tracker) {
 }
 
 bool MainDialog::TrackPlainKey(const KVXTracker& key) {
-  if (CFramesPlayer& player = document_.GetFramesPlayer(); key.character == kKVXKeyEscape && player.IsPlaying()) {
-    player.Stop();
-    return true;
-  }
-  if (key.character == kKVXKeyEscape && HasProgressJustGone()) return true;
+  if (key.character == kKVXKeyEscape) return EndWhatIsUnderWay();
   for (const auto& [shortcut, tool] : kToolKeys) {
     if (!IsKey(key, shortcut)) continue;
     SelectTool(tool);
@@ -54,6 +51,18 @@ bool MainDialog::TrackPlainKey(const KVXTracker& key) {
   return key.character < 0x80 && IsAlphaChar(char16_t(key.character)) &&
          std::ranges::any_of(GetItems(),
                              [](KVXItemRef item) { return item.IsActive() && item.IsType(kKVXPopupListType); });
+}
+
+bool MainDialog::EndWhatIsUnderWay() {
+  if (IsMouseButtonDown()) {
+    context_.preview_area->AbandonDrag();
+    return true;
+  }
+  if (CFramesPlayer& player = document_.GetFramesPlayer(); player.IsPlaying()) {
+    player.Stop();
+    return true;
+  }
+  return HasWorkJustEnded();
 }
 
 bool MainDialog::TrackControlKey(const KVXTracker& key) {

@@ -47,6 +47,7 @@ class MultiImagePane : public Trellis::BaseKVXItem, public SBroadcaster, private
   void TakeFocus();  // unless another dialog lies on top
   // Called after a change of tool. The point is one of the area's item.
   void UpdateCursor(GPoint point, uint32_t modifiers) { router_.UpdateCursor(point, modifiers); }
+  void AbandonDrag() { router_.AbandonDrag(); }
   // Ctrl with "=", "-" or "0" zooms the active pane; false for all other keys.
   bool TrackZoomKey(const KVXTracker& key);
 

@@ -7,6 +7,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/extension_slot.h"
+#include "imaging/editing/image_editor.h"
 #include "webdoc/hot_spots/image_map_fitting.h"
 #include "webdoc/image_doc_data.h"
 #include "webdoc/slices/reconcile.h"
@@ -70,7 +71,10 @@ void RefitImageMaps(CImageDocData& document, const std::vector<ImageMapID>& ids,
   for (const ImageMapID id : ids) {
     const CImageMap* stored = maps.FindLayerBasedImageMap(id);
     if (!stored || !image.HasLayerID(stored->associated_layer)) continue;
-    if (!first_frame) Tamarind::GetAnimation(first_frame.emplace(image)).SetCurrentFrame(0, kDocumentFrameSet);
+    if (!first_frame) {
+      Tamarind::GetAnimation(first_frame.emplace(image)).SetCurrentFrame(0, kDocumentFrameSet);
+      Tamarind::GetImageEditor(*first_frame).TrimSoleSelectedLayer();  // what is selected must not change a map
+    }
     CImageMap fitted = *stored;
     FitToLayer(fitted, &*first_frame);
     maps.ReplaceImageMap(fitted);

@@ -49,6 +49,9 @@ TEST(ColorTableCommands, AColorIsReplacedAgainAndReturnsToItsSource) {
   EXPECT_EQ(ShiftToColor({}, kBase, kRust, kWebRust), kRustShifted);
   EXPECT_EQ(ShiftToColor(kRustShifted, kBase, kWebRust, kWhite), Edits({kRust}, {{kRust, kWhite}}));
   EXPECT_EQ(ShiftToColor(kRustShifted, kBase, kWebRust, kRust), ColorTableControl());
+  const auto two_as_black = Edits({kRust}, {{kRust, kBlack}});  // the other is black itself
+  EXPECT_EQ(ShiftToColor(two_as_black, kBase, kBlack, kWhite),
+            Edits({kRust, kBlack}, {{kRust, kWhite}, {kBlack, kWhite}}));
 }
 
 TEST(ColorTableCommands, OneKindOfShiftsIsRemoved) {

@@ -152,6 +152,13 @@ TEST(ApplyColorTableControl, LeadsEveryColorToItsFinalOne) {
   EXPECT_EQ(edited.final_table.GetCount(), 5);  // the two near-blacks became one
 }
 
+TEST(ApplyColorTableControl, ALockedColorDoesntTakeThePlaceOfAWebColor) {
+  ColorTableControl control;
+  control.Lock(Color(0xFFFC0000));
+  const EditedColorTable edited = ApplyColorTableControl({Color(0xFFFC0000), kRed, kBlue}, control, 100);
+  EXPECT_EQ(edited.final_table, edited.generated);
+}
+
 TEST(ApplyColorTableControl, FollowsATableThatLockedColorsRebuild) {
   ColorTable table{Color(0xFF010000), Color(0xFF000100), Color(0xFF0000F0), Color(0)};
   ColorTableControl control;

@@ -195,6 +195,21 @@ TEST_F(LayerImageMaps, AMapFollowsWhatTakesItsLayersPlace) {
   EXPECT_THAT(BoundsOfShapes(document_.GetImageMaps().FindImageMap(id)->shapes), ElementsAre(GRect{0, 0, 7, 8}));
 }
 
+TEST_F(LayerImageMaps, AMapFollowsItsLayerWhenFramesBeginToShareItsPlace) {
+  CLayer& layer = AddLayer(kSquare);
+  const ImageMapID id = AddMapOf(layer);
+  layer.SetLayerEffects(EffectsWith({EffectIndex::kOuterGlow}));
+  Frames().InsertNewFrame();
+  layer.SetOrigin({30, 0});
+  Tamarind::GetImageEditor(image_).SelectOnlyLayer(layer.GetLayerID());  // makes it as large as the page
+  for (const bool shared : {true, false}) {
+    layer.SetFlagBits(kUnifyPosition, shared);
+    FlushPendingImageMapChanges(document_);
+    EXPECT_THAT(BoundsOfShapes(document_.GetImageMaps().FindImageMap(id)->shapes),
+                ElementsAre(GRect{10, 10, 19, 19}.MovedBy({shared ? 30 : 0, 0})));
+  }
+}
+
 TEST_F(LayerImageMaps, AMapGoesWithItsLayerButNotWithADuplicate) {
   CLayer& layer = AddLayer(kSquare);
   const ImageMapID first = AddMapOf(layer), second = AddMapOf(image_.GetLayer(0));

@@ -133,6 +133,7 @@ struct Hands {
   }
 
   void UseKey(QEvent::Type type, int key, Qt::KeyboardModifiers more = {}, const QString& text = {}) const {
+    if (type == QEvent::KeyPress) QThread::msleep(1);  // in the same millisecond as a release it would be held on
     if (QWindow* top = GetTopWindow()) return qt_handleKeyEvent(top, type, key, modifiers | more, text);
     QWindow desktop;  // stands for the desktop's answer to a program that has no window yet
     QKeyEvent event(type, key, modifiers | more, text);

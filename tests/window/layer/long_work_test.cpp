@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <QtTest/qtestspontaneevent.h>
+
 #include <QApplication>
+#include <QKeyEvent>
 #include <QTimer>
+#include <QWindow>
 
 #include "tests/window/layer/bare_dialog.h"
 
@@ -62,6 +66,27 @@ TEST_F(LongWork, EscapeEndsItAndOtherInputArrivesAfterwards) {
     user.WaitForIdle();
     EXPECT_EQ(user.Read(4).text, "42");
     EXPECT_EQ(clicks_, 2);
+  });
+}
+
+// X11 repeats a key with a release and a press in the same millisecond, and Qt takes most of them for new ones.
+TEST_F(LongWork, IsAllThatAKeyEndsHoweverLongItIsHeld) {
+  window::kDialogSuite.SetDefaultItem(dialog_.handle, 3);
+  dialog_.Drive([&](Driver& user) {
+    StartWork(user);
+    user.Key("Esc");
+    user.WaitForIdle();
+    user.OnWindowThread([] {
+      for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return})
+        for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) {
+          QKeyEvent event(type, key, Qt::NoModifier);
+          event.setTimestamp(1);
+          QSpontaneKeyEvent::setSpontaneous(&event);
+          qApp->notify(QGuiApplication::focusWindow(), &event);
+        }
+    });
+    EXPECT_FALSE(user.HasProgramEnded());
+    EXPECT_EQ(clicks_, 0);
   });
 }
 

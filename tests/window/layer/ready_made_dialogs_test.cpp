@@ -132,6 +132,18 @@ TEST_F(FileDialogWithExtras, MovesNoFileThatIsDraggedOntoAFolder) {
   });
 }
 
+TEST_F(FileDialogWithExtras, AFileThatIsRenamedKeepsItsExtension) {
+  std::ofstream(folder_ + "/a.html") << "page";
+  Run([](Driver& user) {
+    for (int look = 0; look < 1000 && !user.Find("a.html"); ++look) QThread::msleep(1);  // Qt reads the folder
+    user.Click("a.html");
+    user.Key("F2");
+    user.Type("b");
+    user.Key("Return");
+  });
+  EXPECT_TRUE(QDir(temporary_.path()).exists("b.html"));
+}
+
 TEST_F(FileDialogWithExtras, TheNameOfANewFolderStandsOnAFieldOfItsOwn) {
   Run([](Driver& user) {
     user.Click("Create New Folder");

@@ -186,7 +186,7 @@ void CLayer::SetFlags(uint32_t flags) {
   // The other frames take the layer's look from now on, or go back to their own.
   const bool shares_otherwise = ((flags ^ state_.flags) & kUnifyAll) != 0;
   state_.flags = flags;
-  Invalidate({}, false, shares_otherwise, ChangeReason::kLocks);
+  Invalidate({}, shares_otherwise, shares_otherwise, ChangeReason::kLocks);
 }
 
 void CLayer::MakeOrdinaryLayer() {

@@ -45,7 +45,6 @@ void PointerRouter::Press(GPoint point, uint32_t modifiers) {
   Tool* tool = tools_.GetToolFor(modifiers);
   if (!CanUse(tool, *pressed_pane_)) return;
   if (tool->GetID() != ToolID::kHand) {
-    // What is picked in the original is for the version that has the frame.
     if (!pressed_pane_->IsShowingOriginal()) Choose(*pressed_pane_);
     click_.reset();
   }

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <new>
 #include <string>
 
 namespace platform {
@@ -36,5 +37,21 @@ constexpr size_t CountLargePageBytes(size_t size) {
 // Like calloc: the system clears a large block as it is first used. It does so in large pages, which are far fewer.
 void* AllocateCleared(size_t size);
 void FreeCleared(void* block, size_t size);
+
+// For vectors of numbers that begin as 0 and never grow. The system hands out large blocks cleared, page by page as
+// they are first used, so that no thread has to wait for all of them.
+template <class T>
+struct ClearedAllocator {
+  using value_type = T;
+
+  T* allocate(size_t count) {
+    if (void* block = AllocateCleared(count * sizeof(T))) return static_cast<T*>(block);
+    throw std::bad_alloc();
+  }
+  void deallocate(T* block, size_t count) { FreeCleared(block, count * sizeof(T)); }
+  void construct(T*) {}
+
+  friend bool operator==(const ClearedAllocator&, const ClearedAllocator&) = default;
+};
 
 }  // namespace platform

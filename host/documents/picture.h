@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/memory.h"
+
 // What a picture's file says about it, as UTF-8. An empty text isn't there.
 struct PictureTexts {
   std::string caption;
@@ -24,7 +26,7 @@ enum class DeepColors { kBecomeSRGB, kKeepSpace, kAsStored };
 struct Picture {
   int width = 0;
   int height = 0;
-  std::vector<uint8_t> rgba;
+  std::vector<uint8_t, platform::ClearedAllocator<uint8_t>> rgba;
   std::vector<uint8_t> profile;  // ICC profile of RGB colours; empty is sRGB
   double resolution = 72;        // pixels per inch
   PictureTexts texts;

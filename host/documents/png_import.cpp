@@ -6,7 +6,6 @@
 #include <charconv>
 #include <csetjmp>
 #include <cstring>
-#include <optional>
 
 #include "host/big_endian.h"
 #include "host/documents/color_conversion.h"
@@ -20,14 +19,38 @@
 
 namespace {
 
+// The library makes room for whatever length a chunk promises, so that everything must be there first. Returns what
+// follows the last chunk of pixels.
+std::span<const uint8_t> FindEndOfPixels(std::span<const uint8_t> bytes) {
+  constexpr size_t kSignatureSize = 8;
+  constexpr size_t kChecksumSize = 4;
+  constexpr uint32_t kPixels = 0x49444154;     // IDAT
+  constexpr uint32_t kLastChunk = 0x49454E44;  // IEND
+  BigEndianReader file(bytes);
+  std::span<const uint8_t> behind;
+  try {
+    file.GetBytes(kSignatureSize);
+    for (uint32_t type = 0; type != kLastChunk;) {
+      const size_t length = file.Get32();
+      type = file.Get32();
+      file.GetBytes(length + kChecksumSize);
+      if (type == kPixels) behind = BigEndianReader(file).GetRest();
+    }
+  } catch (const Failure&) {
+    throw Failure("the PNG data is damaged: the picture is incomplete");
+  }
+  return behind;
+}
+
 // What a decoding run needs. libpng leaves a failed run by longjmp, so nothing that owns memory may live on the stack
 // between.
 struct PngDecoder {
-  explicit PngDecoder(std::span<const uint8_t> bytes) : rest(bytes), length(bytes.size()) {}
+  explicit PngDecoder(std::span<const uint8_t> bytes)
+      : rest(bytes), length(bytes.size()), behind_pixels(FindEndOfPixels(bytes)) {}
 
-  std::span<const uint8_t> rest;    // of what is there to read
-  std::optional<PngPixels> pixels;  // come when `rest` has ended
+  std::span<const uint8_t> rest;
   size_t length;
+  std::span<const uint8_t> behind_pixels;
   png_structp png = nullptr;
   png_infop info = nullptr;
   Picture picture;
@@ -42,7 +65,6 @@ struct PngDecoder {
 
 void Read(png_structp png, png_bytep data, size_t count) {
   PngDecoder& decoder = *static_cast<PngDecoder*>(png_get_io_ptr(png));
-  if (decoder.rest.empty() && decoder.pixels) decoder.rest = decoder.pixels->Read();
   if (count > decoder.rest.size()) png_error(png, "the picture is incomplete");
   std::memcpy(data, decoder.rest.data(), count);
   decoder.rest = decoder.rest.subspan(count);
@@ -149,30 +171,6 @@ void CheckSize(PngDecoder& decoder) {
   if (packed / kBestCompression > decoder.length) png_error(decoder.png, "the picture is incomplete");
 }
 
-// The library makes room for whatever length a chunk promises, so that everything must be there first. Returns the part
-// that begins with the pixels.
-std::span<const uint8_t> FindPixels(std::span<const uint8_t> bytes) {
-  constexpr size_t kSignatureSize = 8;
-  constexpr size_t kChecksumSize = 4;
-  constexpr uint32_t kPixels = 0x49444154;     // IDAT
-  constexpr uint32_t kLastChunk = 0x49454E44;  // IEND
-  BigEndianReader file(bytes);
-  std::span<const uint8_t> pixels;
-  try {
-    file.GetBytes(kSignatureSize);
-    for (uint32_t type = 0; type != kLastChunk;) {
-      BigEndianReader chunk = file;
-      const size_t length = file.Get32();
-      type = file.Get32();
-      if (type == kPixels && pixels.empty()) pixels = chunk.GetRest();
-      file.GetBytes(length + kChecksumSize);
-    }
-  } catch (const Failure&) {
-    throw Failure("the PNG data is damaged: the picture is incomplete");
-  }
-  return pixels;
-}
-
 void ListRows(PngDecoder& decoder, bool is_deep) {
   Picture& picture = decoder.picture;
   if (is_deep) {
@@ -183,6 +181,23 @@ void ListRows(PngDecoder& decoder, bool is_deep) {
     const size_t start = size_t(y) * size_t(picture.width) * 4;
     decoder.rows.push_back(is_deep ? reinterpret_cast<png_bytep>(&decoder.deep_samples[start]) : picture.Row(y));
   }
+}
+
+// Large pictures are worth another core. False when libpng has to read the pixels.
+bool ReadFast(PngDecoder& decoder) {
+  constexpr size_t kWorthAnotherCore = 1 << 16;
+  constexpr size_t kChunkHeader = 8;  // has been read
+  const bool is_plain = png_get_bit_depth(decoder.png, decoder.info) == 8 &&
+                        png_get_color_type(decoder.png, decoder.info) != PNG_COLOR_TYPE_PALETTE &&
+                        png_get_valid(decoder.png, decoder.info, PNG_INFO_tRNS) == 0 &&
+                        png_get_interlace_type(decoder.png, decoder.info) == PNG_INTERLACE_NONE;
+  const std::span pixels(decoder.rest.data() - kChunkHeader, decoder.behind_pixels.data());
+  if (!is_plain || pixels.size() < kWorthAnotherCore ||
+      !ReadPngPixels(pixels, png_get_channels(decoder.png, decoder.info), decoder.picture))
+    return false;
+  decoder.rest = decoder.behind_pixels;
+  png_set_keep_unknown_chunks(decoder.png, PNG_HANDLE_CHUNK_NEVER, reinterpret_cast<png_const_bytep>("IDAT"), 1);
+  return true;
 }
 
 void Decode(PngDecoder& decoder, DeepColors deep_colors) {
@@ -198,25 +213,19 @@ void Decode(PngDecoder& decoder, DeepColors deep_colors) {
   const bool is_deep = deep_colors != DeepColors::kKeepSpace && !decoder.picture.profile.empty() &&
                        png_get_bit_depth(decoder.png, decoder.info) == 16 &&
                        platform::ColorProfile(decoder.picture.profile) != platform::ColorProfile::SRGB();
-  if (decoder.pixels) {  // they have no checksums
-    png_set_option(decoder.png, PNG_IGNORE_ADLER32, PNG_OPTION_ON);
-    png_set_crc_action(decoder.png, PNG_CRC_QUIET_USE, PNG_CRC_DEFAULT);
+  if (!ReadFast(decoder)) {
+    AskForRGBA(decoder.png, decoder.info, is_deep);
+    ListRows(decoder, is_deep);
+    png_read_image(decoder.png, decoder.rows.data());
   }
-  AskForRGBA(decoder.png, decoder.info, is_deep);
-  ListRows(decoder, is_deep);
-  png_read_image(decoder.png, decoder.rows.data());
-  if (decoder.pixels) decoder.rest = decoder.pixels->GetRest();
   png_read_end(decoder.png, decoder.info);  // notes may follow the pixels
   ReadNotes(decoder);
 }
 
-// Without `pixels` libpng unpacks them itself.
-Picture Decode(std::span<const uint8_t> bytes, std::span<const uint8_t> pixels, DeepColors deep_colors) {
+}  // namespace
+
+Picture DecodePNG(std::span<const uint8_t> bytes, DeepColors deep_colors) {
   PngDecoder decoder(bytes);
-  if (!pixels.empty()) {
-    decoder.rest = bytes.first(bytes.size() - pixels.size());
-    decoder.pixels.emplace(pixels);
-  }
   decoder.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &decoder, Fail, Ignore);
   if (decoder.png != nullptr) decoder.info = png_create_info_struct(decoder.png);
   if (decoder.info == nullptr) throw std::bad_alloc();
@@ -234,16 +243,4 @@ Picture Decode(std::span<const uint8_t> bytes, std::span<const uint8_t> pixels, 
     ConvertGrayToSRGB(decoder.picture);
   }
   return Reorient(std::move(decoder.picture), decoder.orientation);
-}
-
-}  // namespace
-
-Picture DecodePNG(std::span<const uint8_t> bytes, DeepColors deep_colors) {
-  constexpr size_t kWorthAnotherCore = 1 << 16;
-  const std::span<const uint8_t> pixels = FindPixels(bytes);
-  try {
-    if (pixels.size() > kWorthAnotherCore) return Decode(bytes, pixels, deep_colors);
-  } catch (const Failure&) {  // libpng knows best what is wrong, and what can be read all the same
-  }
-  return Decode(bytes, {}, deep_colors);
 }

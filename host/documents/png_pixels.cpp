@@ -1,77 +1,111 @@
 #include "host/documents/png_pixels.h"
 
 #include <isa-l/crc.h>
+#include <isa-l/igzip_lib.h>
 
 #include <algorithm>
+#include <cstring>
+#include <future>
+
+#include "host/big_endian.h"
+#include "host/interrupt.h"
+#include "platform/png_prediction.h"
 
 namespace {
 
-constexpr size_t kBlocksAhead = 16;      // with fewer, the threads often wait for each other
-constexpr uint32_t kBlockSize = 0xFFFF;  // the most that one of plain bytes holds
-constexpr size_t kHeaderSize = 13;       // of the chunk and the block in it
-constexpr size_t kChecksumSize = 4;
+// Unpacks what the chunks hold.
+class PixelStream {
+ public:
+  explicit PixelStream(std::span<const uint8_t> chunks) : chunks_(chunks) {
+    isal_inflate_init(&state_);
+    state_.crc_flag = ISAL_ZLIB;
+  }
+
+  // False when the data ends before or is damaged.
+  bool Read(std::span<uint8_t> bytes) {
+    state_.next_out = bytes.data();
+    state_.avail_out = uint32_t(bytes.size());
+    while (isal_inflate(&state_) == ISAL_DECOMP_OK) {
+      if (state_.avail_out == 0) return true;
+      if (chunks_.AtEnd() || !OpenChunk()) return false;
+    }
+    return false;
+  }
+
+  // Whether that was all, and its checksum is right.
+  bool Finish() {
+    uint8_t more;
+    return !Read({&more, 1}) && state_.block_state == ISAL_BLOCK_FINISH && chunks_.AtEnd();
+  }
+
+ private:
+  // Leaves a damaged one where it is.
+  bool OpenChunk() {
+    constexpr size_t kTypeSize = 4;
+    BigEndianReader chunks = chunks_;
+    const size_t length = chunks.Get32();
+    const std::span<const uint8_t> chunk = chunks.GetBytes(kTypeSize + length);
+    if (std::memcmp(chunk.data(), "IDAT", kTypeSize) != 0) return false;
+    if (crc32_gzip_refl(0, chunk.data(), chunk.size()) != chunks.Get32()) return false;
+    state_.next_in = const_cast<uint8_t*>(chunk.data() + kTypeSize);
+    state_.avail_in = uint32_t(length);
+    chunks_ = chunks;
+    return true;
+  }
+
+  BigEndianReader chunks_;
+  inflate_state state_;
+};
+
+// Grey stands for all three colours; alpha is the last of two or four samples.
+void ConvertRow(const uint8_t* pixel, size_t samples, std::span<uint8_t> rgba) {
+  const size_t green = samples > 2 ? 1 : 0;
+  const bool has_alpha = samples % 2 == 0;
+  for (size_t i = 0; i < rgba.size(); i += 4, pixel += samples) {
+    rgba[i] = pixel[0];
+    rgba[i + 1] = pixel[green];
+    rgba[i + 2] = pixel[2 * green];
+    rgba[i + 3] = has_alpha ? pixel[samples - 1] : 255;
+  }
+}
+
+// Undoes the filter of a row that stands behind the one above it. False for a filter that doesn't exist.
+bool RestoreRow(std::span<uint8_t> row, size_t samples) {
+  const uint8_t filter = row[0];
+  if (filter > uint8_t(platform::PngFilter::kPaeth)) return false;
+  platform::UnfilterRow(platform::PngFilter(filter), row.subspan(1), row.data() + 1 - row.size(), samples);
+  return true;
+}
 
 }  // namespace
 
-PngPixels::PngPixels(std::span<const uint8_t> file) : file_(file) {
-  constexpr size_t kMostFrame = 32;  // around a block
-  for (auto* chunks : {&chunks_, &next_chunks_})
-    *chunks = std::make_unique_for_overwrite<uint8_t[]>(kBlocksAhead * (kBlockSize + kMostFrame));
-  isal_inflate_init(&state_);
-  state_.crc_flag = ISAL_ZLIB;
-  next_size_ = std::async(std::launch::async | std::launch::deferred, &PngPixels::Unpack, this, true);
-}
-
-std::span<const uint8_t> PngPixels::Read() {
-  const size_t size = next_size_.get();
-  std::swap(chunks_, next_chunks_);
-  next_size_ = std::async(std::launch::async | std::launch::deferred, &PngPixels::Unpack, this, false);
-  return {chunks_.get(), size};
-}
-
-std::span<const uint8_t> PngPixels::GetRest() {
-  next_size_.wait();
-  return file_.GetRest();
-}
-
-size_t PngPixels::Unpack(bool is_start) {
-  constexpr uint8_t kStart[] = {0, 0, 0, 2, 'I', 'D', 'A', 'T', 0x78, 1, 0, 0, 0, 0};  // says how the rest is packed
-  uint8_t* chunk = next_chunks_.get();
-  if (is_start) chunk = std::ranges::copy(kStart, chunk).out;
-  for (size_t i = 0; i < kBlocksAhead && state_.block_state != ISAL_BLOCK_FINISH; ++i) {
-    if (!FillBlock(chunk + kHeaderSize)) break;
-    const bool is_last = state_.block_state == ISAL_BLOCK_FINISH;
-    const uint32_t size = kBlockSize - state_.avail_out;
-    const size_t checksums = is_last ? 2 * kChecksumSize : kChecksumSize;
-    BigEndianWriter header;
-    header.Put32(uint32_t(5 + size + checksums - kChecksumSize));
-    header.PutText("IDAT");
-    header.Put8(is_last);
-    for (const uint32_t number : {size, ~size}) {
-      header.Put8(uint8_t(number));
-      header.Put8(uint8_t(number >> 8));
+bool ReadPngPixels(std::span<const uint8_t> chunks, size_t samples, Picture& picture) {
+  constexpr size_t kChunkHeader = 8;
+  constexpr uint8_t kLargestWindow = 0x78;  // ISA-L doesn't see where data reaches further back than a smaller one
+  if (chunks[kChunkHeader] != kLargestWindow) return false;
+  constexpr size_t kBytesAhead = 2 << 20;  // with less, starting the threads takes much of the time
+  const size_t row_bytes = 1 + size_t(picture.width) * samples;
+  const int rows_ahead = int(std::clamp<size_t>(kBytesAhead / row_bytes, 1, size_t(picture.height)));
+  Bytes rows((1 + size_t(rows_ahead)) * row_bytes), next_rows(rows.size());  // behind the one above them
+  PixelStream stream(chunks);
+  const auto unpack = [&](int from) {
+    const auto count = size_t(std::min(rows_ahead, picture.height - from));
+    return std::async(std::launch::async | std::launch::deferred, &PixelStream::Read, &stream,
+                      std::span(next_rows).subspan(row_bytes, count * row_bytes));
+  };
+  std::future<bool> coming = unpack(0);
+  for (int from = 0; from < picture.height; from += rows_ahead) {
+    if (!coming.get()) return false;
+    std::copy(rows.end() - ptrdiff_t(row_bytes), rows.end(), next_rows.begin());
+    rows.swap(next_rows);
+    const int end = std::min(from + rows_ahead, picture.height);
+    if (end < picture.height) coming = unpack(end);
+    for (int y = from; y < end; ++y) {
+      if (WasInterrupted()) throw Canceled();
+      const std::span row = std::span(rows).subspan(size_t(1 + y - from) * row_bytes, row_bytes);
+      if (!RestoreRow(row, samples)) return false;
+      ConvertRow(&row[1], samples, {picture.Row(y), size_t(picture.width) * 4});
     }
-    chunk = std::ranges::copy(header.Take(), chunk).out + size + checksums;
   }
-  return size_t(chunk - next_chunks_.get());
-}
-
-// False when the data ends early or is damaged.
-bool PngPixels::FillBlock(uint8_t* block) {
-  constexpr size_t kTypeSize = 4;
-  state_.next_out = block;
-  state_.avail_out = kBlockSize;
-  while (isal_inflate(&state_) == ISAL_DECOMP_OK) {
-    if (state_.avail_out == 0 || state_.block_state == ISAL_BLOCK_FINISH) return true;
-    BigEndianReader file = file_;
-    const size_t length = file.Get32();
-    const std::span<const uint8_t> chunk = file.GetBytes(kTypeSize + length);
-    if (!std::ranges::equal(chunk.first(kTypeSize), std::string_view("IDAT"))) break;
-    if (crc32_gzip_refl(0, chunk.data(), chunk.size()) != file.Get32()) break;
-    state_.next_in = const_cast<uint8_t*>(chunk.data() + kTypeSize);
-    state_.avail_in = uint32_t(length);
-    file_ = file;
-  }
-  state_.block_state = ISAL_BLOCK_FINISH;
-  return false;
+  return stream.Finish();
 }

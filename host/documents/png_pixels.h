@@ -1,29 +1,14 @@
 #pragma once
 
-#include <isa-l/igzip_lib.h>
+#include <cstdint>
+#include <span>
 
-#include <future>
-#include <memory>
+#include "host/documents/picture.h"
 
-#include "host/big_endian.h"
-
-// Unpacks the pixels of a PNG file in half the time that libpng takes, ahead of it and on another core. For libpng they
-// remain a file, whose chunks hold them as they are.
-class PngPixels {
- public:
-  explicit PngPixels(std::span<const uint8_t> file);  // from the pixels on
-
-  // The next chunks. Their checksums mean nothing: those of the file have been checked. None follow on damaged data.
-  std::span<const uint8_t> Read();
-  // What follows the pixels.
-  std::span<const uint8_t> GetRest();
-
- private:
-  size_t Unpack(bool is_start);
-  bool FillBlock(uint8_t* block);
-
-  BigEndianReader file_;
-  inflate_state state_;
-  std::unique_ptr<uint8_t[]> chunks_, next_chunks_;
-  std::future<size_t> next_size_;
-};
+// Reads the pixels of a PNG file in a fraction of the time that libpng takes, while another core unpacks what comes
+// next. It knows only what most large pictures are: rows from top to bottom, with one sample of eight bits for grey or
+// three for red, green and blue, and perhaps one more for alpha.
+//
+// `chunks` are all that hold pixels, and whole. False when there is anything wrong with them, which is libpng's to
+// judge.
+bool ReadPngPixels(std::span<const uint8_t> chunks, size_t samples, Picture& picture);

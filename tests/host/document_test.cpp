@@ -183,11 +183,20 @@ TEST(PictureImport, RefusesDamagedFiles) {
 
 TEST(PictureImport, ReadsLargePNG) {
   const TestFolder folder;
-  for (const std::string kind : {"", " -interlace PNG", " -depth 16"}) {
-    const std::string path = folder.MakePicture("a.png", "-seed 1 -size 500x300 xc: +noise Random -depth 8" + kind);
+  const std::pair<std::string, std::string> kCases[] = {
+      {"300x250", "-quality 14"},
+      {"900x600", "-quality 15 -alpha set -channel A -evaluate set 50%"},
+      {"300x250", "-quality 15 -colorspace gray"},
+      {"300x250", "-interlace PNG"},
+      {"300x250", "-depth 16"}};
+  for (const auto& [size, kind] : kCases) {
+    const std::string path =
+        folder.MakePicture("a.png", "-seed 1 -size " + size + " xc: +noise Random -depth 8 -set Author Ann " + kind);
     const std::string expected = ReadText(folder.MakePicture("a.rgba", path + " -depth 8"));
-    const std::vector<uint8_t> pixels = ReadPicture(path).rgba;
-    EXPECT_TRUE(std::ranges::equal(pixels, expected, {}, {}, [](char sample) { return uint8_t(sample); })) << kind;
+    const Picture picture = ReadPicture(path);
+    EXPECT_TRUE(std::ranges::equal(picture.rgba, expected, {}, {}, [](char sample) { return uint8_t(sample); }))
+        << kind;
+    EXPECT_EQ(picture.texts.author, "Ann") << kind;  // stands behind the pixels
     std::string damaged = ReadText(path);
     damaged[damaged.size() / 2] ^= 1;
     EXPECT_THROW(ReadPicture(folder.MakeText("a.png", damaged)), Failure) << kind;

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-namespace {
+using platform::PngFilter;
 
-using enum PngFilter;
+namespace {
 
 // Subtracts what `predict` makes of the three neighbours. The first pixel has none on its left.
 template <class Predict>
@@ -18,7 +18,7 @@ void Subtract(const uint8_t* row, const uint8_t* above, size_t size, size_t pixe
 
 void ApplyFilter(PngFilter filter, const uint8_t* row, const uint8_t* above, size_t size, size_t pixel_bytes,
                  uint8_t* out) {
-  if (filter == kNone) std::copy_n(row, size, out);
+  if (filter == PngFilter::kNone) std::copy_n(row, size, out);
   WithPrediction(filter, [&](const auto& predict) { Subtract(row, above, size, pixel_bytes, out, predict); });
 }
 

@@ -3,11 +3,11 @@
 #include <cstdint>
 #include <span>
 
-#include "foundation/png/png_prediction.h"
+#include "platform/png_prediction.h"
 
 // Writes the filter's number and the row as differences from what the filter predicts. `above` is the row before, or
 // zeros; `pixel_bytes` is the distance to the same sample of the pixel on the left.
-void FilterRow(PngFilter filter, std::span<const uint8_t> row, const uint8_t* above, size_t pixel_bytes,
+void FilterRow(platform::PngFilter filter, std::span<const uint8_t> row, const uint8_t* above, size_t pixel_bytes,
                uint8_t* filtered);
 
 // How far the bytes are from 0, taken as signed numbers. The less that is, the better differences compress.

@@ -14,6 +14,8 @@
 #include "foundation/rounding.h"
 #include "foundation/text/encoding_mapper.h"
 
+using platform::PngFilter;
+
 namespace {
 
 using Bytes = std::vector<uint8_t>;

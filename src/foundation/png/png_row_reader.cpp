@@ -6,24 +6,13 @@
 
 #include "foundation/exceptions.h"
 
+using platform::PngFilter;
+
 namespace {
 
 constexpr uint64_t kMostUnpacked = 1032;  // bytes that one byte of a zlib stream can stand for
 
-// Adds what `predict` makes of the three neighbours. The first pixel has none on its left.
-template <class Predict>
-void Restore(std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes, const Predict& predict) {
-  const size_t first = std::min(pixel_bytes, row.size());
-  for (size_t i = 0; i < first; ++i) row[i] = uint8_t(row[i] + predict(uint8_t(0), above[i], uint8_t(0)));
-  for (size_t i = first; i < row.size(); ++i)
-    row[i] = uint8_t(row[i] + predict(row[i - pixel_bytes], above[i], above[i - pixel_bytes]));
-}
-
 }  // namespace
-
-void UnfilterRow(PngFilter filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes) {
-  WithPrediction(filter, [&](const auto& predict) { Restore(row, above, pixel_bytes, predict); });
-}
 
 void PngRowReader::EndInflating::operator()(z_stream* stream) const {
   inflateEnd(stream);
@@ -47,7 +36,7 @@ const std::vector<uint8_t>& PngRowReader::Read(const PngPass* pass, size_t row_b
   Inflate({&filter, 1});
   Inflate(row_);
   filter_ = filter <= uint8_t(PngFilter::kPaeth) ? PngFilter(filter) : PngFilter::kNone;
-  UnfilterRow(filter_, row_, above_.data(), pixel_bytes_);
+  platform::UnfilterRow(filter_, row_, above_.data(), pixel_bytes_);
   return row_;
 }
 

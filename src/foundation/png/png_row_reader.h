@@ -5,13 +5,10 @@
 #include <span>
 #include <vector>
 
-#include "foundation/png/png_prediction.h"
 #include "foundation/png/png_scanlines.h"
+#include "platform/png_prediction.h"
 
 struct z_stream_s;
-
-// Undoes a filter in place.
-void UnfilterRow(PngFilter filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes);
 
 // Unpacks the rows of a PNG picture from the content of its IDAT chunks, and undoes their filters.
 class PngRowReader {
@@ -22,7 +19,7 @@ class PngRowReader {
                const char* bad_file);
 
   const std::vector<uint8_t>& Read(const PngPass* pass, size_t row_bytes);  // good until the next call
-  PngFilter GetFilter() const { return filter_; }                           // which the file uses for that row
+  platform::PngFilter GetFilter() const { return filter_; }                 // which the file uses for that row
 
  private:
   struct EndInflating {
@@ -36,7 +33,7 @@ class PngRowReader {
   const char* const bad_file_;
   std::unique_ptr<z_stream_s, EndInflating> stream_;
   const PngPass* pass_ = nullptr;
-  PngFilter filter_ = PngFilter::kNone;
+  platform::PngFilter filter_ = platform::PngFilter::kNone;
   std::vector<uint8_t> row_;
   std::vector<uint8_t> above_;
 };

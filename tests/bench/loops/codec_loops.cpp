@@ -9,6 +9,8 @@
 #include "formats/png/png_filter.h"
 #include "tests/bench/loops/photo.h"
 
+using platform::PngFilter;
+
 namespace {
 
 std::vector<uint8_t> ReadPlane() {

@@ -61,22 +61,6 @@ struct McuShare {
   friend bool operator==(const McuShare&, const McuShare&) = default;
 };
 
-// For vectors of numbers that begin as 0 and never grow. The system hands out large blocks cleared, page by page as
-// they are first used, so that no thread has to wait for all of them.
-template <class T>
-struct ClearedAllocator {
-  using value_type = T;
-
-  T* allocate(size_t count) {
-    if (void* block = platform::AllocateCleared(count * sizeof(T))) return static_cast<T*>(block);
-    throw std::bad_alloc();
-  }
-  void deallocate(T* block, size_t count) { platform::FreeCleared(block, count * sizeof(T)); }
-  void construct(T*) {}
-
-  friend bool operator==(const ClearedAllocator&, const ClearedAllocator&) = default;
-};
-
 // The quantised coefficients of one component: blocks in rows, 64 coefficients each in zigzag order.
 // The planes cover whole MCUs, so they may hold more blocks than the component has of its own.
 struct CoefficientPlane {
@@ -84,7 +68,7 @@ struct CoefficientPlane {
   int own_rows = 0;
   int columns = 0;
   int rows = 0;
-  std::vector<int16_t, ClearedAllocator<int16_t>> coefficients;
+  std::vector<int16_t, platform::ClearedAllocator<int16_t>> coefficients;
 
   CoefficientPlane() = default;
   // `largest` is the share of the components that hold a sample for each pixel.

@@ -58,6 +58,6 @@ class PackedStrips {
   int mcu_columns_;
   std::vector<const int16_t*> strips_;
   std::mutex mutex_;
-  std::vector<std::vector<int16_t, ClearedAllocator<int16_t>>> pieces_;
+  std::vector<std::vector<int16_t, platform::ClearedAllocator<int16_t>>> pieces_;
   size_t left_ = 0;  // numbers at the end of the last piece
 };

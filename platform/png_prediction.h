@@ -2,6 +2,9 @@
 
 #include <cstdint>
 #include <cstdlib>
+#include <span>
+
+namespace platform {
 
 // A row of a PNG file holds differences from what one of these filters predicts of each byte from its neighbours.
 enum class PngFilter : uint8_t { kNone, kSub, kUp, kAverage, kPaeth };
@@ -31,3 +34,9 @@ void WithPrediction(PngFilter filter, const Work& work) {
       return;
   }
 }
+
+// Undoes a filter in place. `above` is the row before, or zeros; `pixel_bytes` is the distance to the same sample of
+// the pixel on the left.
+void UnfilterRow(PngFilter filter, std::span<uint8_t> row, const uint8_t* above, size_t pixel_bytes);
+
+}  // namespace platform

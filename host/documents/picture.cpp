@@ -47,7 +47,7 @@ bool PacksInto(const Picture& picture, size_t bytes) {
   constexpr size_t kBestRatio = 1032;  // of the method
   if (picture.rgba.size() > bytes * kBestRatio) return false;
   // Gradients are packed well as differences from the pixel on the left and the one above.
-  std::vector<uint8_t> differences = picture.rgba, packed(bytes);
+  std::vector<uint8_t> differences(picture.rgba.begin(), picture.rgba.end()), packed(bytes);
   for (const size_t distance : {size_t(4), size_t(picture.width) * 4})
     for (size_t i = differences.size(); i-- > distance;) differences[i] -= differences[i - distance];
   uLongf packed_bytes = uLongf(bytes);

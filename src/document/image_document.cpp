@@ -209,7 +209,7 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
     const int32_t frame = GetCurrentFrame();
     data_.SetImage(*image);
     if (!take_stored_slices) data_.GetAnimation().SetCurrentFrame(frame);
-    if (loop_was_chosen_) ApplyAnimationLoop();
+    if (const auto loop = source_.GetAnimationLoop()) SetAnimationLoop(*loop);
     if (frames_player_) frames_player_->SetCurrentFrame(GetCurrentFrame());
     take_stored_slices ? TakeOverStoredSlices() : TakeOverSlices(slices, selection);
     ReleaseOptimizationCaches();
@@ -367,14 +367,9 @@ CFramesPlayer& CImageDocument::GetFramesPlayer() {
 
 int32_t CImageDocument::GetCurrentFrame() const { return GetAnimation().GetCurrentFrame(); }
 
-void CImageDocument::SetAnimationLoop(const AnimationLoop& loop) {
-  source_.SetAnimationLoop(loop);
-  loop_was_chosen_ = true;
-  ApplyAnimationLoop();
-}
-
-void CImageDocument::ApplyAnimationLoop() {
-  if (GetAnimation().GetFrameCount() > 1) GetAnimation().SetLoopCount(source_.GetAnimationLoop().count);
+void CImageDocument::SetAnimationLoop(int32_t count) {
+  source_.SetAnimationLoop(count);
+  if (GetAnimation().GetFrameCount() > 1) GetAnimation().SetLoopCount(count);
 }
 
 bool CImageDocument::SetSourceOption(bool on, bool* was_on) {

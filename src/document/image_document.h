@@ -170,8 +170,8 @@ class CImageDocument : public SBroadcaster, private SListener {
   Tamarind::Animation& GetAnimation() { return data_.GetAnimation(); }
   const Tamarind::Animation& GetAnimation() const { return data_.GetAnimation(); }
   int32_t GetCurrentFrame() const;
-  void SetAnimationLoop(const AnimationLoop& loop);  // holds also when the picture is made anew
-  CFramesPlayer& GetFramesPlayer();                  // of the document's image
+  void SetAnimationLoop(int32_t count);  // holds also when the picture is made anew
+  CFramesPlayer& GetFramesPlayer();      // of the document's image
 
   // Layers of the page. An index must be that of a layer.
   CCSSLayersSettings& GetCSSLayersSettings() { return css_layers_settings_; }
@@ -206,7 +206,6 @@ class CImageDocument : public SBroadcaster, private SListener {
   void TakeOverHotSpots();
   void TakeOverSlices(const Vireo::SliceList& before, const std::vector<SliceID>& selected_before);
   void TakeOverStoredSlices();
-  void ApplyAnimationLoop();
   void TakeOverColorProfile();
   Vireo::SliceList ScaleToImage(const Vireo::SliceList& slices) const;
   std::vector<SliceID> FindFirstSelection(bool from_host) const;
@@ -220,7 +219,6 @@ class CImageDocument : public SBroadcaster, private SListener {
   std::vector<int32_t> first_selection_;
   SaveChoices save_choices_;
   bool no_dialog_ = false;
-  bool loop_was_chosen_ = false;
   NativeQuad foreground_color_ = NativeQuad::FromNumber(0xFFFFFFFF);
   NativeQuad background_color_ = NativeQuad::FromNumber(0xFFFFFFFF);
   MemBlockRef color_profile_;

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -29,15 +30,6 @@ enum class DocumentRecord : uint32_t {
   kOptimization = FourCC("mopt"),
   kOutput = FourCC("mset"),
   kInterpolation = FourCC("mtmw"),
-};
-
-// How often an animation is played.
-struct AnimationLoop {
-  int32_t count = 0;         // 0 is for ever
-  int32_t other_count = 20;  // the last number above 1 that the user typed
-  bool is_chosen = false;    // else it is the document's
-
-  friend bool operator==(const AnimationLoop&, const AnimationLoop&) = default;
 };
 
 using CSSLayerSet = std::set<int32_t>;  // indexes of the editor's layers
@@ -120,12 +112,14 @@ class ImageSource {
   // When it can't be, `reason` is shown in place of the settings.
   virtual bool CanOptimize(NanoTrellis::UnicodeString& /*reason*/) const { return true; }
 
-  // A switch that belongs to the editor. While it is on, the animation's loop is the one kept here.
+  // A switch that belongs to the editor.
   virtual bool TurnSourceOptionOn() { return false; }  // false when it stays off
   virtual void TurnSourceOptionOff() {}
   virtual bool IsSourceOptionOn() const { return false; }
-  const AnimationLoop& GetAnimationLoop() const { return animation_loop_; }
-  void SetAnimationLoop(const AnimationLoop& loop) { animation_loop_ = loop; }
+
+  // How often the animation plays in every image that is made, once the user or the editor has said so; 0 is forever.
+  std::optional<int32_t> GetAnimationLoop() const { return animation_loop_; }
+  void SetAnimationLoop(int32_t count) { animation_loop_ = count; }
 
  protected:
   virtual std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) = 0;
@@ -143,5 +137,5 @@ class ImageSource {
   bool modified_ = false;
   CSSLayerSet css_layer_set_;
   CSSLayerSet active_css_layer_set_;
-  AnimationLoop animation_loop_;
+  std::optional<int32_t> animation_loop_;
 };

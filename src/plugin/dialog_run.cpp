@@ -85,9 +85,8 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
       dialog(document, ProposeTarget(recorded, document), is_replay ? GetWishes(recorded) : SaveWishes());
   const bool is_cancelled = ending.code == DialogEndCode::kCancelled;
   if (!is_cancelled) user_settings.Keep();
-  const AnimationLoop& loop = source.GetAnimationLoop();
-  if (loop.is_chosen && (!is_cancelled || source.WasModified()))
-    record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, loop.count, nullptr);
+  if (const auto loop = source.GetAnimationLoop(); loop && (!is_cancelled || source.WasModified()))
+    record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, *loop, nullptr);
   RecordEnding(ending, document, record);
 }
 

@@ -161,15 +161,10 @@ void VDAnimationPanel::ShowLooping() {
 
 void VDAnimationPanel::ChooseLooping() {
   CImageDocument& document = GetContext().GetDocument();
-  AnimationLoop loop = document.GetImageSource().GetAnimationLoop();
   const int32_t entry = GetSelectedPopupID(GetContext().Item(kLooping));
   const std::optional<int32_t> count = entry == kOther ? LoopCountDialog(document.GetAnimation().GetLoopCount()).Ask()
                                                        : std::optional(entry == kOnce ? 1 : 0);
-  if (!count) return Refresh();
-  loop.count = *count;
-  if (loop.count > 1) loop.other_count = loop.count;
-  loop.is_chosen = true;
-  document.SetAnimationLoop(loop);
+  if (count) document.SetAnimationLoop(*count);
   Refresh();
 }
 

@@ -300,7 +300,7 @@ void CImageDocument::SelectAllSlices(bool all) {
 
 std::vector<SliceID> CImageDocument::FindFirstSelection(bool from_host) const {
   if (from_host) {
-    std::vector<SliceID> selected = FindNamedSlices(first_selection_, GetSliceLists());
+    std::vector<SliceID> selected = FindNamedSlices(first_.selection, GetSliceLists());
     if (selected.empty()) selected = source_.GetSelectedSlices(GetSliceLists());
     if (!selected.empty()) return selected;
   }

@@ -40,6 +40,7 @@ struct FirstSettings {
   TargetSettings target = MakeDefaultSettings(FileFormat::kGIF);
   OutputSettings output = {};
   ResampleMethod interpolation = kUsualInterpolationMethod;
+  std::vector<int32_t> selection = {};  // goes before the editor's; named as in recordings (recorded_slices.h)
 };
 
 // The document of one run of the plug-in: joins what the editor gives with how it goes to the web. Every panel, the
@@ -97,10 +98,8 @@ class CImageDocument : public SBroadcaster, private SListener {
   bool IsSliceSelected(SliceID slice) const;
   void SetSelectedSlices(const std::vector<SliceID>& slices);
   void SelectAllSlices(bool all);  // or none
-  // Selects what the editor has selected, or else the first visible user slice.
+  // Selects what the first settings or else the editor have selected, or else the first visible user slice.
   void InitSelection(bool from_host);
-  // Goes before the editor's. Slices are named as in recordings (recorded_slices.h).
-  void SetFirstSelection(std::vector<int32_t> names) { first_selection_ = std::move(names); }
 
   // Settings of targets. The current group is that of all selected slices, or the default one when they differ.
   SliceGroupID GetCurrentTargetKey() const;
@@ -216,7 +215,6 @@ class CImageDocument : public SBroadcaster, private SListener {
   ImageDocumentRecords stored_;
   const FirstSettings first_;
   ResampleMethod interpolation_;
-  std::vector<int32_t> first_selection_;
   SaveChoices save_choices_;
   bool no_dialog_ = false;
   NativeQuad foreground_color_ = NativeQuad::FromNumber(0xFFFFFFFF);

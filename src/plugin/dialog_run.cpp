@@ -70,19 +70,13 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   if (ConfirmLargeImage(record.image_width, record.image_height)) throw CancelException();
   const RecordedExport recorded = ReadBeforeDocument(record, source);
   CSettingsManager named_settings(FindNamedSettingsFolders());
-  const bool is_replay = record.descriptor_parameters && AppliesToDocument(record);
-  if (is_replay) source.SetScale(recorded.scale);
-  CImageDocument document(source, GetFirstSettings(recorded.settings, source));
+  source.SetScale(recorded.scale);
+  CImageDocument document(source, GetFirstSettings(recorded, source));
   PrepareDocument(record, true, document);
-  if (is_replay) document.SetFirstSelection(recorded.selected_slices);
-  document.InitSelection(true);
   const StHostEmphasisChannel emphasis(record, document);
-  if (is_replay)
-    recorded.only_remembers ? ApplyToSlices(record, recorded, document)
-                            : ApplyToNewDocument(ReadOverDocument(record, document), document);
+  ApplySettings(record, recorded, document);
   UserSettingsKeeper user_settings(document);
-  const DialogEnding ending =
-      dialog(document, ProposeTarget(recorded, document), is_replay ? GetWishes(recorded) : SaveWishes());
+  const DialogEnding ending = dialog(document, ProposeTarget(recorded, document), GetWishes(recorded));
   const bool is_cancelled = ending.code == DialogEndCode::kCancelled;
   if (!is_cancelled) user_settings.Keep();
   if (const auto loop = source.GetAnimationLoop(); loop && (!is_cancelled || source.WasModified()))

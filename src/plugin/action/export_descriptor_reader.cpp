@@ -9,6 +9,7 @@
 #include "foundation/text/native_text.h"
 #include "plugin/action/action_descriptor.h"
 #include "plugin/action/recorded_terms.h"
+#include "plugin/editor/host_document_records.h"
 #include "target_settings/last_used_settings.h"
 
 using namespace export_terms;
@@ -137,18 +138,21 @@ void ReadSaveChoices(const ActionDescriptor& recorded, RecordedExport& result) {
 
 }  // namespace
 
-RecordedExport ReadExportDescriptor(VDHandle handle, const ImageSource& source, const TargetSettings& settings) {
+RecordedExport ReadExportDescriptor(const VDExportRecord& record, const ImageSource& source,
+                                    const TargetSettings& settings) {
   RecordedExport result;
   result.settings = settings;
-  if (!handle) return result;
-  const ActionDescriptor recorded(handle);
+  if (!record.descriptor_parameters || !record.descriptor_parameters->descriptor) return result;
+  const ActionDescriptor recorded(record.descriptor_parameters->descriptor);
   result.only_remembers = recorded.GetEnumerated(kVDKeyOperation) == kVDOperationRemember;
   ReadSettings(recorded, source, result);
+  result.destination = ReadDestination(recorded);
+  result.asks_for_name = recorded.GetBoolean(kVDKeyDestinationIsAsked).value_or(false);
+  result.applies = GetHostNumber(record, kVDPropertyPlaying).value_or(0) != 0;
+  if (!result.applies) return result;
   result.scale = {ReadScale(recorded, kVDKeyHorizontalScale), ReadScale(recorded, kVDKeyVerticalScale)};
   ReadSaveChoices(recorded, result);
   result.selected_slices = recorded.GetIntegers(kVDKeySelectedSlices).value_or(std::vector<int32_t>());
   result.remembers_for_all = result.only_remembers && recorded.GetBoolean(kVDKeySelectedSlicesOnly) == false;
-  result.destination = ReadDestination(recorded);
-  result.asks_for_name = recorded.GetBoolean(kVDKeyDestinationIsAsked).value_or(false);
   return result;
 }

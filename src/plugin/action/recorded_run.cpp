@@ -12,10 +12,6 @@
 
 namespace {
 
-VDHandle GetRecording(const VDExportRecord& record) {
-  return record.descriptor_parameters ? record.descriptor_parameters->descriptor : nullptr;
-}
-
 bool LacksStoredChannel(const VDExportRecord& record, const COptimizationSettings& settings) {
   std::vector<int32_t> channels;
   for (const VDChannel* channel = record.document->alphas; channel; channel = channel->next)
@@ -31,17 +27,17 @@ bool LacksStoredChannel(const VDExportRecord& record, const COptimizationSetting
 
 RecordedExport ReadBeforeDocument(const VDExportRecord& record, const ImageSource& source) {
   const TargetSettings last = GetLastUsedTargetSettings();
-  RecordedExport recorded = ReadExportDescriptor(GetRecording(record), source, last);
+  RecordedExport recorded = ReadExportDescriptor(record, source, last);
   // Another format begins as it was last used itself: its colours aren't those of the format before.
   if (const FileFormat format = recorded.settings.file_format; format != last.file_format)
-    recorded = ReadExportDescriptor(GetRecording(record), source, GetLastUsedTargetSettings(format));
+    recorded = ReadExportDescriptor(record, source, GetLastUsedTargetSettings(format));
   for (const NanoTrellis::StringKey& complaint : recorded.complaints)
     DisplayAlert(NanoTrellis::LocalizeStringKey(complaint), false);
   return recorded;
 }
 
-FirstSettings GetFirstSettings(const TargetSettings& recorded, const ImageSource& source) {
-  TargetSettings settings = WithoutPicture(recorded);
+FirstSettings GetFirstSettings(const RecordedExport& recorded, const ImageSource& source) {
+  TargetSettings settings = WithoutPicture(recorded.settings);
   if (source.HasTransparency()) {
     if (settings.file_format == FileFormat::kJPEG) ConvertTargetSettingsToFormat(settings, FileFormat::kPNG24);
     settings.SetTransparency(true);
@@ -50,16 +46,7 @@ FirstSettings GetFirstSettings(const TargetSettings& recorded, const ImageSource
     settings.matte_color = usual.matte_color;
     settings.no_matte_color = usual.no_matte_color;
   }
-  return {settings, GetDefaultOutputSettings(), GetPreferredInterpolationMethod()};
-}
-
-TargetSettings ReadOverDocument(const VDExportRecord& record, const CImageDocument& document) {
-  return ReadExportDescriptor(GetRecording(record), document.GetImageSource(), document.GetFirstSelectedSettings())
-      .settings;
-}
-
-bool AppliesToDocument(const VDExportRecord& record) {
-  return GetHostNumber(record, kVDPropertyPlaying).value_or(0) != 0;
+  return {settings, GetDefaultOutputSettings(), GetPreferredInterpolationMethod(), recorded.selected_slices};
 }
 
 void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocument& document) {
@@ -80,20 +67,16 @@ void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocume
   document.SetTargetSettingsMap(settings);
 }
 
-bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document) {
-  if (document.GetStoredRecords().optimization) return false;
-  document.SetOptimizationSettings(COptimizationSettings(settings));
-  return true;
-}
-
-bool ApplyToSlices(const VDExportRecord& record, const RecordedExport& recorded, CImageDocument& document) {
+bool ApplySettings(const VDExportRecord& record, const RecordedExport& recorded, CImageDocument& document) {
+  if (!recorded.applies) return false;
+  const bool is_new = !document.GetStoredRecords().optimization;
   TargetSettingsMap changed;
-  if (recorded.remembers_for_all)
+  if (recorded.only_remembers ? recorded.remembers_for_all : is_new)
     changed = document.GetOptimizationSettings().GetEntries();
-  else if (!document.GetSelectedTargetKeys().empty())
-    changed = document.GetSelectionTargetSettings();
+  else if (recorded.only_remembers || (document.IsNoDialog() && !document.HasSeveralSlices()))
+    for (SliceGroupID key : document.GetSelectedTargetKeys()) changed[key] = document.GetTargetSettings(key);
   for (auto& [key, settings] : changed)
-    settings = ReadExportDescriptor(GetRecording(record), document.GetImageSource(), settings).settings;
+    settings = ReadExportDescriptor(record, document.GetImageSource(), settings).settings;
   document.SetTargetSettingsMap(changed);
   return !changed.empty();
 }

@@ -12,21 +12,14 @@
 RecordedExport ReadBeforeDocument(const VDExportRecord& record, const ImageSource& source);
 // What a document without records of its own begins with: the recorded settings as far as they suit its picture, and
 // the user's choices.
-FirstSettings GetFirstSettings(const TargetSettings& recorded, const ImageSource& source);
-
-// The document's current settings, with the recorded ones laid over them.
-TargetSettings ReadOverDocument(const VDExportRecord& record, const CImageDocument& document);
-
-// False when the editor wants nothing of the recording but its destination to reach the open document.
-bool AppliesToDocument(const VDExportRecord& record);
+FirstSettings GetFirstSettings(const RecordedExport& recorded, const ImageSource& source);
 
 // What the editor tells a new document, beyond its picture and records. Warns of slices that couldn't be read.
 void PrepareDocument(const VDExportRecord& record, bool has_dialog, CImageDocument& document);
 
-// A document that holds no settings of its own takes these for all its slices; false for any other.
-bool ApplyToNewDocument(const TargetSettings& settings, CImageDocument& document);
-// Lays a recording that only remembers over the settings of each slice that it is for. False when there is none.
-bool ApplyToSlices(const VDExportRecord& record, const RecordedExport& recorded, CImageDocument& document);
+// Lays the recorded settings over those of each slice that they are for; false when there is none. A save goes over
+// what a document has stored only for a lone slice, and without a window.
+bool ApplySettings(const VDExportRecord& record, const RecordedExport& recorded, CImageDocument& document);
 
 // Records what is done and stays so: when that fails, the user is warned and the old recording holds.
 void RecordIfPossible(const std::function<void()>& record);

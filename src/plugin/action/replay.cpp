@@ -30,38 +30,31 @@ FilePath ChooseTarget(const FilePath& destination, const CImageDocument& documen
   return target;
 }
 
-// A document that holds settings for its slices keeps them.
-void ApplySave(const RecordedExport& recorded, const TargetSettings& settings, CImageDocument& document) {
-  document.SetSaveChoices(recorded.choices);
-  if (!ApplyToNewDocument(settings, document) && !document.HasSeveralSlices())
-    document.SetCurrentTargetSettings(settings);
-}
-
 }  // namespace
 
 void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgressScope& progress) {
   const RecordedExport recorded = ReadBeforeDocument(record, source);
-  const bool applies = AppliesToDocument(record);
-  if (recorded.only_remembers && !applies) throw CancelException();
+  if (recorded.only_remembers && !recorded.applies) throw CancelException();
   if (!recorded.only_remembers) {
     CheckDestination(recorded.destination);
-    if (applies) source.SetScale(recorded.scale);
+    source.SetScale(recorded.scale);
   }
 
-  CImageDocument document(source, GetFirstSettings(recorded.settings, source));
+  CImageDocument document(source, GetFirstSettings(recorded, source));
   PrepareDocument(record, false, document);
   const StHostEmphasisChannel emphasis(record, document);
   LProgressScope loading(&progress, 0.5);
   document.ReloadFromHost(loading, true);
-  if (applies && !recorded.selected_slices.empty())
+  if (!recorded.selected_slices.empty())  // nor are others taken in their place
     document.SetSelectedSlices(FindNamedSlices(recorded.selected_slices, document.GetSliceLists()));
+  const bool has_changed = ApplySettings(record, recorded, document);
   if (recorded.only_remembers) {
     if (!recorded.selected_slices.empty()) RequireSelectedSlices(document.GetSelectedSlices());
-    if (ApplyToSlices(record, recorded, document)) document.WriteBackResourcesOrFail();
+    if (has_changed) document.WriteBackResourcesOrFail();
     return;
   }
 
-  if (applies) ApplySave(recorded, ReadOverDocument(record, document), document);
+  document.SetSaveChoices(recorded.choices);
   const FilePath target = ChooseTarget(recorded.destination, document);
   LProgressScope saving(&progress);
   SaveTargets(document, target, saving);

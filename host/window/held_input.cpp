@@ -43,7 +43,7 @@ bool IsInput(QEvent::Type type) {
 bool AsksForSomething(const QEvent& event) {
   const auto* mouse = dynamic_cast<const QMouseEvent*>(&event);
   return mouse ? event.type() != QEvent::MouseMove || mouse->buttons() != Qt::NoButton
-               : event.type() == QEvent::KeyPress || event.type() == QEvent::Wheel;
+               : event.type() == QEvent::KeyPress || event.type() == QEvent::Wheel || event.type() == QEvent::Close;
 }
 
 bool EndsSomething(const QKeyEvent& key) {
@@ -106,7 +106,7 @@ class InputHolder : public QObject {
       QCoreApplication::processEvents();
     }
     if (!held_.empty()) release_clock_.start(0, this);
-    const bool closed = std::ranges::count(held_, QEvent::Close, &Held::type) != 0;
+    const bool closed = !IsTimerBelow() && std::ranges::count(held_, QEvent::Close, &Held::type) != 0;
     return std::exchange(escaped_, false) || closed || is_interrupted();
   }
 
@@ -139,7 +139,8 @@ class InputHolder : public QObject {
     }
     if (type == QEvent::Resize || type == QEvent::Expose) WakeTimers();
     if (!IsInput(type)) return false;
-    if (polling_ && type == QEvent::KeyPress && key->key() == Qt::Key_Escape) return escaped_ = true;
+    const bool cancels = polling_ && type == QEvent::KeyPress && key->key() == Qt::Key_Escape;
+    if (cancels && !IsTimerBelow()) return escaped_ = true;  // else it is for the dialog above
     // New input waits behind the old. Not so a close: Qt sends the same event when the program itself closes a window.
     const bool waits = polling_ || (type != QEvent::Close && event->spontaneous() && HoldsInput());
     if (!waits) {
@@ -155,8 +156,8 @@ class InputHolder : public QObject {
     return std::ranges::any_of(held_, [](const Held& held) { return held.type != QEvent::None; });
   }
 
-  // A key that ends work or a dialog acts once, however long it is held, and doesn't go on to what lies below. Under X11
-  // Qt takes most repeated presses for new ones; they come in the same millisecond as a release.
+  // A key that ends work or a dialog acts once, however long it is held, and doesn't go on to what lies below. Under
+  // X11 Qt takes most repeated presses for new ones; they come in the same millisecond as a release.
   bool IsHeldOn(const QKeyEvent& key) {
     if (key.type() == QEvent::KeyRelease) key_released_at_ = key.timestamp();
     return key.type() != QEvent::KeyRelease && EndsSomething(key) &&

@@ -3,9 +3,11 @@
 #include <QBasicTimer>
 #include <QElapsedTimer>
 #include <QPointer>
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <map>
 
+#include "host/window/dialog.h"
 #include "host/window/held_input.h"
 
 namespace window {
@@ -17,11 +19,12 @@ constexpr int32_t kRestingMilliseconds = 250;
 class Timer;
 std::map<int32_t, Timer*> timers;
 int64_t calls = 0;
+const Dialog* firing_for = nullptr;
 
 class Timer : public QObject {
  public:
-  Timer(QObject& owner, int32_t number, int32_t milliseconds, std::function<bool()> fire)
-      : QObject(&owner), number_(number), milliseconds_(milliseconds), fire_(std::move(fire)) {
+  Timer(Dialog& owner, int32_t number, int32_t milliseconds, std::function<bool()> fire)
+      : QObject(&owner), owner_(owner), number_(number), milliseconds_(milliseconds), fire_(std::move(fire)) {
     timers[number] = this;
     since_call_.start();
     Wake();
@@ -52,6 +55,7 @@ class Timer : public QObject {
     firing_ = true;
     has_work_ = false;
     const QPointer<Timer> self(this);
+    const QScopedValueRollback firing(firing_for, &owner_);
     const bool work_waits = std::function(fire_)();  // a copy, as it may end this timer
     if (!self) return;
     firing_ = false;
@@ -60,6 +64,7 @@ class Timer : public QObject {
     Arm();
   }
 
+  const Dialog& owner_;
   const int32_t number_;
   const int32_t milliseconds_;
   const std::function<bool()> fire_;
@@ -71,7 +76,7 @@ class Timer : public QObject {
 
 }  // namespace
 
-int32_t StartTimer(QObject& owner, int32_t milliseconds, std::function<bool()> fire) {
+int32_t StartTimer(Dialog& owner, int32_t milliseconds, std::function<bool()> fire) {
   static int32_t last_number = 0;
   new Timer(owner, ++last_number, std::max(milliseconds, 1), std::move(fire));
   return last_number;
@@ -81,10 +86,12 @@ void StopTimer(int32_t number) {
   if (const auto found = timers.find(number); found != timers.end()) delete found->second;
 }
 
-void StopTimers(const QObject& owner) {
+void StopTimers(const Dialog& owner) {
   for (const auto& [number, timer] : std::map(timers))
     if (timer->parent() == &owner) delete timer;
 }
+
+bool IsTimerBelow() { return firing_for && !firing_for->IsActive(); }
 
 void WakeTimers() {
   for (const auto& [number, timer] : timers) timer->Wake();

@@ -1,18 +1,22 @@
 // The timers of dialogs: they fire also under nested dialogs, but never inside themselves or PollCancel.
 #pragma once
 
-#include <QObject>
 #include <cstdint>
 #include <functional>
 
 namespace window {
 
+class Dialog;
+
 // Calls `fire`, which answers whether more work waits, until the timer or its owner ends. The number isn't 0.
-int32_t StartTimer(QObject& owner, int32_t milliseconds, std::function<bool()> fire);
+int32_t StartTimer(Dialog& owner, int32_t milliseconds, std::function<bool()> fire);
 
 // Both may be called from inside a timer.
 void StopTimer(int32_t number);
-void StopTimers(const QObject& owner);
+void StopTimers(const Dialog& owner);
+
+// Whether the timer that fires now is that of a dialog with another above it.
+bool IsTimerBelow();
 
 // Has the timers fire at their full rate again, because something happened that may have made work for them.
 void WakeTimers();

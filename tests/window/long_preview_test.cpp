@@ -49,6 +49,17 @@ TEST_F(LongPreview, ComesAfterAllWhenItWasStoppedAndItsPaneIsClicked) {
   });
 }
 
+TEST_F(LongPreview, LeavesEscapeToTheDialogAboveAndBeginsAgain) {
+  Open([](Driver& user) {
+    user.Choose("Optimize Menu", "Edit Output Settings...");
+    user.WaitForDialog("Output Settings");
+    user.WaitForWork();
+    user.Key("Esc");
+    user.WaitForIdle();
+    EXPECT_THAT(user.Read("Preview 1").text, testing::ContainsRegex("PNG-24\n[0-9.]+[KM]"));
+  });
+}
+
 TEST_F(LongPreview, LeavesTheWindowOpenWhenEscapeComesAMomentTooLate) {
   Open([](Driver& user) {
     while (!user.Read(ItemID::kProgressBar).visible) {

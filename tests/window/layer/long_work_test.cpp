@@ -38,8 +38,9 @@ class LongWork : public testing::Test {
     EXPECT_FALSE(working_);
     working_ = std::exchange(asked_, false);
     if (working_) window::kItemSuite.Invalidate(canvas_, nullptr);
-    while (working_) working_ = !window::kBasicSuite.PollCancel();
-    return false;
+    while (working_ && !window::kBasicSuite.PollCancel()) {
+    }
+    return working_ = false;
   }
 
   void StartWork(Driver& user) {
@@ -124,7 +125,7 @@ TEST_F(LongWork, ReturnPressedTwiceConfirmsADialogAfterwards) {
           StartWork(user);
           user.Key("Return");
           user.Key("Return");
-          user.Key("Esc");
+          user.OnWindowThread([this] { working_ = false; });
           user.WaitForIdle();
           EXPECT_TRUE(user.HasProgramEnded());
         });

@@ -140,7 +140,7 @@ class InputHolder : public QObject {
     if (type == QEvent::Resize || type == QEvent::Expose) WakeTimers();
     if (!IsInput(type)) return false;
     const bool cancels = polling_ && type == QEvent::KeyPress && key->key() == Qt::Key_Escape;
-    if (cancels && !IsTimerBelow()) return escaped_ = true;  // else it is for the dialog above
+    if (cancels && !IsTimerBelow()) return escaped_ = true;  // else it is for what lies above
     // New input waits behind the old. Not so a close: Qt sends the same event when the program itself closes a window.
     const bool waits = polling_ || (type != QEvent::Close && event->spontaneous() && HoldsInput());
     if (!waits) {

@@ -1,5 +1,6 @@
 #include "host/window/timers.h"
 
+#include <QApplication>
 #include <QBasicTimer>
 #include <QElapsedTimer>
 #include <QPointer>
@@ -91,7 +92,7 @@ void StopTimers(const Dialog& owner) {
     if (timer->parent() == &owner) delete timer;
 }
 
-bool IsTimerBelow() { return firing_for && !firing_for->IsActive(); }
+bool IsTimerBelow() { return firing_for && (!firing_for->IsActive() || QApplication::activePopupWidget()); }
 
 void WakeTimers() {
   for (const auto& [number, timer] : timers) timer->Wake();

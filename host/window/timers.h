@@ -15,7 +15,7 @@ int32_t StartTimer(Dialog& owner, int32_t milliseconds, std::function<bool()> fi
 void StopTimer(int32_t number);
 void StopTimers(const Dialog& owner);
 
-// Whether the timer that fires now is that of a dialog with another above it.
+// Whether the timer that fires now is that of a dialog with another, or a menu, above it.
 bool IsTimerBelow();
 
 // Has the timers fire at their full rate again, because something happened that may have made work for them.

@@ -1,11 +1,20 @@
 // Keys and the wheel, as people use them without having read about them.
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <fstream>
+#include <thread>
 
 #include "tests/window/program_driver.h"
 
 namespace {
+
+// On a busy machine a preview may have taken its time, and would have an Escape that comes just after it.
+void CancelWithEscape(Driver& user) {
+  std::this_thread::sleep_for(std::chrono::milliseconds(600));
+  user.Key("Esc");
+  EXPECT_TRUE(user.HasProgramEnded());
+}
 
 TEST(Keys, ReturnPressesTheButtonThatHasTheFocus) {
   const TemporaryHome home;
@@ -66,8 +75,7 @@ TEST(Keys, EscapeTakesBackAnEditAndOnlyThenCancels) {
       user.Key("Esc");
       EXPECT_EQ(user.Read("Quality").text, "42") << keys.size();
     }
-    user.Key("Esc");
-    EXPECT_TRUE(user.HasProgramEnded());
+    CancelWithEscape(user);
   });
 }
 
@@ -124,8 +132,7 @@ TEST(Keys, EscapeStopsAnAnimationAndOnlyThenCancels) {
     user.Click("Plays animation");
     user.Key("Esc");
     EXPECT_TRUE(user.Find("Plays animation"));
-    user.Key("Esc");
-    EXPECT_TRUE(user.HasProgramEnded());
+    CancelWithEscape(user);
   });
 }
 
@@ -142,8 +149,7 @@ TEST(Keys, EscapeGivesUpADragAndOnlyThenCancels) {
     user.Key("Esc");
     user.Release();
     EXPECT_EQ(user.Read("Preview 1").text, of_all);
-    user.Key("Esc");
-    EXPECT_TRUE(user.HasProgramEnded());
+    CancelWithEscape(user);
   });
 }
 

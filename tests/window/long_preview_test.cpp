@@ -49,14 +49,21 @@ TEST_F(LongPreview, ComesAfterAllWhenItWasStoppedAndItsPaneIsClicked) {
   });
 }
 
-TEST_F(LongPreview, LeavesEscapeToTheDialogAboveAndBeginsAgain) {
+TEST_F(LongPreview, LeavesEscapeToWhatLiesAboveAndBeginsAgain) {
   Open([](Driver& user) {
+    user.Click("Optimized file format");
+    user.WaitForWork();
+    user.Key("Esc");
+    user.WaitForIdle();
+    EXPECT_FALSE(user.IsMenuOpen());
+    EXPECT_THAT(user.Read("Preview 1").text, testing::ContainsRegex("PNG-24\n[0-9.]+[KM]"));
+    user.Choose("Optimized file format", "PNG-8");
     user.Choose("Optimize Menu", "Edit Output Settings...");
     user.WaitForDialog("Output Settings");
     user.WaitForWork();
     user.Key("Esc");
     user.WaitForIdle();
-    EXPECT_THAT(user.Read("Preview 1").text, testing::ContainsRegex("PNG-24\n[0-9.]+[KM]"));
+    EXPECT_THAT(user.Read("Preview 1").text, testing::ContainsRegex("PNG-8\n.*\n[0-9.]+[KM]"));
   });
 }
 

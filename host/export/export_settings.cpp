@@ -205,8 +205,13 @@ bool ExportSettings::NamesFormat() const {
 void ExportSettings::ReduceToNamed(const Document& document, EditorDescriptor& recorded) const {
   const ActionValue *palette = Find(kVDKeyNamedPalette), *saved_palette = recorded.Find(kVDKeyNamedPalette);
   const bool has_its_colors = palette != nullptr && saved_palette != nullptr && *palette == *saved_palette;
+  const auto is_used = [&](const Term& term) {
+    for (size_t row = 0; row < kFormats.size(); ++row)
+      if (AllowsFormat(Find(kVDKeyFormat), row) && FormatHasAllOf(asked_, row) && term.IsUsedBy(row)) return true;
+    return false;
+  };
   for (const Term& term : kSettings) {
-    const ActionValue* value = Find(term.key);
+    const ActionValue* value = is_used(term) ? Find(term.key) : nullptr;
     if (value != nullptr)
       recorded.Put(term.key, term.key == kVDKeyFormat ? GetFormat(document) : *value);
     else if (term.key != kVDKeyCustomPalette || !has_its_colors)

@@ -61,7 +61,8 @@ class ExportSettings {
   // A format that is named begins with its usual settings. Without one, slices keep theirs and what they have stored.
   bool NamesFormat() const;
 
-  // Leaves of how a recorded document was optimised only what somebody has said, also for other formats.
+  // Leaves of how a recorded document was optimised only what somebody has said, also for other formats that documents
+  // can get.
   void ReduceToNamed(const Document& document, EditorDescriptor& recorded) const;
 
   // Whether files carry the profile of their document; nothing when its stored settings tell.

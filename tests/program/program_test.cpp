@@ -473,8 +473,9 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "grep 'format = gif' s && grep 'colors = 4' s || exit 1; done"},
       {"settings for other formats than that of the first picture, and slices that it doesn't have",
        "printf 'colors = 4\\nquality = 9\\nselected-only = yes\\nselected-slices = 2' > r && "
-       "convert $S/layout.png +dither -colors 200 g.png && for R in 'r --record s -o a' 's -o b'; do "
-       "$T p.png g.png $S/layout.json -r $R || exit 1; done && diff -r a b && test $(identify -format %k b/g.png) = 4"},
+       "convert $S/layout.png +dither -colors 200 g.png && for O in '' '--reduction web'; do "
+       "for R in \"r $O --record s -o a\" 's -o b'; do $T p.png g.png $S/layout.json -r $R || exit 1; done && "
+       "diff -r a b || exit 1; done && test $(identify -format %k b/g.png) = 4"},
       {"settings that all slices have stored, until these differ",
        R"(sed 's/"layers"/"slices": [{"width": 8}], &/' d.json > e.json && cp e.json f.json && )"
        "$T e.json --quality 9 --remember && cp e.json g.json && $T e.json --record r -o a && $T e.json g.json --record "

@@ -162,6 +162,17 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   EXPECT_THAT(list_images(), testing::ElementsAre("l.png", "r.jpg"));
 }
 
+TEST_F(SeveralSlices, AreAlikeAgainWhenTheirColorsAreNoLongerCustom) {
+  std::ostringstream out;
+  const ProgramResult saved = home_.RunWindow(
+      {home_.path() / "two.json", "--format", "gif", "--record", recording_, "--out", home_.path() / "site/"},
+      [&](Driver& user) {
+        user.WaitForIdle();
+        RunSteps(user, "choose 20 Custom; wait; choose 20 Selective; wait; click Save; wait; key Return", out);
+      });
+  EXPECT_EQ(saved.err, "");
+}
+
 TEST_F(SeveralSlices, KeepEditsOfColorsToThemselves) {
   WriteDocument("alike.json", R"({"name": "b", "left": 480}, {"name": "a", "width": 480})");
   const auto save = [&](const std::string& edit) {

@@ -149,6 +149,21 @@ TEST_F(ColorTablePage, AnAddedColorTakesNoOtherAwayWithWebSnap) {
   });
 }
 
+TEST_F(ColorTablePage, AColorOfTheWebSnapStaysMappedWhenItIsUnlocked) {
+  Open("photo.png", [](Driver& user) {
+    user.Enter("Web Snap", "100");
+    user.WaitForIdle();
+    user.Click(kGrid, Cell(2));
+    user.Click(kMap);
+    user.WaitForIdle();
+    user.Choose(kMenu, "Unlock All Colors");
+    user.WaitForIdle();
+    user.Click(kGrid, Cell(0));
+    user.Click(kLock);
+    EXPECT_THAT(ReadSwatches(user), Contains(EndsWith("Remapped to Transparent")));
+  });
+}
+
 TEST_F(ColorTablePage, TheEyedropperSelectsNothingInTheTableOfAnotherSlice) {
   Open("layout.json", [](Driver& user) {
     user.Resize(1068, 680);

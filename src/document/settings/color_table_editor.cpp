@@ -4,6 +4,7 @@
 
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
+#include "target_settings/color_tables/apply_color_table_control.h"
 #include "target_settings/color_tables/color_table_commands.h"
 #include "target_settings/color_tables/color_table_search.h"
 
@@ -70,7 +71,7 @@ void ColorTableEditor::AddColors(Colors colors, const ColorTable& shown, bool ma
 }
 
 void ColorTableEditor::ReplaceColor(NativeQuad shown, NativeQuad wanted) {
-  ApplyColorTableControl(ShiftToColor(GetCurrentColorTableControl(), GetBaseColorTable(), shown, wanted));
+  ApplyColorTableControl(ShiftToColor(GetCurrentColorTableControl(), GetUnshiftedColorTable(), shown, wanted));
 }
 
 void ColorTableEditor::DeleteColors(Colors colors) {
@@ -83,11 +84,12 @@ void ColorTableEditor::DeleteColors(Colors colors) {
 }
 
 void ColorTableEditor::LockUnlockColors(Colors colors) {
-  if (!colors.empty()) ApplyColorTableControl(ToggleLocks(GetCurrentColorTableControl(), GetBaseColorTable(), colors));
+  if (!colors.empty())
+    ApplyColorTableControl(ToggleLocks(GetCurrentColorTableControl(), GetUnshiftedColorTable(), colors));
 }
 
 void ColorTableEditor::ShiftUnshiftColors(Colors colors) {
-  ApplyColorTableControl(ToggleWebShifts(GetCurrentColorTableControl(), GetBaseColorTable(), colors));
+  ApplyColorTableControl(ToggleWebShifts(GetCurrentColorTableControl(), GetUnshiftedColorTable(), colors));
 }
 
 void ColorTableEditor::MapUnmapTransparent(Colors colors) {
@@ -95,7 +97,7 @@ void ColorTableEditor::MapUnmapTransparent(Colors colors) {
     selection.SetTransparency(true);  // which brings back earlier mappings
     Apply(selection);
   }
-  ApplyColorTableControl(ToggleTransparentMappings(GetCurrentColorTableControl(), GetBaseColorTable(), colors));
+  ApplyColorTableControl(ToggleTransparentMappings(GetCurrentColorTableControl(), GetUnshiftedColorTable(), colors));
 }
 
 void ColorTableEditor::UnlockAllColors() {
@@ -117,6 +119,13 @@ void ColorTableEditor::SetCustomColorTable(const ColorTable& table) {
   SetCustomPalette(selection, {table, {}}, table.GetCount());
   selection.SetReduction(ReductionAlgorithm::kCustom);
   Apply(selection);
+}
+
+ColorTable ColorTableEditor::GetUnshiftedColorTable() const {
+  ColorTableControl control = GetCurrentColorTableControl();
+  control.ClearShiftEntries();
+  return ::ApplyColorTableControl(GetBaseColorTable(), control, document_.GetFirstSelectedSettings().web_shift_percent)
+      .final_table;
 }
 
 CMixedOptimizationSettings ColorTableEditor::GetSelection() const {

@@ -40,6 +40,7 @@ class ColorTableEditor {
   void SetCustomColorTable(const ColorTable& table);  // without locks and shifts
 
  private:
+  ColorTable GetUnshiftedColorTable() const;  // with locks and the web shift, but before the user's own shifts
   CMixedOptimizationSettings GetSelection() const;
   void Apply(const CMixedOptimizationSettings& selection);
 

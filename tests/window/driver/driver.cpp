@@ -351,6 +351,8 @@ void Driver::CloseAll() noexcept {
 
 void Driver::Aim(const Control& control, Place at, bool must_be_enabled) {
   AwaitWindow();
+  if (IsFileDialogOpen())  // Qt reads its folder on another thread
+    WaitUntil(Quote(control), [&] { return scene::Locate(control).has_value(); });
   const std::string obstacle = Ask(*this, [&]() -> std::string {
     const std::optional<scene::Spot> spot = scene::Locate(control);
     if (!spot || !spot->widget->isVisible()) return " isn't shown";

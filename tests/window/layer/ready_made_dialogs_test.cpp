@@ -8,7 +8,6 @@
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QTemporaryDir>
-#include <QThread>
 #include <cstring>
 #include <fstream>
 
@@ -80,10 +79,6 @@ TEST_F(FileDialogWithExtras, TakesWhatIsTypedForTheNameWhereverAClickHasLed) {
       user.Type(text);
       return user.Read("File name").text;
     };
-    const auto open_pictures = [&] {
-      for (int look = 0; look < 1000 && !user.Find("pictures"); ++look) QThread::msleep(1);  // Qt reads the folder
-      user.DoubleClick("pictures");
-    };
     user.Turn("Files of type", -1);
     EXPECT_EQ(user.Read("Files of type").text, "Pages (*.html)");
     user.Choose("Slices", "Some");
@@ -94,7 +89,7 @@ TEST_F(FileDialogWithExtras, TakesWhatIsTypedForTheNameWhereverAClickHasLed) {
     EXPECT_TRUE(user.Read("File name").focused);
     EXPECT_EQ(type("page"), "page.gif");
     EXPECT_EQ(user.Read("Files of type").text, "Pictures");
-    open_pictures();
+    user.DoubleClick("pictures");
     user.OnWindowThread([] {
       ASSERT_TRUE(QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool());
       QInputMethodEvent accent;  // what a dead key and a letter give
@@ -135,7 +130,6 @@ TEST_F(FileDialogWithExtras, MovesNoFileThatIsDraggedOntoAFolder) {
 TEST_F(FileDialogWithExtras, AFileThatIsRenamedKeepsItsExtension) {
   std::ofstream(folder_ + "/a.html") << "page";
   Run([](Driver& user) {
-    for (int look = 0; look < 1000 && !user.Find("a.html"); ++look) QThread::msleep(1);  // Qt reads the folder
     user.Click("a.html");
     user.Key("F2");
     user.Type("b");

@@ -117,7 +117,7 @@ function(trimwell_host name)
   set_source_files_properties(${hot} PROPERTIES COMPILE_OPTIONS -O3 SKIP_PRECOMPILE_HEADERS ON)
   target_include_directories(trimwell_host PUBLIC ${PROJECT_SOURCE_DIR})
   target_link_libraries(trimwell_host PUBLIC trimwell_platform trimwell_api
-    PNG::PNG PkgConfig::ISAL JPEG::JPEG nlohmann_json::nlohmann_json ${CMAKE_DL_LIBS} Threads::Threads)
+    ZLIB::ZLIB PNG::PNG PkgConfig::ISAL JPEG::JPEG nlohmann_json::nlohmann_json ${CMAKE_DL_LIBS} Threads::Threads)
   add_executable(${name} host/main.cpp)
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
   target_link_libraries(${name} PRIVATE trimwell_host ${TRIMWELL_LARGE_BLOCKS})

@@ -40,7 +40,7 @@ std::string ListNewSlices(const std::vector<Slice>& slices, const EditorDescript
 Recording::Recording(const CommandLine& command) : command_(command), missing_(ListUnrecordedOptions(command)) {}
 
 void Recording::AddWindow(const Document& document, const DocumentRequest& request, const WindowResult& result) {
-  if (result.recorded.size() == 0) return;
+  if (command_.record.empty() || result.recorded.size() == 0) return;
   Begin(document, request, result, result.recorded);
   if (result.chosen_loops && !request.updates_file) missing_.insert("loops");
   const bool is_updated = request.updates_file && result.has_changed_document;
@@ -54,7 +54,7 @@ void Recording::AddWindow(const Document& document, const DocumentRequest& reque
 }
 
 void Recording::Add(const Document& document, const DocumentRequest& request, const ExportResult& result) {
-  if (result.recorded.size() == 0) return;
+  if (command_.record.empty() || result.recorded.size() == 0) return;
   using enum ExportResult::Settings;
   const ExportSettings& asked = request.asked.settings;
   const ActionValue* format = asked.Find(kVDKeyFormat);
@@ -89,8 +89,8 @@ void Recording::Begin(const Document& document, const DocumentRequest& request, 
 }
 
 void Recording::Write(const OutputFiles& output, std::ostream& errors) const {
+  if (settings_.size() == 0) return;
   const fs::path& file = command_.record;
-  if (file.empty() || settings_.size() == 0) return;
   if (output.IsResult(file)) throw Failure("--record would replace " + file.string() + ", which is a result");
   EditorDescriptor action = settings_;
   RecordColorsOfPalette(action);

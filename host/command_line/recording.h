@@ -15,10 +15,11 @@ class Recording {
  public:
   explicit Recording(const CommandLine& command);  // which must outlive it
 
+  // Both do nothing without --record.
   void AddWindow(const Document& document, const DocumentRequest& request, const WindowResult& result);
   void Add(const Document& document, const DocumentRequest& request, const ExportResult& result);
 
-  // Nothing when nobody wants it, or nothing was added. Throws a Failure.
+  // Nothing when nothing was added. Throws a Failure.
   void Write(const OutputFiles& output, std::ostream& errors) const;
 
  private:
@@ -29,5 +30,5 @@ class Recording {
   const CommandLine& command_;
   EditorDescriptor settings_;
   std::set<std::string> missing_;  // what was asked for or chosen, and no recording holds
-  std::set<std::string> remarks_;
+  std::set<std::string> remarks_;  // for the user
 };

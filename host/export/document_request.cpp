@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/actions/term_values.h"
 #include "host/documents/document_file.h"
 #include "host/documents/stored_background.h"
 #include "host/export/stored_settings.h"
@@ -111,9 +112,10 @@ DocumentRequest MakeDocumentRequest(const ExportRequest& asked, const Document& 
   const std::string source = document.GetSource().string();
   if (settings.WritesFiles() && !fs::is_directory(asked.folder))
     throw Failure(source + ": the folder " + asked.folder.string() + " is gone");
-  // A recorded name, whose format hasn't what was asked for beside it.
-  if (!name.empty() && !IsPageName(name) && settings.GetExtension().empty())
-    name = fs::path(name).replace_extension(settings.GetExtensionFor(document));
+  // A recorded name may have the end of another format than was asked for beside it, or chosen in the window.
+  const std::string_view extension = name.empty() || IsPageName(name) ? "" : settings.GetExtensionFor(document);
+  if (GetFormatOfExtension(extension) != GetFormatOfExtension(GetLowerExtension(name)))
+    name = fs::path(name).replace_extension(extension);
   if (IsNameForSlices(request, document))
     throw Failure(source + ": its slices become images with names of their own, so there would be no " + name +
                   ": choose a folder with --out");

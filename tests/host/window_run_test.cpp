@@ -6,6 +6,7 @@
 
 #include "api/export_terms.h"
 #include "api/kvx_image.h"
+#include "host/command_line/action_file.h"
 #include "host/command_line/program.h"
 #include "host/documents/slices_property.h"
 #include "host/failure.h"
@@ -167,6 +168,19 @@ TEST_F(WindowRun, SavesFurtherPicturesAlsoWhereItsSettingsCannotBeKept) {
     folder_.MakeText("page.json", document_text_);
     fs::remove(recording);
   }
+}
+
+TEST_F(WindowRun, LeavesARecordedNameToTheFurtherPictureThatItIsKeptFor) {
+  const std::string recording =
+      folder_.MakeText("a", "destination = " + (folder_ / "x.gif").string() + "\ndestination-for = photo.png");
+  fake_start = [&](VDExportRecord& record) -> int16_t {
+    if (record.descriptor_parameters->play != kVDPlayWithDialog) return SaveRedSamples(record);
+    EXPECT_EQ(Save(record, fs::path(photo_).parent_path(), {"page.gif"}), "");
+    record.descriptor_parameters->descriptor = MakeHandle(WriteDescriptor(ParseAction("format = jpeg")));
+    return kVDResultDone;
+  };
+  EXPECT_EQ(Run({document_, photo_, "--replay", recording}), kDone) << errors_.str();
+  EXPECT_TRUE(fs::exists(folder_ / "x.jpg"));
 }
 
 TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {

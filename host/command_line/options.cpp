@@ -248,8 +248,7 @@ void AddSettingOptions(std::vector<Option>& options) {
                      "png-24, animations: gif, otherwise png-8]",
                      "Every format", AskForFormat});
   options.push_back({"matte", 0, "COLOR|none",
-                     "What shows through transparent parts [#ffffff; for hard edges that are scaled, and with "
-                     "--transparency-dither: none]",
+                     "What shows through transparent parts [#ffffff; with --transparency-dither: none]",
                      NameFormats(GetTerm(kVDKeyMatte)), AskForMatte});
   for (const TermHelp& text : kTermHelp) {
     const Term& term = GetTerm(text.key);

@@ -38,11 +38,6 @@ bool IsPhotograph(const Picture& picture) {
   return grain > kGrainOfColors || MeasureFrequentColors(picture) < kColorsOfDrawings;
 }
 
-bool HasHardEdges(const Document& document) {
-  return document.has_transparency &&
-         std::ranges::none_of(document.frames, [](const Frame& frame) { return HasSoftTransparency(frame.picture); });
-}
-
 // Soft transparency keeps best as PNG-24, photographs as JPEG, flat colours in a table.
 FormatRow FindBestFormat(const Document& document, bool is_scaled, FormatRow with_table) {
   constexpr size_t kFlatColors = 32, kColorTableBytes = 3 * 256;
@@ -392,7 +387,11 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   const bool prefers_png = document.frames.size() == 1 && !avoids_png8_;
   const bool is_png = named != nullptr;  // of either kind
   const FormatRow with_table = is_png || prefers_png ? kPNG8 : kGIF;
-  const FormatRow best = FindBestFormat(document, IsScaled(), with_table);
+  const bool is_scaled = std::ranges::any_of(kScales, [&](Key key) {
+    const ActionValue* scale = Find(key);
+    return scale != nullptr && *scale != ActionValue(UnitNumber{kVDUnitPercent, 100});
+  });
+  const FormatRow best = FindBestFormat(document, is_scaled, with_table);
   const FormatRow second = is_png && best != with_table ? kPNG24 : with_table;
   const FormatRow by_preference[] = {best, second, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
   const auto find = [&](auto fits) {
@@ -434,11 +433,8 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   for (const Term& term : kSaveTerms)
     if (term.key != kVDKeyOperation && term.type != ValueType::kAlias && term.key != kVDKeyDestinationIsFolder)
       put(term);
-  // A dither thins out half-transparent parts; the default matte would fade what is left of them once more. Hard edges
-  // become half-transparent as they are scaled, and would get a white rim.
-  const bool softens_edges =
-      format_row != kPNG24 && action.Get<bool>(kVDKeyTransparency) && IsScaled() && HasHardEdges(document);
-  if (Find(kVDKeyMatte) == nullptr && (softens_edges || DithersTransparency(action))) action.Put(kVDKeyMatte, false);
+  // A dither thins out half-transparent parts; the default matte would fade what is left of them once more.
+  if (Find(kVDKeyMatte) == nullptr && DithersTransparency(action)) action.Put(kVDKeyMatte, false);
   return action;
 }
 
@@ -456,13 +452,6 @@ EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
 
 std::filesystem::path ExportSettings::GetRecordedDestination() const {
   return GetPath(recorded_.Get<Alias>(kVDKeyDestination));
-}
-
-bool ExportSettings::IsScaled() const {
-  return std::ranges::any_of(kScales, [&](Key key) {
-    const ActionValue* scale = Find(key);
-    return scale != nullptr && *scale != ActionValue(UnitNumber{kVDUnitPercent, 100});
-  });
 }
 
 bool ExportSettings::AsksForSize() const {

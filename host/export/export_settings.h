@@ -122,7 +122,6 @@ class ExportSettings {
   bool AsksForSize() const;
 
  private:
-  bool IsScaled() const;
   size_t ChooseFormat(const Document& document) const;
   bool HasAllThatIsAsked(const ActionValue* format) const;  // one of those that it stands for
   static bool FormatHasAllOf(const EditorDescriptor& settings, size_t format_row);

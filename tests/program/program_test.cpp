@@ -598,9 +598,6 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "test \"$(convert ?.gif -alpha extract -format '%[fx:round(mean*10)] ' info:)\" = '4 10 0 ' && "
        "$T t.png $D diffusion --matte '#fff' -o d.gif && "
        "test \"$(convert [ad].gif -background '#f00' -alpha remove -format '%k ' info:)\" = '1 2 '"},
-      {"scaled hard edges without a rim",
-       "convert -size 90x90 xc:none +antialias -fill red -draw 'circle 45,45 45,9' t.png && "
-       "$T t.png t.png --animate --scale 40 -o a.gif && test $(identify -format '%k ' a.gif[0]) = 2"},
       {"tables of its own make a JPEG smaller",
        "$T p.png -f jpeg -o a.jpg && $T p.png -f jpeg --no-optimized -o b.jpg && "
        "test $(stat -c %s a.jpg) -lt $(stat -c %s b.jpg) && test $(compare -metric AE a.jpg b.jpg null: 2>&1) = 0"},

@@ -8,6 +8,7 @@
 #include "imaging/core/layers/indexed_layer.h"
 #include "imaging/core/layers/pixel_layer.h"
 #include "imaging/effects/combine_channels.h"
+#include "imaging/pixels/scaling/rotate_channel.h"
 #include "imaging/pixels/shapes/vector_mask_transform.h"
 #include "imaging/suites/blend/blend_suite.h"
 
@@ -160,8 +161,13 @@ void LayerEditor::TransformContent(const PixelTransform& transform, int32_t inte
 }
 
 void LayerEditor::Rotate(GPoint center, double degrees, bool interpolate, LProgressScope* progress) {
-  const PixelRotation rotation({center.x, center.y, center.x, center.y}, degrees);
-  TransformContent(rotation, interpolate ? int32_t(ResampleMethod::kBicubic) : kNearest, progress);
+  if (auto* layer = dynamic_cast<PixelLayer*>(&GetLayer())) {
+    ImageTileArray pixels = layer->GetPixels();
+    RotatePixels(pixels, center, degrees, interpolate, progress);
+    layer->SetPixels(pixels);
+  } else if (auto* indexed = dynamic_cast<IndexedLayer*>(&GetLayer())) {
+    indexed->SetIndexChannel(RotateChannel(indexed->GetIndexChannel(), center, degrees, false, 0, progress));
+  }
 }
 
 void LayerEditor::Resample(double scale_x, double scale_y, ResampleMethod method, LProgressScope* progress) {

@@ -27,3 +27,12 @@ inline Tamarind::ImageTileArray MakePhoto() {
   photo.WriteInterleaved(kPhotoRect, pixels.data(), kPhotoSide * ptrdiff_t{sizeof(NativeQuad)});
   return photo;
 }
+
+// The same, seen through a mask that is soft everywhere.
+inline Tamarind::ImageTileArray MakeTranslucentPhoto() {
+  const Tamarind::ImageTileArray photo = MakePhoto();
+  Tamarind::ImageTileArray translucent(kPhotoRect, photo.GetColorSpace(), 0, 0, true);
+  for (int i = 0; i < photo.GetChannelCount(); ++i) translucent.SetChannel(photo.GetChannel(i), i);
+  translucent.SetChannel(photo.GetChannel(2), Tamarind::kAlphaChannel);
+  return translucent;
+}

@@ -136,7 +136,9 @@ TEST_F(LayerEditorTest, ATurnedLayerHasNoRimOfUnseenColours) {
   pixels.FillRect(kSquare, 255, 255);
   auto& layer = static_cast<PixelLayer&>(image.AddLayer(std::make_unique<PixelLayer>(pixels)));
   GetLayerEditor(layer).Rotate({20, 20}, 30, true);
-  EXPECT_EQ(layer.GetPixels().GetChannel(0).FindUniformValue(layer.GetBounds()), 255);
+  const GRect& bounds = layer.GetPixels().GetBounds();
+  EXPECT_TRUE(layer.GetPixels().GetChannel(0).Equals(Channel(bounds, 255), bounds,
+                                                     &layer.GetPixels().GetChannel(kAlphaChannel)));
 }
 
 TEST_F(LayerEditorTest, AnUnlinkedVectorMaskStaysWhetherThereIsALayerMaskOrNot) {

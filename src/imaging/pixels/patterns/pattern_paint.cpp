@@ -7,6 +7,7 @@
 #include "foundation/modulo.h"
 #include "foundation/regions/grect_tile_iterator.h"
 #include "foundation/rounding.h"
+#include "imaging/pixels/scaling/mix_samples.h"
 #include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/pixels/tiles/image_tile_array.h"
 #include "imaging/pixels/tiles/scratch_tile.h"
@@ -64,8 +65,8 @@ std::vector<Neighbours> FindNeighbours(int32_t start, int32_t end, double origin
   return all;
 }
 
-// A row of the pattern, stretched to the columns of the destination; in 256ths of a level. An alpha multiplies the
-// samples, which takes `Value` to be uint32_t.
+// A row of the pattern, stretched to the columns of the destination; in 256ths of a level. With an alpha its samples
+// are multiplied by it, which takes floats.
 template <class Value>
 class StretchedRow {
  public:
@@ -76,7 +77,7 @@ class StretchedRow {
       end_ = std::max({end_, column.before + 1, column.behind + 1});
     }
     samples_.resize(size_t(end_));
-    if (alpha) alphas_.resize(size_t(end_));
+    alphas_.resize(alpha ? size_t(end_) : 0);
   }
 
   bool Holds(int32_t row) const { return row_ == row; }
@@ -87,18 +88,20 @@ class StretchedRow {
     const GRect part = GRect{first_, row, end_, row + 1}.MovedBy(pattern_->GetOrigin());
     pattern_->ReadPixels(part, samples_.data() + first_, 0);
     if (alpha_) alpha_->ReadPixels(part, alphas_.data() + first_, 0);
-    const auto stretch = [&](const auto& sample_at) {
-      std::ranges::transform(*columns_, values_.begin(), [&](const Neighbours& at) {
-        return Value(sample_at(at.before) * (256 - at.weight) + sample_at(at.behind) * at.weight);
-      });
-    };
     const uint8_t *samples = samples_.data(), *alphas = alphas_.data();
-    alpha_ ? stretch([=](int32_t i) { return samples[i] * alphas[i]; })
-           : stretch([=](int32_t i) { return samples[i]; });
+    alpha_ ? Stretch([=](int32_t i) { return samples[i] * alphas[i]; })
+           : Stretch([=](int32_t i) { return samples[i]; });
     return values_.data();
   }
 
  private:
+  template <class SampleAt>
+  void Stretch(const SampleAt& sample_at) {
+    std::ranges::transform(*columns_, values_.begin(), [&](const Neighbours& at) {
+      return Value(sample_at(at.before) * (256 - at.weight) + sample_at(at.behind) * at.weight);
+    });
+  }
+
   const Channel *pattern_, *alpha_;
   const std::vector<Neighbours>* columns_;
   int32_t first_ = INT32_MAX;  // the part of a row that the columns need
@@ -108,97 +111,125 @@ class StretchedRow {
   std::vector<Value> values_;
 };
 
-// Calls `mix(above, below, weight of the one below)` for each row of the destination.
+// How a pattern lies over an area.
+struct Placement {
+  Placement(EffectsPoint from, double factor, bool halves) : origin(from), scale(factor), allow_halving(halves) {
+    NanoTrellis::Require(scale > 0);
+  }
+
+  EffectsPoint origin;
+  double scale;
+  bool allow_halving;
+};
+
+// Calls `mix(above, below, weight of the one below)` for each row of the area.
 template <class Value, class Mix>
-void StretchRows(StretchedRow<Value> above, const std::vector<Neighbours>& rows, const Mix& mix) {
-  StretchedRow below = above;
-  for (const Neighbours& row : rows) {
+void StretchRows(const Channel& pattern, const Channel* alpha, const GRect& area, const Placement& place,
+                 const Mix& mix) {
+  const auto find = [&](int32_t start, int32_t end, double origin, int32_t period) {
+    return FindNeighbours(start, end, origin, place.scale, place.allow_halving, period);
+  };
+  const auto columns = find(area.left, area.right, place.origin.x, pattern.GetBounds().Width());
+  StretchedRow<Value> above(pattern, alpha, columns), below = above;
+  for (const Neighbours& row : find(area.top, area.bottom, place.origin.y, pattern.GetBounds().Height())) {
     if (below.Holds(row.before)) std::swap(above, below);
-    mix(above.Get(row.before), below.Get(row.behind), uint32_t(row.weight));
+    mix(above.Get(row.before), below.Get(row.behind), row.weight);
   }
 }
 
-// Colours with an alpha count as much as they are seen.
-void Stretch(const Channel& pattern, const Channel* alpha, ChannelBuffer& buffer, EffectsPoint origin, double scale,
-             bool allow_halving) {
-  const GRect &period = pattern.GetBounds(), &area = buffer.GetBounds();
-  const auto columns = FindNeighbours(area.left, area.right, origin.x, scale, allow_halving, period.Width());
-  const auto rows = FindNeighbours(area.top, area.bottom, origin.y, scale, allow_halving, period.Height());
-  const auto width = size_t(area.Width());
+void Stretch(const Channel& pattern, ChannelBuffer& buffer, const Placement& place) {
   uint8_t* result = buffer.GetBase();
-  if (!alpha) {
-    return StretchRows(StretchedRow<uint16_t>(pattern, nullptr, columns), rows,
-                       [&](const uint16_t* above, const uint16_t* below, uint32_t weight) {
-                         for (size_t x = 0; x < width; ++x)
-                           result[x] = uint8_t((above[x] * (256 - weight) + below[x] * weight + 32768) >> 16);
-                         result += buffer.GetRowBytes();
-                       });
+  StretchRows<uint16_t>(pattern, nullptr, buffer.GetBounds(), place,
+                        [&](const uint16_t* above, const uint16_t* below, int32_t weight) {
+                          for (int32_t x = 0; x < buffer.GetBounds().Width(); ++x)
+                            result[x] = uint8_t((above[x] * (256 - weight) + below[x] * weight + 32768) >> 16);
+                          result += buffer.GetRowBytes();
+                        });
+}
+
+// The same as floats, row by row, in 65536ths of a level; with an alpha, of what it multiplies.
+std::vector<float> StretchToFloats(const Channel& pattern, const Channel* alpha, const GRect& area,
+                                   const Placement& place) {
+  std::vector<float> sums(size_t(area.Area()));
+  float* sum = sums.data();
+  StretchRows<float>(pattern, alpha, area, place, [&](const float* above, const float* below, int32_t weight) {
+    for (int32_t x = 0; x < area.Width(); ++x) sum[x] = above[x] * float(256 - weight) + below[x] * float(weight);
+    sum += area.Width();
+  });
+  return sums;
+}
+
+// How much is seen of a pattern's colours where they are mixed.
+struct Shares {
+  Shares() = default;
+  Shares(const ImageTileArray& pattern, const GRect& area, const Placement& place) {
+    if (place.scale == 1 || pattern.IsOpaque()) return;
+    alpha = &pattern.GetChannel(kAlphaChannel);
+    sums = StretchToFloats(*alpha, nullptr, area, place);
   }
-  std::vector<uint32_t> shares;
-  StretchRows(StretchedRow<uint16_t>(*alpha, nullptr, columns), rows,
-              [&](const uint16_t* above, const uint16_t* below, uint32_t weight) {
-                for (size_t x = 0; x < width; ++x) shares.push_back(above[x] * (256 - weight) + below[x] * weight);
-              });
-  const uint32_t* share = shares.data();
-  StretchRows(StretchedRow<uint32_t>(pattern, alpha, columns), rows,
-              [&](const uint32_t* above, const uint32_t* below, uint32_t weight) {
-                for (size_t x = 0; x < width; ++x, ++share) {
-                  const uint32_t sum = above[x] * (256 - weight) + below[x] * weight;
-                  result[x] = *share == 0 ? 0 : uint8_t((sum + *share / 2) / *share);
-                }
-                result += buffer.GetRowBytes();
-              });
+
+  const Channel* alpha = nullptr;  // none where all colours count alike
+  std::vector<float> sums;
+};
+
+void FillWithColor(const Channel& pattern, ChannelBuffer& buffer, const Placement& place, const Shares& shares) {
+  if (!shares.alpha || pattern.FindUniformValue(pattern.GetBounds()))
+    return FillChannelWithPattern(pattern, buffer, place.origin, place.scale, place.allow_halving);
+  buffer.Materialize();
+  const std::vector<float> sums = StretchToFloats(pattern, shares.alpha, buffer.GetBounds(), place);
+  const auto width = size_t(buffer.GetBounds().Width());
+  uint8_t* row = buffer.GetBase();
+  for (size_t i = 0; i < sums.size(); i += width, row += buffer.GetRowBytes())
+    DivideByShares(&sums[i], &shares.sums[i], width, row);
 }
 
-// By what a pattern's colours are weighed, if they are mixed.
-const Channel* FindAlpha(const ImageTileArray& pattern, double scale) {
-  return scale == 1 || pattern.IsOpaque() ? nullptr : &pattern.GetChannel(kAlphaChannel);
-}
-
-void FillPlane(const Channel& pattern, ImageTile& tile, int channel, EffectsPoint origin, double scale,
-               bool allow_halving, const Channel* alpha = nullptr) {
+void FillPlane(const Channel& pattern, ImageTile& tile, int channel, const Placement& place, const Shares& shares) {
   ChannelBuffer plane(tile, channel);
-  FillChannelWithPattern(pattern, plane, origin, scale, allow_halving, alpha);
+  FillWithColor(pattern, plane, place, shares);
   plane.Materialize();
 }
 
 }  // namespace
 
 void FillChannelWithPattern(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,
-                            bool allow_halving, const Channel* alpha) {
-  NanoTrellis::Require(scale > 0);
+                            bool allow_halving) {
+  const Placement place(origin, scale, allow_halving);
   if (const auto value = pattern.FindUniformValue(pattern.GetBounds())) return buffer.SetConstant(*value);
   if (buffer.GetBounds().IsEmpty()) return;
   buffer.Materialize();
-  scale == 1 ? Repeat(pattern, buffer, origin) : Stretch(pattern, alpha, buffer, origin, scale, allow_halving);
+  scale == 1 ? Repeat(pattern, buffer, origin) : Stretch(pattern, buffer, place);
 }
 
 void FillTileWithPattern(const VDPattern& pattern, ImageTile& tile, EffectsPoint origin, double scale,
                          bool allow_halving) {
   if (pattern.IsEmpty()) return tile.Clear();
   const ImageTileArray& pixels = pattern.GetTile();
-  const Channel* alpha = FindAlpha(pixels, scale);
+  const Placement place(origin, scale, allow_halving);
+  const Shares shares(pixels, tile.GetBounds(), place);
   if (tile.GetColorSpace() == pixels.GetColorSpace()) {
-    for (int i = 0; i < tile.GetChannelCount(); ++i)
-      FillPlane(pixels.GetChannel(i), tile, i, origin, scale, allow_halving, alpha);
+    for (int i = 0; i < tile.GetChannelCount(); ++i) FillPlane(pixels.GetChannel(i), tile, i, place, shares);
   } else if (tile.GetColorSpace()) {
     StScratchChannelBuffer gray(tile.GetBounds());
-    FillChannelWithPattern(pattern.GetLuminanceChannel(), gray, origin, scale, allow_halving, alpha);
+    FillWithColor(pattern.GetLuminanceChannel(), gray, place, shares);
     tile.FillFromGrayBuffer(gray);
   }
   if (!tile.HasMask() || !pixels.HasAlpha()) return tile.SetMaskOpaque();
-  FillPlane(pixels.GetChannel(kAlphaChannel), tile, kAlphaChannel, origin, scale, allow_halving);
+  FillPlane(pixels.GetChannel(kAlphaChannel), tile, kAlphaChannel, place, {});
 }
 
 void FillChannelFromPattern(const VDPattern& pattern, ChannelBuffer& buffer, int channel, EffectsPoint origin,
                             double scale) {
   const ImageTileArray& pixels = pattern.GetTile();
   if (pattern.IsEmpty()) return buffer.SetConstant(channel == kAlphaChannel ? 0 : 255);
-  if (channel == kAlphaChannel && !pixels.HasAlpha()) return buffer.SetConstant(255);
+  if (channel == kAlphaChannel) {
+    if (!pixels.HasAlpha()) return buffer.SetConstant(255);
+    return FillChannelWithPattern(pixels.GetChannel(kAlphaChannel), buffer, origin, scale);
+  }
   // A grey pattern is asked for the channels of the image that it fills.
   const bool has_channel = channel < pixels.GetColorChannelCount();
-  FillChannelWithPattern(has_channel ? pixels.GetChannel(channel) : pattern.GetLuminanceChannel(), buffer, origin,
-                         scale, true, channel == kAlphaChannel ? nullptr : FindAlpha(pixels, scale));
+  const Placement place(origin, scale, true);
+  FillWithColor(has_channel ? pixels.GetChannel(channel) : pattern.GetLuminanceChannel(), buffer, place,
+                Shares(pixels, buffer.GetBounds(), place));
 }
 
 void FillWithWhiteMatte(const VDPattern& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,

@@ -19,9 +19,9 @@ class ImageTile;
 void FillTileWithPattern(const VDPattern& pattern, ImageTile& tile, EffectsPoint origin, double scale,
                          bool allow_halving = true);
 
-// One plane. The buffer may end up constant. Colours with an alpha are mixed as far as they are seen.
+// One plane. The buffer may end up constant.
 void FillChannelWithPattern(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,
-                            bool allow_halving = true, const Channel* alpha = nullptr);
+                            bool allow_halving = true);
 void FillChannelFromPattern(const VDPattern& pattern, ChannelBuffer& buffer, int channel, EffectsPoint origin,
                             double scale);
 void FillWithWhiteMatte(const VDPattern& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,

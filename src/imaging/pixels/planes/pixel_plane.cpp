@@ -68,7 +68,7 @@ CountedBlockRef MakeViewPlane(const CountedBlockRef& source, const VRect& bounds
   if (!source) return nullptr;
   const auto mode = source->mode == PixelPlane::Mode::kConstant ? source->mode : PixelPlane::Mode::kView;
   PixelPlane view{source->channel, mode, bounds, source->constant_value};
-  view.alpha = MakeViewPlane(source->alpha, bounds);
+  for (const CountedBlockRef& color : source->colors) view.colors.push_back(MakeViewPlane(color, bounds));
   return std::make_shared<PixelPlane>(view);
 }
 

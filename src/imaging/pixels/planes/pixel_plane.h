@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "foundation/regions/gregion.h"
 #include "imaging/geometry/vrect.h"
@@ -30,8 +31,8 @@ struct PixelPlane {
   uint8_t background = 0;       // what is no content, unless a call names another value
   int32_t chunk_width = kChunkSize;
   int32_t chunk_height = kChunkSize;
-  GRegion region{};                     // for the filters' own notes
-  std::shared_ptr<PixelPlane> alpha{};  // if set, pixels that are mixed count as much as it says
+  GRegion region{};                                   // for the filters' own notes
+  std::vector<std::shared_ptr<PixelPlane>> colors{};  // what is seen through it: transformed along, and by its measure
 };
 
 using CountedBlockRef = std::shared_ptr<PixelPlane>;

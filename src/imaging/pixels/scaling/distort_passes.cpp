@@ -60,22 +60,17 @@ void RunDistortPasses(const PassProgram& program, const CountedBlockRef& source,
   if (is_turned) {
     VDProgressScope::StepCurrentByCount(1, done, total);
     const VRect turned = program.Orient(source_rect);
-    current = MakePlaneBetween(*source, turned, [&](const PixelPlane& from, PixelPlane& to) {
-      CopyQuarterTurned(from, to, source_rect, turned, program.orientation);
-    });
+    current = MakePlaneBetween(*source, turned);
+    CopyQuarterTurned(*source, *current, source_rect, turned, program.orientation);
     VDProgressScope::PopSubRange();
   }
   if (program.passes.empty()) return CopyPlaneRect(destination, *current, plan.area);
   for (size_t i = 0; i < program.passes.size(); ++i) {
     VDProgressScope::StepCurrentByCount(1, done, total);
-    const auto run = [&](const PixelPlane& from, PixelPlane& to) {
-      RunDistortPass(program.passes[i], from, to, plan.steps[i], interpolation, background, fill);
-    };
-    if (i + 1 < program.passes.size()) {
-      current = MakePlaneBetween(*current, plan.steps[i], run);
-    } else {
-      run(*current, destination);
-    }
+    const CountedBlockRef next = i + 1 < program.passes.size() ? MakePlaneBetween(*source, plan.steps[i]) : nullptr;
+    RunDistortPass(program.passes[i], *current, next ? *next : destination, plan.steps[i], interpolation, background,
+                   fill);
+    current = next;
     VDProgressScope::PopSubRange();
   }
 }

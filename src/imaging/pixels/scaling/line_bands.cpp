@@ -13,9 +13,11 @@ namespace {
 // So many bands are in memory at a time; between two groups the user can cancel.
 constexpr int64_t kGroupLines = 16 * kBandLines;
 
+// One band or several.
 std::vector<uint8_t> Transposed(const std::vector<uint8_t>& pixels, VPoint size) {
   std::vector<uint8_t> result(pixels.size());
-  TransposeBytes(pixels.data(), size.h, size.v, size.h, result.data(), size.v);
+  for (size_t i = 0; i < pixels.size(); i += size_t(size.h) * size_t(size.v))
+    TransposeBytes(&pixels[i], size.h, size.v, size.h, &result[i], size.v);
   return result;
 }
 
@@ -40,24 +42,30 @@ void WriteInBands(PixelPlane& destination, const VRect& area, bool bands_of_rows
                   const ComputeBand& compute) {
   const VRect rows = AsRows(area, bands_of_rows);
   if (rows.IsEmpty()) return;
+  const int64_t band_lines = destination.colors.empty() ? kBandLines : kBandLines / 4;  // they are mixed as floats
   for (int64_t done = 0; done < rows.Height();) {
     const int64_t top = rows.top + done, bottom = std::min<int64_t>(top + kGroupLines, rows.bottom);
     const auto band_at = [&](int64_t i) {
-      const int64_t first = top + i * kBandLines;
-      return AsRows(VRect{int32_t(first), rows.left, int32_t(std::min(first + kBandLines, bottom)), rows.right},
+      const int64_t first = top + i * band_lines;
+      return AsRows(VRect{int32_t(first), rows.left, int32_t(std::min(first + band_lines, bottom)), rows.right},
                     bands_of_rows);
     };
     VDProgressScope::StepCurrentByCount(bottom - top, done, rows.Height());
-    std::vector<std::vector<uint8_t>> results(size_t(DivideUp(bottom - top, kBandLines)));
+    std::vector<std::vector<uint8_t>> results(size_t(DivideUp(bottom - top, band_lines)));
     ParallelFor(std::ssize(results), [&](int64_t i) {
       const VRect band = band_at(i);
       std::vector<uint8_t>& result = results[size_t(i)];
-      result.resize(size_t(band.Area()));
+      result.resize(size_t(band.Area()) * (1 + destination.colors.size()));
       compute(band, result.data());
       if (transposed) result = Transposed(result, SwapPoint(band.GetSize()));
     });
-    for (int64_t i = 0; i < std::ssize(results); ++i)
-      WritePlanePixels(destination, band_at(i), results[size_t(i)].data(), band_at(i).Width());
+    for (int64_t i = 0; i < std::ssize(results); ++i) {
+      const VRect band = band_at(i);
+      const uint8_t* pixels = results[size_t(i)].data();
+      WritePlanePixels(destination, band, pixels, band.Width());
+      for (const CountedBlockRef& color : destination.colors)
+        WritePlanePixels(*color, band, pixels += band.Area(), band.Width());
+    }
     VDProgressScope::PopSubRange();
   }
 }

@@ -16,7 +16,7 @@ inline constexpr Background kExtendEdges;
 
 // So many samples beyond each end of a line are at hand: no kernel reaches further.
 inline constexpr int32_t kLineMargin = 12;
-inline constexpr int32_t kBandLines = Tamarind::Channel::kTileSize;
+inline constexpr int32_t kBandLines = Tamarind::Channel::kTileSize;  // at most
 
 // The bands of a longer line take gigabytes, which the system would promise and then end the process for.
 inline constexpr int32_t kLongestLine = 1 << 20;
@@ -38,8 +38,8 @@ void FillMargins(Sample* samples, size_t count, size_t lines, Background backgro
   }
 }
 
-// Fills `area` with what `compute` makes of its bands, which it lays out as `ReadBand` does. It is called on several
-// threads. Progress goes to the current scope.
+// Fills `area` with what `compute` makes of its bands, which it lays out as `ReadBand` does; if the plane has colours,
+// their bands follow. It is called on several threads. Progress goes to the current scope.
 using ComputeBand = std::function<void(const VRect& band, uint8_t* result)>;
 void WriteInBands(PixelPlane& destination, const VRect& area, bool bands_of_rows, bool transposed,
                   const ComputeBand& compute);

@@ -28,9 +28,19 @@ inline void MixSamples(const uint8_t* samples, ptrdiff_t step, std::span<const i
 
 inline void MixSamples(const float* samples, ptrdiff_t step, std::span<const int16_t> weights, int32_t lines,
                        float* result) {
-  std::fill_n(result, lines, 0.0f);
+  std::array<float, kMixedLines> sums{};
   for (const int16_t weight : weights) {
-    for (int32_t i = 0; i < lines; ++i) result[i] += samples[i] * (float(weight) / (1 << kMixingWeightBits));
+    for (int32_t i = 0; i < lines; ++i) sums[size_t(i)] += samples[i] * (float(weight) / (1 << kMixingWeightBits));
     samples += step;
+  }
+  std::copy_n(sums.begin(), lines, result);
+}
+
+// Colours that were multiplied by their alphas count as much as they are seen: this divides what was mixed of them by
+// what was mixed of the alphas. Where that is nothing the colour is 0.
+inline void DivideByShares(const float* sums, const float* shares, size_t count, uint8_t* result) {
+  for (size_t i = 0; i < count; ++i) {
+    const float color = sums[i] / shares[i] + 0.5f;
+    result[i] = uint8_t(color > 0 ? color < 255 ? color : 255 : 0);
   }
 }

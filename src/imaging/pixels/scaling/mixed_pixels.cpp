@@ -1,20 +1,28 @@
 #include "imaging/pixels/scaling/mixed_pixels.h"
 
-using Tamarind::Channel;
-
-MixedPixels::MixedPixels(const Channel& pixels, const Channel* alpha, Background background)
-    : pixels_(pixels), background_(background) {
-  if (alpha) alpha_ = *alpha;
-}
-
 MixedPixels::MixedPixels(const PixelPlane& plane, Background background)
-    : pixels_(PlaneToChannel(plane)), background_(background) {
-  if (plane.alpha) alpha_ = PlaneToChannel(*plane.alpha);
+    : channels_(PlanesToChannels(plane)), background_(background) {}
+
+std::vector<Tamarind::Channel> PlanesToChannels(const PixelPlane& plane) {
+  std::vector<Tamarind::Channel> channels{PlaneToChannel(plane)};
+  for (const CountedBlockRef& color : plane.colors) channels.push_back(PlaneToChannel(*color));
+  return channels;
 }
 
-std::vector<float> MixedPixels::ReadShares(const VRect& rect, bool transposed) const {
-  if (!alpha_ || alpha_->IsAllFull(ToGRect(rect))) return {};
-  const std::vector<uint8_t> alpha = ReadBand(*alpha_, rect, transposed, kExtendEdges);
-  if (std::all_of(alpha.begin(), alpha.end(), [&](uint8_t value) { return value == alpha.front(); })) return {};
-  return {alpha.begin(), alpha.end()};
+CountedBlockRef MakePlaneBetween(const PixelPlane& source, const VRect& bounds) {
+  const CountedBlockRef plane = MakeZeroPlane(bounds);
+  for (size_t i = 0; i < source.colors.size(); ++i) plane->colors.push_back(MakeZeroPlane(bounds));
+  return plane;
+}
+
+CountedBlockRef MakePlaneWithColors(const Tamarind::ImageTileArray& image) {
+  const CountedBlockRef plane = MakePlaneSharingChannel(image.GetChannel(Tamarind::kAlphaChannel));
+  for (int i = 0; i < image.GetColorChannelCount(); ++i)
+    plane->colors.push_back(MakePlaneSharingChannel(image.GetChannel(i)));
+  return plane;
+}
+
+void TakePlaneWithColors(Tamarind::ImageTileArray& image, const PixelPlane& plane) {
+  image.SetChannel(PlaneToChannel(plane), Tamarind::kAlphaChannel);
+  for (int i = 0; i < image.GetColorChannelCount(); ++i) image.SetChannel(PlaneToChannel(*plane.colors[size_t(i)]), i);
 }

@@ -2,47 +2,64 @@
 // neither what lies unseen under transparency nor a faint shadow bleeds into the edges.
 #pragma once
 
-#include <algorithm>
-#include <functional>
+#include <cstdint>
+#include <memory>
+#include <vector>
 
 #include "imaging/pixels/scaling/line_bands.h"
+#include "imaging/pixels/scaling/mix_samples.h"
+#include "imaging/pixels/tiles/image_tile_array.h"
 
-// What a pass mixes. Without an alpha all pixels count alike, and so do those of which nothing is seen.
+// What a pass mixes: the pixels of a plane, and the colours that are seen through it.
 class MixedPixels {
  public:
-  explicit MixedPixels(const Tamarind::Channel& pixels, const Tamarind::Channel* alpha = nullptr,
-                       Background background = kExtendEdges);
   MixedPixels(const PixelPlane& plane, Background background);
 
-  // Has `mix(samples, result)` make `count` pixels of those in `rect`. It gets them as `ReadBand` lays them out, as
-  // bytes or as floats, and may change them.
+  // Has `mix(samples, background, result)` make `count` pixels of those in `rect`, for the plane and then for each of
+  // its colours. It gets them as `ReadBand` lays them out, as bytes or as floats, and may change them.
   template <class Mix>
   void MixBand(const VRect& rect, bool transposed, uint8_t* result, size_t count, const Mix& mix) const {
-    std::vector<uint8_t> pixels = ReadBand(pixels_, rect, transposed, background_);
-    std::vector<float> shares = ReadShares(rect, transposed);
-    if (shares.empty()) return mix(pixels.data(), result);
-    std::vector<float> colors(pixels.size()), color_sums(count), share_sums(count);
-    std::transform(pixels.begin(), pixels.end(), shares.begin(), colors.begin(), std::multiplies<float>());
-    mix(pixels.data(), result);
-    mix(colors.data(), color_sums.data());
-    mix(shares.data(), share_sums.data());
-    for (size_t i = 0; i < count; ++i)
-      if (share_sums[i] >= 0.5f) result[i] = uint8_t(std::clamp(color_sums[i] / share_sums[i] + 0.5f, 0.0f, 255.0f));
+    std::vector<uint8_t> alphas = ReadBand(channels_.front(), rect, transposed, background_);
+    uint8_t* color_result = result + count;
+    if (channels_.size() > 1 && !channels_.front().FindUniformValue(ToGRect(rect))) {
+      MixByAlpha(rect, transposed, alphas, color_result, count, mix);
+    } else {
+      for (size_t i = 1; i < channels_.size(); ++i, color_result += count) {
+        std::vector<uint8_t> colors = ReadBand(channels_[i], rect, transposed, kExtendEdges);
+        mix(colors.data(), kExtendEdges, color_result);
+      }
+    }
+    mix(alphas.data(), background_, result);
   }
 
  private:
-  std::vector<float> ReadShares(const VRect& rect, bool transposed) const;  // none where all count alike
+  // Multiplies the colours by their alphas, and divides what is mixed of them by what is mixed of the alphas.
+  template <class Mix>
+  void MixByAlpha(const VRect& rect, bool transposed, const std::vector<uint8_t>& alphas, uint8_t* result, size_t count,
+                  const Mix& mix) const {
+    constexpr float kUnseen = 1 / 4096.0f;  // what nobody sees decides only where there is nothing else
+    const auto memory = std::make_unique_for_overwrite<float[]>(alphas.size() + 2 * count);
+    float *const samples = memory.get(), *const shares = samples + alphas.size(), *const sums = shares + count;
+    for (size_t i = 0; i < alphas.size(); ++i) samples[i] = float(alphas[i]) + kUnseen;
+    mix(samples, kExtendEdges, shares);
+    for (auto channel = channels_.begin() + 1; channel != channels_.end(); ++channel, result += count) {
+      const std::vector<uint8_t> colors = ReadBand(*channel, rect, transposed, kExtendEdges);
+      for (size_t i = 0; i < colors.size(); ++i) samples[i] = float(colors[i]) * (float(alphas[i]) + kUnseen);
+      mix(samples, kExtendEdges, sums);
+      DivideByShares(sums, shares, count, result);
+    }
+  }
 
-  Tamarind::Channel pixels_;
-  std::optional<Tamarind::Channel> alpha_;
+  std::vector<Tamarind::Channel> channels_;
   Background background_;
 };
 
-// What `pass(source, result)` makes for the next pass, of the pixels and of their alpha.
-template <class Pass>
-CountedBlockRef MakePlaneBetween(const PixelPlane& source, const VRect& bounds, const Pass& pass) {
-  const CountedBlockRef result = MakeZeroPlane(bounds);
-  pass(source, *result);
-  if (source.alpha) result->alpha = MakePlaneBetween(*source.alpha, bounds, pass);
-  return result;
-}
+// The channels that a plane and its colours stand for.
+std::vector<Tamarind::Channel> PlanesToChannels(const PixelPlane& plane);
+
+// For what one pass makes of `source` for the next.
+CountedBlockRef MakePlaneBetween(const PixelPlane& source, const VRect& bounds);
+
+// A picture's alpha with its colours, and back.
+CountedBlockRef MakePlaneWithColors(const Tamarind::ImageTileArray& image);
+void TakePlaneWithColors(Tamarind::ImageTileArray& image, const PixelPlane& plane);

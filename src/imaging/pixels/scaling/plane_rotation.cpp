@@ -19,11 +19,10 @@ void RotateSlightly(const PixelPlane& source, PixelPlane& destination, int32_t a
   const FloatPoint corner = *inset + FloatPoint{std::max(-s, 0.0) * from.Width(), std::max(s, 0.0) * from.Height()};
 
   const VRect halfway{0, 0, from.Height(), to.Width()};
+  const CountedBlockRef between = MakePlaneBetween(source, halfway);
   StVDProgressStep step(0.5);
-  const CountedBlockRef between = MakePlaneBetween(source, halfway, [&](const PixelPlane& rows, PixelPlane& sheared) {
-    ShearRows(rows, sheared, from, halfway, {corner.h, corner.h - s * from.Height()}, {c, c}, interpolation,
-              background);
-  });
+  ShearRows(source, *between, from, halfway, {corner.h, corner.h - s * from.Height()}, {c, c}, interpolation,
+            background);
   step.Close();
   const auto column_start = [&](double h) { return corner.v + (h - corner.h) * s / c; };
   ShearColumns(*between, destination, halfway, to, {column_start(0), column_start(to.Width())}, {1 / c, 1 / c},
@@ -36,15 +35,17 @@ void CopyQuarterTurned(const PixelPlane& source, PixelPlane& destination, const 
                        Orientation orientation) {
   NanoTrellis::Require(GetPlaneBounds(source).Contains(source_rect) && GetPlaneBounds(destination).Contains(target) &&
                        AsRows(source_rect, !orientation.transpose).GetSize() == target.GetSize());
-  const Tamarind::Channel pixels = PlaneToChannel(source);
+  const std::vector<Tamarind::Channel> planes = PlanesToChannels(source);
   const Orientation back = orientation.Inverse();
   WriteInBands(destination, target, true, false, [&](const VRect& band, uint8_t* result) {
-    const std::vector<uint8_t> read =
-        ReadBand(pixels, OrientRect(band, target, source_rect.TopLeft(), back), back.transpose, 0);
+    const VRect from = OrientRect(band, target, source_rect.TopLeft(), back);
     const ptrdiff_t rows = band.Height(), width = band.Width();
-    for (ptrdiff_t v = 0; v < rows; ++v, result += width) {
-      const uint8_t* row = read.data() + (back.mirror_v ? rows - 1 - v : v) * width;
-      back.mirror_h ? std::reverse_copy(row, row + width, result) : std::copy(row, row + width, result);
+    for (const Tamarind::Channel& plane : planes) {
+      const std::vector<uint8_t> read = ReadBand(plane, from, back.transpose, 0);
+      for (ptrdiff_t v = 0; v < rows; ++v, result += width) {
+        const uint8_t* row = read.data() + (back.mirror_v ? rows - 1 - v : v) * width;
+        back.mirror_h ? std::reverse_copy(row, row + width, result) : std::copy(row, row + width, result);
+      }
     }
   });
 }
@@ -55,11 +56,9 @@ void RotatePlane(const PixelPlane& source, PixelPlane& destination, int32_t angl
   const VRect from = GetPlaneBounds(source);
   if (rest == 0) return CopyQuarterTurned(source, destination, from, GetPlaneBounds(destination), orientation);
   if (orientation == Orientation{}) return RotateSlightly(source, destination, rest, interpolation, background, inset);
-  const VRect to = OrientRect(from, from, {}, orientation);
+  const CountedBlockRef turned = MakePlaneBetween(source, OrientRect(from, from, {}, orientation));
   StVDProgressStep step(0.1);
-  const CountedBlockRef turned = MakePlaneBetween(source, to, [&](const PixelPlane& pixels, PixelPlane& result) {
-    CopyQuarterTurned(pixels, result, from, to, orientation);
-  });
+  CopyQuarterTurned(source, *turned, from, GetPlaneBounds(*turned), orientation);
   step.Close();
   RotateSlightly(*turned, destination, rest, interpolation, background, inset);
 }

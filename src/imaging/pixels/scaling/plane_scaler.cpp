@@ -7,6 +7,7 @@
 #include "foundation/exceptions.h"
 #include "imaging/pixels/scaling/mix_samples.h"
 #include "imaging/pixels/scaling/mixed_pixels.h"
+#include "imaging/pixels/scaling/plane_rotation.h"
 #include "imaging/suites/progress_steps.h"
 #include "imaging/suites/support_error.h"
 
@@ -65,17 +66,20 @@ ResizeTable MakeTable(bool horizontal, const ScaleRects& rects, Interpolation in
 }
 
 // Reads only the rows that are taken.
-void ScaleNearest(const Channel& source, PixelPlane& destination, const VRect& area, const ResizeTable& down,
+void ScaleNearest(const PixelPlane& source, PixelPlane& destination, const VRect& area, const ResizeTable& down,
                   const ResizeTable& across, Background background) {
   const ResizeTable::Span columns = across.GetSourceSpan({area.left, area.right});
   const auto positions =
       std::span(across.positions).subspan(size_t(area.left - across.axis.target_low), size_t(area.Width()));
+  const std::vector<Channel> planes = PlanesToChannels(source);
   WriteInBands(destination, area, true, false, [&](const VRect& band, uint8_t* result) {
-    for (int32_t v = band.top; v < band.bottom; ++v) {
-      const ResizeTable::Span rows = down.GetSourceSpan({v, v + 1});
-      const std::vector<uint8_t> row =
-          ReadBand(source, {rows.low, columns.low, rows.high, columns.high}, false, background);
-      for (const int32_t position : positions) *result++ = row[size_t(position - positions.front())];
+    for (const Channel& plane : planes) {
+      for (int32_t v = band.top; v < band.bottom; ++v) {
+        const ResizeTable::Span rows = down.GetSourceSpan({v, v + 1});
+        const std::vector<uint8_t> row =
+            ReadBand(plane, {rows.low, columns.low, rows.high, columns.high}, false, background);
+        for (const int32_t position : positions) *result++ = row[size_t(position - positions.front())];
+      }
     }
   });
 }
@@ -88,15 +92,14 @@ void ScaleBothAxes(const PixelPlane& source, PixelPlane& destination, const Scal
   const ResizeTable first = MakeTable(width_first, rects, interpolation),
                     second = MakeTable(!width_first, rects, interpolation);
   if (first.IsNearest() && second.IsNearest()) {
-    return ScaleNearest(PlaneToChannel(source), destination, rects.area, width_first ? second : first,
-                        width_first ? first : second, background);
+    return ScaleNearest(source, destination, rects.area, width_first ? second : first, width_first ? first : second,
+                        background);
   }
   const VRect lines = AsRows(rects.source, width_first), needed = AsRows(rects.area, width_first);
   const VRect halfway = AsRows(VRect{lines.top, needed.left, lines.bottom, needed.right}, width_first);
+  const CountedBlockRef between = MakePlaneBetween(source, halfway);
   StVDProgressStep step(0.5);
-  const CountedBlockRef between = MakePlaneBetween(source, halfway, [&](const PixelPlane& from, PixelPlane& to) {
-    ScaleLinesPass(width_first, from, to, halfway, 0, first, background);
-  });
+  ScaleLinesPass(width_first, source, *between, halfway, 0, first, background);
   step.Close();
   ScaleLinesPass(!width_first, *between, destination, rects.area, 0, second, background);
 }
@@ -110,10 +113,10 @@ void ScaleLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& desti
     const VRect rows = AsRows(band, horizontal);
     const VRect read = WithLineMargins({int32_t(rows.top + line_offset), table.axis.source_low,
                                         int32_t(rows.bottom + line_offset), table.axis.source_high});
-    pixels.MixBand(AsRows(read, horizontal), horizontal, result, size_t(band.Area()), [&](auto* samples, auto* scaled) {
-      ScaleLines(samples + kLineMargin * rows.Height(), table, {rows.left, rows.right}, rows.Height(), background,
-                 scaled);
-    });
+    const auto scale = [&](auto* samples, Background edges, auto* scaled) {
+      ScaleLines(samples + kLineMargin * rows.Height(), table, {rows.left, rows.right}, rows.Height(), edges, scaled);
+    };
+    pixels.MixBand(AsRows(read, horizontal), horizontal, result, size_t(band.Area()), scale);
   });
 }
 
@@ -125,8 +128,8 @@ void ScalePlaneRect(const PixelPlane& source, PixelPlane& destination, const Sca
   const bool scales_height = rects.source.Height() != rects.target.Height();
   if (scales_width && scales_height) return ScaleBothAxes(source, destination, rects, interpolation, background);
   if (!scales_width && !scales_height) {
-    return CopyTranslatedPlane(destination, std::make_shared<PixelPlane>(source),
-                               rects.target.TopLeft() - rects.source.TopLeft(), rects.area);
+    const VRect from = rects.area.Offsetted(rects.source.TopLeft() - rects.target.TopLeft());
+    return CopyQuarterTurned(source, destination, from, rects.area, {});
   }
   const int64_t line_offset = int64_t{AsRows(rects.source, scales_width).top} - AsRows(rects.target, scales_width).top;
   ScaleLinesPass(scales_width, source, destination, rects.area, line_offset,

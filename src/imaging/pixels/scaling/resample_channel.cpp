@@ -1,104 +1,55 @@
 #include "imaging/pixels/scaling/resample_channel.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 
-#include "foundation/memory/scratch_memory.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/pixels/scaling/axis_taps.h"
 #include "imaging/pixels/scaling/color_spread.h"
 #include "imaging/pixels/scaling/mix_samples.h"
 #include "imaging/pixels/scaling/mixed_pixels.h"
-#include "imaging/pixels/scaling/transpose.h"
 #include "imaging/pixels/tiles/channel_bands.h"
+#include "imaging/suites/progress_steps.h"
 
 using Tamarind::Channel;
 
 namespace {
 
-// Both directions work on pieces that fit into a scratch buffer: kMixedLines lines and so many samples of each.
-constexpr int32_t kSamples = int32_t(StScratchBuffer::kDefaultSize) / kMixedLines;
-
-// Calls `scale` for runs of new samples from `begin` to `end` with the source samples that each run needs.
-template <class Scale>
-void ForEachRun(const AxisTaps& taps, int32_t begin, int32_t end, Scale scale) {
-  const auto first = [&](int32_t sample) { return taps.first[size_t(sample)]; };
-  while (begin < end) {
-    int32_t run_end = begin + 1;
-    while (run_end < end && run_end - begin < kSamples && first(run_end) + taps.count - first(begin) <= kSamples) {
-      ++run_end;
-    }
-    scale(begin, run_end, first(begin), first(run_end - 1) + taps.count);
-    begin = run_end;
-  }
-}
-
-Channel ScaleWidth(const MixedPixels& source, const AxisTaps& taps, const GRect& bounds, LProgressScope* progress) {
-  const auto scale_band = [&](const GRect& band, uint8_t* result) {
-    const int32_t lines = band.Height();
-    ForEachRun(taps, 0, band.Width(), [&](int32_t begin, int32_t end, int32_t source_begin, int32_t source_end) {
-      // Columns become rows, so that a whole column is mixed at a time, and back.
-      StScratchBuffer scaled(size_t(end - begin) * size_t(lines));
-      const auto mix = [&](const auto* columns, auto* mixed) {
-        for (int32_t x = begin; x < end; ++x) {
-          MixSamples(columns + ptrdiff_t{taps.first[size_t(x)] - source_begin} * lines, lines,
-                     taps.GetWeights(size_t(x)), lines, mixed + ptrdiff_t{x - begin} * lines);
-        }
-      };
-      source.MixBand({band.top, source_begin, band.bottom, source_end}, true, scaled.data(), scaled.size(), mix);
-      TransposeBytes(scaled.data(), lines, end - begin, lines, result + begin, band.Width());
-    });
-  };
-  return Tamarind::MakeChannelInBands(bounds, scale_band, progress);
-}
-
-Channel ScaleHeight(const MixedPixels& source, const AxisTaps& taps, const GRect& bounds, LProgressScope* progress) {
-  const auto scale_band = [&](const GRect& band, uint8_t* result) {
-    const auto scale_run = [&](int32_t begin, int32_t end, int32_t source_begin, int32_t source_end) {
-      StScratchBuffer scaled(size_t(end - begin) * size_t(kMixedLines));
-      for (int32_t left = 0; left < band.Width(); left += kMixedLines) {
-        const int32_t lines = std::min(kMixedLines, band.Width() - left);
-        const auto mix = [&](const auto* rows, auto* mixed) {
-          for (int32_t y = begin; y < end; ++y) {
-            MixSamples(rows + ptrdiff_t{taps.first[size_t(y)] - source_begin} * lines, lines,
-                       taps.GetWeights(size_t(y)), lines, mixed + ptrdiff_t{y - begin} * lines);
-          }
-        };
-        source.MixBand({source_begin, band.left + left, source_end, band.left + left + lines}, false, scaled.data(),
-                       size_t(end - begin) * size_t(lines), mix);
-        for (int32_t y = begin; y < end; ++y) {
-          std::copy_n(scaled.data() + ptrdiff_t{y - begin} * lines, lines,
-                      result + ptrdiff_t{bounds.top + y - band.top} * band.Width() + left);
-        }
+// Scales along one axis. The whole destination is filled.
+void ScaleAxis(bool horizontal, const AxisTaps& taps, const PixelPlane& source, PixelPlane& destination) {
+  const MixedPixels pixels(source, kExtendEdges);
+  const auto scale_band = [&](const VRect& band, uint8_t* result) {
+    VRect read = AsRows(band, horizontal);
+    read.left = taps.first.front();
+    read.right = taps.first.back() + taps.count;
+    const int32_t lines = read.Height();
+    const auto scale = [&](const auto* samples, Background, auto* scaled) {
+      for (size_t i = 0; i < taps.first.size(); ++i, scaled += lines) {
+        MixSamples(samples + ptrdiff_t{taps.first[i] - read.left} * lines, lines, taps.GetWeights(i), lines, scaled);
       }
     };
-    ForEachRun(taps, band.top - bounds.top, band.bottom - bounds.top, scale_run);
+    pixels.MixBand(AsRows(read, horizontal), horizontal, result, size_t(band.Area()), scale);
   };
-  return Tamarind::MakeChannelInBands(bounds, scale_band, progress);
+  WriteInBands(destination, GetPlaneBounds(destination), horizontal, horizontal, scale_band);
 }
 
-// One direction of scaling, and the pixels that it makes.
-struct Pass {
-  decltype(ScaleWidth)& scale;
-  AxisTaps taps;
-  GRect bounds;
-
-  Channel Scale(const Channel& pixels, const Channel* alpha, LProgressScope* progress) const {
-    if (const auto value = pixels.GetKnownValue(pixels.GetBounds())) return Channel(bounds, *value);
-    return scale(MixedPixels(pixels, alpha), taps, bounds, progress);
-  }
-};
-
-// The direction that leaves fewer pixels for the second pass comes first.
-std::array<Pass, 2> MakePasses(const GRect& source, const GRect& destination, ResampleMethod method) {
+// Scales what lies in `from` to the whole destination.
+void ScaleAxes(const PixelPlane& source, const VRect& from, PixelPlane& destination, ResampleMethod method,
+               LProgressScope* progress) {
+  const VRect to = GetPlaneBounds(destination);
   const bool bicubic = method != ResampleMethod::kBilinear;
-  const AxisTaps across = MakeAxisTaps(source.left, source.right, destination.Width(), bicubic);
-  const AxisTaps down = MakeAxisTaps(source.top, source.bottom, destination.Height(), bicubic);
-  const GRect narrow{destination.left, source.top, destination.right, source.bottom};
-  const GRect low{source.left, destination.top, source.right, destination.bottom};
-  if (narrow.Area() <= low.Area()) return {{{ScaleWidth, across, narrow}, {ScaleHeight, down, destination}}};
-  return {{{ScaleHeight, down, low}, {ScaleWidth, across, destination}}};
+  const AxisTaps across = MakeAxisTaps(from.left, from.right, to.Width(), bicubic);
+  const AxisTaps down = MakeAxisTaps(from.top, from.bottom, to.Height(), bicubic);
+  // The direction that leaves fewer pixels for the second pass comes first.
+  const VRect narrow{from.top, to.left, from.bottom, to.right}, low{to.top, from.left, to.bottom, from.right};
+  const bool width_first = narrow.Area() <= low.Area();
+  const CountedBlockRef between = MakePlaneBetween(source, width_first ? narrow : low);
+  const VDProgressScope scope(progress);
+  StVDProgressStep step(0.5);
+  ScaleAxis(width_first, width_first ? across : down, source, *between);
+  step.Close();
+  ScaleAxis(!width_first, width_first ? down : across, *between, destination);
+  if (progress) progress->SetProgress(1);
 }
 
 Channel TakeNearest(const Channel& source, const GRect& bounds, LProgressScope* progress) {
@@ -128,11 +79,9 @@ Channel ResampleChannel(const Channel& source, const GRect& source_rect, const G
   if (const auto value = source.GetKnownValue(source.GetBounds())) return Channel(destination_rect, *value);
   if (method == ResampleMethod::kNearest) return TakeNearest(source, destination_rect, progress);
 
-  const auto [first, second] = MakePasses(source_rect, destination_rect, method);
-  LProgressScope first_half(progress, 0.5);
-  const Channel scaled = first.Scale(source, nullptr, &first_half);
-  LProgressScope second_half(progress, 1);
-  return second.Scale(scaled, nullptr, &second_half);
+  const CountedBlockRef result = MakeZeroPlane(ToVRect(destination_rect));
+  ScaleAxes(*MakePlaneSharingChannel(source), ToVRect(source_rect), *result, method, progress);
+  return PlaneToChannel(*result);
 }
 
 void ResampleImage(Tamarind::ImageTileArray& image, const GRect& source_rect, const GRect& destination_rect,
@@ -146,19 +95,10 @@ void ResampleImage(Tamarind::ImageTileArray& image, const GRect& source_rect, co
         progress);
   } else {
     SpreadColors(result);
-    const auto scale_all = [&](const Pass& pass, double end) {
-      const Channel alpha = result.GetChannel(Tamarind::kAlphaChannel);
-      LProgressScope part(progress, end);
-      result.ProcessChannels(
-          [&](Channel& channel, uint8_t, LProgressScope& step) {
-            const bool is_color = &channel != &result.GetChannel(Tamarind::kAlphaChannel);
-            channel = pass.Scale(channel, is_color ? &alpha : nullptr, &step);
-          },
-          &part);
-    };
-    const auto [first, second] = MakePasses(source_rect, destination_rect, method);
-    scale_all(first, 0.5);
-    scale_all(second, 1);
+    const CountedBlockRef source = MakePlaneWithColors(result),
+                          scaled = MakePlaneBetween(*source, ToVRect(destination_rect));
+    ScaleAxes(*source, ToVRect(source_rect), *scaled, method, progress);
+    TakePlaneWithColors(result, *scaled);
   }
   image = result;
 }

@@ -3,20 +3,17 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <vector>
 
 #include "foundation/angle.h"
 #include "foundation/regions/rect_fitting.h"
 #include "foundation/rounding.h"
-#include "framework/core/progress_scope.h"
 #include "imaging/pixels/scaling/axis_taps.h"
 #include "imaging/pixels/scaling/mix_samples.h"
+#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/scaling/plane_rotation.h"
-#include "imaging/pixels/scaling/transpose.h"
-#include "imaging/pixels/tiles/channel_bands.h"
+#include "imaging/suites/progress_steps.h"
 
 using Tamarind::Channel;
-using Tamarind::EdgeMode;
 
 namespace {
 
@@ -26,79 +23,87 @@ GPoint RotatePoint(GPoint point, GPoint center, double angle) {
   return {RoundToLong(center.x + dx * cosine - dy * sine), RoundToLong(center.y + dx * sine + dy * cosine)};
 }
 
-// `turns` is 1 to 3. The result lies where the turn about `center` puts it.
-Channel MakeQuarterTurns(const Channel& channel, int turns, GPoint center) {
-  const GRect& from = channel.GetBounds();
-  const double angle = turns * 90;
-  Channel result(
-      RectFromPoints(RotatePoint(from.Origin(), center, angle), RotatePoint({from.right, from.bottom}, center, angle)));
-  const CountedBlockRef source = MakePlaneSharingChannel(channel), turned = MakePlaneOnChannel(&result);
-  CopyQuarterTurned(*source, *turned, GetPlaneBounds(*source), GetPlaneBounds(*turned),
+// `turns` is 1 to 3. Its corners go round the centre. But when it is turned no further, and about a point of its own,
+// its middle does, to a whole pixel.
+CountedBlockRef MakeQuarterTurns(const PixelPlane& source, int turns, GPoint center, bool is_last) {
+  const GRect from = ToGRect(GetPlaneBounds(source));
+  const auto turn = [&](GPoint point) { return RotatePoint(point, center, turns * 90); };
+  GRect to = RectFromPoints(turn(from.Origin()), turn({from.right, from.bottom}));
+  if (is_last && center != GPoint{})
+    to = GRect::FromSize(to.Width(), to.Height())
+             .MovedBy(turn(CenterOf(from)) - GPoint{to.Width() / 2, to.Height() / 2});
+  const CountedBlockRef turned = MakePlaneBetween(source, ToVRect(to));
+  CopyQuarterTurned(source, *turned, ToVRect(from), ToVRect(to),
                     NormalizeQuarterTurns(turns * kQuarterTurn).orientation);
-  return result;
+  return turned;
 }
 
-// Where a picture lies that is turned about a point of its own and no further: its middle goes round that point, to a
-// whole pixel.
-GPoint PlaceByMiddle(const GRect& from, const GRect& turned, GPoint center, double angle) {
-  const GPoint middle = RotatePoint(CenterOf(from), center, angle);
-  return middle - GPoint{turned.Width() / 2, turned.Height() / 2};
-}
-
-// Moves each row sideways by `shear` times its distance from `center_y`.
-Channel ShearRows(const Channel& channel, double shear, int32_t center_y, bool interpolate, uint8_t fill,
-                  LProgressScope* progress) {
-  const GRect& from = channel.GetBounds();
-  const double top_shift = shear * (double(from.top) - center_y),
-               bottom_shift = shear * (double(from.bottom) - center_y);
-  const GRect bounds{int32_t(std::floor(from.left + std::min(top_shift, bottom_shift))), from.top,
-                     int32_t(std::ceil(from.right + std::max(top_shift, bottom_shift))), from.bottom};
-  const auto shear_band = [&](const GRect& band, uint8_t* result) {
-    constexpr int kPhases = 32;
-    std::vector<uint8_t> row(size_t(band.Width()) + 3);
-    for (int32_t y = band.top; y < band.bottom; ++y, result += band.Width()) {
-      const double start = band.left - shear * (y + 0.5 - center_y);  // where the row's first pixel comes from
-      if (!interpolate) {
-        const int32_t left = RoundToLong(start);
-        channel.ReadPixels({left, y, left + band.Width(), y + 1}, result, band.Width(), 1, EdgeMode::kDefault, fill);
-        continue;
+// Moves each row sideways by `shear` times its distance from `center`; or each column, up and down.
+CountedBlockRef Shear(bool horizontal, const PixelPlane& source, double shear, int32_t center, bool interpolate,
+                      uint8_t fill) {
+  const VRect from = AsRows(GetPlaneBounds(source), horizontal);
+  const auto shift_at = [&](double line) { return shear * (line - center); };
+  const auto [least, most] = std::minmax({shift_at(from.top), shift_at(from.bottom)});
+  const VRect to{from.top, int32_t(std::floor(from.left + least)), from.bottom, int32_t(std::ceil(from.right + most))};
+  const CountedBlockRef sheared = MakePlaneBetween(source, AsRows(to, horizontal));
+  const MixedPixels pixels(source, fill);
+  const auto shear_band = [&](const VRect& band, uint8_t* result) {
+    const VRect rows = AsRows(band, horizontal);
+    const auto [first, last] = std::minmax({rows.left - shift_at(rows.top), rows.left - shift_at(rows.bottom)});
+    const VRect read{rows.top, int32_t(std::floor(first)) - 1, rows.bottom,
+                     int32_t(std::ceil(last)) + rows.Width() + 2};
+    const auto shear_rows = [&](const auto* samples, Background, auto* moved) {
+      constexpr int kPhases = 32;
+      for (int32_t y = rows.top; y < rows.bottom; ++y, samples += read.Width(), moved += rows.Width()) {
+        const double start = rows.left - shift_at(y + 0.5), whole = std::floor(start);
+        if (!interpolate) {
+          std::copy_n(samples + RoundToLong(start) - read.left, rows.Width(), moved);
+          continue;
+        }
+        const auto weights = MakeCubicWeights(std::floor((start - whole) * kPhases) / kPhases);
+        const auto* const taps = samples + int32_t(whole) - 1 - read.left;
+        for (int32_t x = 0; x < rows.Width(); x += kMixedLines)
+          MixSamples(taps + x, 1, weights, std::min(kMixedLines, rows.Width() - x), moved + x);
       }
-      const double whole = std::floor(start);
-      const auto weights = MakeCubicWeights(std::floor((start - whole) * kPhases) / kPhases);
-      const int32_t left = int32_t(whole) - 1;
-      channel.ReadPixels({left, y, left + int32_t(row.size()), y + 1}, row.data(), 0, 1, EdgeMode::kDefault, fill);
-      for (int32_t x = 0; x < band.Width(); x += kMixedLines) {
-        MixSamples(row.data() + x, 1, weights, std::min(kMixedLines, band.Width() - x), result + x);
-      }
-    }
+    };
+    pixels.MixBand(AsRows(read, horizontal), !horizontal, result, size_t(band.Area()), shear_rows);
   };
-  return Tamarind::MakeChannelInBands(bounds, shear_band, progress);
+  WriteInBands(*sheared, AsRows(to, horizontal), horizontal, !horizontal, shear_band);
+  return sheared;
+}
+
+CountedBlockRef Rotate(CountedBlockRef plane, GPoint center, double angle, bool interpolate, uint8_t fill,
+                       LProgressScope* progress) {
+  if (GetPlaneBounds(*plane).IsEmpty()) return plane;
+  angle = NormalizeAngleDegrees(angle);
+  const int nearest_quarter = int(std::round(angle / 90)), quarters = (nearest_quarter + 4) % 4;
+  const double rest = angle - nearest_quarter * 90, radians = rest * std::numbers::pi / 180;
+  const VDProgressScope scope(progress);
+  if (quarters != 0) plane = MakeQuarterTurns(*plane, quarters, center, rest == 0);
+  for (int done = 0; rest != 0 && done < 3;) {
+    const bool horizontal = done != 1;
+    VDProgressScope::StepCurrentByCount(1, done, 3);
+    plane = Shear(horizontal, *plane, horizontal ? -std::tan(radians / 2) : std::sin(radians),
+                  horizontal ? center.y : center.x, interpolate, fill);
+    VDProgressScope::PopSubRange();
+  }
+  if (progress) progress->SetProgress(1);
+  return plane;
 }
 
 }  // namespace
 
 Channel RotateChannel(const Channel& channel, GPoint center, double angle, bool interpolate, uint8_t fill,
                       LProgressScope* progress) {
-  angle = NormalizeAngleDegrees(angle);
-  const int nearest_quarter = int(std::round(angle / 90));
-  const int quarters = (nearest_quarter + 4) % 4;
-  const double rest = angle - nearest_quarter * 90;
-  Channel result = channel;
-  if (channel.IsEmpty()) return result;
-  if (quarters != 0) result = MakeQuarterTurns(channel, quarters, center);
-  if (rest == 0) {
-    if (quarters != 0 && center != GPoint{})
-      result.SetOrigin(PlaceByMiddle(channel.GetBounds(), result.GetBounds(), center, angle));
-    if (progress) progress->SetProgress(1);
-    return result;
-  }
+  return PlaneToChannel(*Rotate(MakePlaneSharingChannel(channel), center, angle, interpolate, fill, progress));
+}
 
-  const double radians = rest * std::numbers::pi / 180;
-  LProgressScope first(progress, 1 / 3.0);
-  result = ShearRows(result, -std::tan(radians / 2), center.y, interpolate, fill, &first);
-  LProgressScope second(progress, 2 / 3.0);
-  result =
-      TransposeChannel(ShearRows(TransposeChannel(result), std::sin(radians), center.x, interpolate, fill, &second));
-  LProgressScope third(progress, 1);
-  return ShearRows(result, -std::tan(radians / 2), center.y, interpolate, fill, &third);
+void RotatePixels(Tamarind::ImageTileArray& image, GPoint center, double angle, bool interpolate,
+                  LProgressScope* progress) {
+  if (interpolate && image.HasAlpha())
+    return TakePlaneWithColors(image, *Rotate(MakePlaneWithColors(image), center, angle, true, 0, progress));
+  const auto rotate = [&](Channel& channel, uint8_t edge_value, LProgressScope& step) {
+    channel = RotateChannel(channel, center, angle, interpolate, edge_value, &step);
+  };
+  image.ProcessChannels(rotate, progress);
 }

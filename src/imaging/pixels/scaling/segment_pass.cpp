@@ -48,13 +48,12 @@ void ShearLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& desti
       starts[size_t(i)] = FloorAndClampToLong(start * kSegmentUnits + 0.5);
       lengths[size_t(i)] = FloorAndClampToLong(length * kSegmentUnits + 0.5);
     }
-    const auto shear = [&]<class Sample>(Sample* samples, Sample* sheared) {
+    const auto shear = [&]<class Sample>(Sample* samples, Background edges, Sample* sheared) {
       const ptrdiff_t line_bytes = read.Width() * ptrdiff_t{sizeof(Sample)};
       samples += kLineMargin;
       if (!boxes.empty()) {
         ResampleSuite::BoxReduceH(samples, samples, lines, width, boxes.data(), line_bytes, line_bytes);
-        for (int32_t i = 0; i < lines; ++i)
-          FillMargins(samples + ptrdiff_t{i} * read.Width(), size_t(width), 1, background);
+        for (int32_t i = 0; i < lines; ++i) FillMargins(samples + ptrdiff_t{i} * read.Width(), size_t(width), 1, edges);
       }
       ResampleSuite::ResampleRows<Sample>({kernel.taps, kernel.weights}, samples, sheared, lines, width, to.Width(),
                                           starts.data(), lengths.data(), line_bytes,

@@ -1,6 +1,7 @@
 #include "imaging/pixels/scaling/transform_handles.h"
 
 #include "imaging/pixels/scaling/color_spread.h"
+#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/suites/progress_steps.h"
 
 namespace Tamarind {
@@ -13,27 +14,6 @@ Interpolation ToInterpolation(int32_t code) {
 }
 
 FloatRect ToFloatRect(const GRect& rect) { return FloatRect::From(ToVRect(rect)); }
-
-// Channel i of an image, where the colours are followed by the transparency.
-int SlotOf(const ImageTileArray& image, int i) { return PlaneArray::SlotOf(i, image.GetColorChannelCount()); }
-int ChannelOf(const ImageTileArray& image, int i) { return i < image.GetColorChannelCount() ? i : kAlphaChannel; }
-
-// The image's planes inside `rect`, fit to be mixed if `mixes` is set.
-PlaneArray MakeSources(const ImageTileArray& image, const VRect& rect, bool mixes) {
-  PlaneArray sources;
-  FillChannelArrayFromImage(image, sources);
-  for (int i = 0; i < image.GetChannelCount(); ++i)
-    sources.Set(SlotOf(image, i), MakeViewPlane(sources[SlotOf(image, i)], rect));
-  if (!mixes || image.IsOpaque()) return sources;
-  StVDProgressStep step(0.4);
-  PlaneArray prepared;
-  for (int i = 0; i < image.GetColorChannelCount(); ++i) prepared.Set(i, MakeZeroPlane(rect));
-  PrepareColourUnderTransparency(sources, prepared, sources[PlaneArray::kTransparencySlot]);
-  sources.AssignPresent(prepared);
-  for (int i = 0; i < image.GetColorChannelCount(); ++i) sources[i]->alpha = sources[PlaneArray::kTransparencySlot];
-  step.Close();
-  return sources;
-}
 
 }  // namespace
 
@@ -78,17 +58,26 @@ void PixelTransform::TransformPixels(ImageTileArray& image, int32_t interpolatio
                        image.HasAlpha());
 
   const VDProgressScope scope(progress);
-  const PlaneArray sources = MakeSources(image, ToVRect(content),
-                                         traits.interpolates && worker->GetInterpolation() != Interpolation::kNearest);
-  ImageTileArray result = image;
-  for (int i = 0, done = 0; i < image.GetChannelCount(); ++i) {
-    VDProgressScope::StepCurrentByCount(1, done, image.GetChannelCount());
-    const bool is_colour = i < image.GetColorChannelCount();
-    const CountedBlockRef plane = MakeZeroPlane(ToVRect(target));
-    worker->Apply(plane, sources[SlotOf(image, i)], is_colour ? fill.value_or(0) : 0,
-                  !fill || (is_colour && (image.HasAlpha() || traits.colour_edges_extend)));
-    result.SetChannel(PlaneToChannel(*plane), ChannelOf(image, i));
-    VDProgressScope::PopSubRange();
+  ImageTileArray source = image, result = image;
+  source.SetBounds(content);
+  if (traits.interpolates && worker->GetInterpolation() != Interpolation::kNearest && !source.IsOpaque()) {
+    StVDProgressStep step(0.4);
+    SpreadColors(source);
+    step.Close();
+    const CountedBlockRef from = MakePlaneWithColors(source), to = MakePlaneBetween(*from, ToVRect(target));
+    worker->Apply(to, from, 0, !fill);
+    TakePlaneWithColors(result, *to);
+  } else {
+    for (int i = 0, done = 0; i < image.GetChannelCount(); ++i) {
+      VDProgressScope::StepCurrentByCount(1, done, image.GetChannelCount());
+      const bool is_colour = i < image.GetColorChannelCount();
+      const int channel = is_colour ? i : kAlphaChannel;
+      const CountedBlockRef plane = MakeZeroPlane(ToVRect(target));
+      worker->Apply(plane, MakePlaneSharingChannel(source.GetChannel(channel)), is_colour ? fill.value_or(0) : 0,
+                    !fill || (is_colour && (image.HasAlpha() || traits.colour_edges_extend)));
+      result.SetChannel(PlaneToChannel(*plane), channel);
+      VDProgressScope::PopSubRange();
+    }
   }
   if (progress) progress->SetProgress(1);
   image = std::move(result);
@@ -124,8 +113,9 @@ GRect CentredUnitRect(const GRect& rect) {
 }
 
 void FillChannelArrayFromImage(const ImageTileArray& image, PlaneArray& planes) {
-  for (int i = 0; i < image.GetChannelCount(); ++i)
-    planes.Set(SlotOf(image, i), MakePlaneSharingChannel(image.GetChannel(ChannelOf(image, i))));
+  for (int i = 0; i < image.GetColorChannelCount(); ++i) planes.Set(i, MakePlaneSharingChannel(image.GetChannel(i)));
+  if (image.HasAlpha())
+    planes.Set(PlaneArray::kTransparencySlot, MakePlaneSharingChannel(image.GetChannel(kAlphaChannel)));
 }
 
 }  // namespace Tamarind

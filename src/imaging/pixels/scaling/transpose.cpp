@@ -3,9 +3,6 @@
 #include <array>
 #include <bit>
 #include <cstring>
-#include <vector>
-
-#include "imaging/pixels/tiles/channel_bands.h"
 
 namespace {
 
@@ -45,14 +42,4 @@ void TransposeBytes(const uint8_t* source, ptrdiff_t source_row_bytes, int32_t r
       result[x * result_row_bytes + y] = source[y * source_row_bytes + x];
     }
   }
-}
-
-Tamarind::Channel TransposeChannel(const Tamarind::Channel& channel) {
-  const GRect& from = channel.GetBounds();
-  const auto transpose_band = [&](const GRect& band, uint8_t* result) {
-    std::vector<uint8_t> pixels(size_t(band.Area()));
-    channel.ReadPixels({band.top, band.left, band.bottom, band.right}, pixels.data(), band.Height());
-    TransposeBytes(pixels.data(), band.Height(), band.Width(), band.Height(), result, band.Width());
-  };
-  return Tamarind::MakeChannelInBands({from.top, from.left, from.bottom, from.right}, transpose_band);
 }

@@ -2,6 +2,7 @@
 #include <cassert>
 #include <cstdlib>
 #include <type_traits>
+#include <vector>
 
 #include "imaging/suites/bit_rows.h"
 #include "imaging/suites/instantiate.h"
@@ -26,9 +27,9 @@ Sample Finish(Sum<Sample> sum) {
   }
 }
 
-template <class Sample, class Taps>
-Sample Mix(const Sample* samples, const Kernel& kernel, Taps taps, ptrdiff_t phase) {
-  const int16_t* weights = kernel.weights.data() + phase * taps;
+template <class Sample, class Weight, class Taps>
+Sample Mix(const Sample* samples, const Weight* weights, Taps taps, ptrdiff_t phase) {
+  weights += phase * taps;
   Sum<Sample> sum = 0;
   for (int32_t k = 0; k < taps; ++k) sum += Sum<Sample>(samples[k]) * weights[k];
   return Finish<Sample>(sum);
@@ -57,8 +58,8 @@ void MixRows(PlaneRows<const Sample> source, std::span<const int16_t> weights, S
   }
 }
 
-template <class Sample, class Taps>
-void ResampleRow(const Kernel kernel, Taps taps, const Sample* source, Sample* destination, int32_t width,
+template <class Sample, class Weight, class Taps>
+void ResampleRow(const Weight* weights, Taps taps, const Sample* source, Sample* destination, int32_t width,
                  int32_t columns, int32_t offset, int32_t scale, bool nearest) {
   const Sample before = source[-3], behind = source[int64_t{width} + 2];
   if (scale == 0) return std::fill(destination, destination + columns, before);
@@ -66,16 +67,22 @@ void ResampleRow(const Kernel kernel, Taps taps, const Sample* source, Sample* d
   // With 32 bits of fraction; a row that is squeezed to nothing has more than 32 before them.
   constexpr double kOne = 0x1p32;
   const auto step = __int128(256 * kOne * width / scale);
-  __int128 position = (nearest ? int64_t(kOne / 2) : 0) - __int128(kOne * width * offset / scale);
-  for (ptrdiff_t i = 0; i < columns; ++i, position += step) {
-    const auto whole = int64_t(position >> 32);
-    if (whole < -2 || whole > int64_t{width} + 2) {
-      destination[i] = whole < 0 ? before : behind;
-    } else if (nearest) {
-      destination[i] = source[whole];
-    } else {
-      destination[i] = Mix(source + whole + 1 - (taps + 1) / 2, kernel, taps, uint32_t(position) >> 25);
-    }
+  const __int128 start = (nearest ? int64_t(kOne / 2) : 0) - __int128(kOne * width * offset / scale);
+  const auto is_beside = [&](ptrdiff_t i) {
+    const auto whole = int64_t((start + i * step) >> 32);
+    if (whole >= -2 && whole <= int64_t{width} + 2) return false;
+    destination[i] = whole < 0 ? before : behind;
+    return true;
+  };
+  ptrdiff_t first = 0, end = columns;
+  while (first < end && is_beside(first)) ++first;
+  while (first < end && is_beside(end - 1)) --end;
+  // Between them 64 bits are enough.
+  auto position = uint64_t(start + first * step);
+  for (ptrdiff_t i = first; i < end; ++i, position += uint64_t(step)) {
+    const int64_t whole = int64_t(position) >> 32;
+    destination[i] =
+        nearest ? source[whole] : Mix(source + whole + 1 - (taps + 1) / 2, weights, taps, uint32_t(position) >> 25);
   }
 }
 
@@ -84,7 +91,8 @@ uint8_t Project(const Kernel& kernel, const uint8_t* source, int32_t width, doub
   if (x <= -2) return source[-2];
   if (x >= width + 1.0) return source[int64_t{width} + 1];
   if (nearest) return source[int64_t(x + 0.5)];
-  return Mix(source + int64_t(x), kernel, kernel.taps, int64_t(Kernel::kPhases * x) & (Kernel::kPhases - 1));
+  return Mix(source + int64_t(x), kernel.weights.data(), kernel.taps,
+             int64_t(Kernel::kPhases * x) & (Kernel::kPhases - 1));
 }
 
 }  // namespace
@@ -129,7 +137,7 @@ void KernelPassH(const Kernel& kernel, const Sample* source, Sample* destination
       const Sample* in = PlaneRows{source, source_row_bytes}.Row(row) + 1 - taps / 2;
       Sample* out = PlaneRows{destination, destination_row_bytes}.Row(row);
       for (ptrdiff_t i = 0; i < columns; ++i)
-        out[i] = copies ? in[positions[i]] : Mix(in + positions[i], own, taps, phases[i]);
+        out[i] = copies ? in[positions[i]] : Mix(in + positions[i], own.weights.data(), taps, phases[i]);
     }
   });
 }
@@ -157,9 +165,12 @@ void ResampleRows(const Kernel& kernel, const Sample* source, Sample* destinatio
   [[maybe_unused]] const int32_t reach = nearest ? 0 : kernel.taps;
   assert(rows < 2 || source_row_bytes == 0 ||
          std::abs(source_row_bytes) / ptrdiff_t{sizeof(Sample)} - width >= MarginBefore(reach) + MarginBehind(reach));
+  // Floats are multiplied by floats.
+  const std::vector<std::conditional_t<std::is_same_v<Sample, float>, float, int16_t>> weights(kernel.weights.begin(),
+                                                                                               kernel.weights.end());
   WithTaps(kernel, [&](auto taps) {
     for (ptrdiff_t row = 0; row < rows && columns > 0; ++row) {
-      ResampleRow(kernel, taps, PlaneRows{source, source_row_bytes}.Row(row),
+      ResampleRow(weights.data(), taps, PlaneRows{source, source_row_bytes}.Row(row),
                   PlaneRows{destination, destination_row_bytes}.Row(row), width, columns, offsets[row], scales[row],
                   nearest);
     }

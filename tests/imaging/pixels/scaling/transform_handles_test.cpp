@@ -259,6 +259,14 @@ TEST(PixelTransform, EdgesOfImages) {
   ScalingTransform({0, 0, 2, 2}, {0, 0, 1, 1}).TransformPixels(disc, kCubic, 0);
   EXPECT_TRUE(disc.GetChannel(0) == Channel({30, 10, 70, 50}, 255));
 
+  // Single pixels and moved pictures aren't mixed, but their colours come along.
+  const ImageTileArray speck({0, 0, 1, 1}, RGBColorSpace::Instance(), 90, 100, true);
+  for (const GRect& target : {GRect{0, 0, 3, 3}, GRect{4, 5, 5, 6}}) {
+    ImageTileArray scaled = speck;
+    ScalingTransform(speck.GetBounds(), target).TransformPixels(scaled, kCubic, 0);
+    EXPECT_TRUE(scaled == ImageTileArray(target, RGBColorSpace::Instance(), 90, 100, true));
+  }
+
   // The corners that a turn adds: transparent in the edge's colour, or else the fill.
   for (const bool has_alpha : {true, false}) {
     ImageTileArray image(kBounds, RGBColorSpace::Instance(), 50, 255, has_alpha);
@@ -266,6 +274,14 @@ TEST(PixelTransform, EdgesOfImages) {
     EXPECT_EQ(image.GetChannel(0).GetPixel(image.GetBounds().Origin()), has_alpha ? 50 : 200);
     EXPECT_TRUE(!has_alpha || image.GetChannel(kAlphaChannel).GetPixel(image.GetBounds().Origin()) == 0);
   }
+}
+
+TEST(PixelTransform, ImagesBecomePlanesByTheirSlots) {
+  PlaneArray planes;
+  FillChannelArrayFromImage(ImageTileArray({0, 0, 2, 2}, RGBColorSpace::Instance(), 90, 100, true), planes);
+  EXPECT_EQ(planes.GetChannelSet().Count(), 4);
+  EXPECT_EQ(GetPlanePixel(*planes[2], {1, 1}), 90);
+  EXPECT_EQ(GetPlanePixel(*planes[PlaneArray::kTransparencySlot], {1, 1}), 100);
 }
 
 TEST(PixelTransform, ImagesLookAsIfTheyHadBeenFlattenedBefore) {

@@ -48,7 +48,7 @@ UnicodeString GetExtension(const TargetSettings& settings) {
   return UnicodeString(GetFormatDescription(settings.file_format).extension);
 }
 
-// A document without slices of its own: one that covers everything.
+// Of a document without any: one that covers everything.
 SliceList MakeFirstSliceList(const ImageSource& source, const GRect& bounds) {
   SliceList slices;
   slices.SetBaseName(GetNameWithoutExtension(source));
@@ -109,9 +109,7 @@ CImageDocument::CImageDocument(ImageSource& source, FirstSettings first)
   // The slices are fitted to the image, so it must have its size before it has its pixels.
   const ImageSize size = source.GetScaledSize();
   data_.SetImage(CImage(size.width, size.height));
-  SetSliceLists(stored_.slices ? ScaleToImage(*stored_.slices)
-                               : MakeFirstSliceList(source, data_.GetImage().GetBounds()));
-  InitSelection(true);
+  TakeOverStoredSlices(stored_.slices);
   data_.SetOptimizationSettings(stored_.optimization.value_or(COptimizationSettings(first_.target)));
   // The source's palette is where its settings begin. Another reduction that has been chosen since stays.
   TargetSettings settings = GetTargetSettings(kDefaultSliceGroup);
@@ -211,7 +209,8 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
     if (!take_stored_slices) data_.GetAnimation().SetCurrentFrame(frame);
     if (const auto loop = source_.GetAnimationLoop()) SetAnimationLoop(*loop);
     if (frames_player_) frames_player_->SetCurrentFrame(GetCurrentFrame());
-    take_stored_slices ? TakeOverStoredSlices() : TakeOverSlices(slices, selection);
+    take_stored_slices ? TakeOverStoredSlices(ImageDocumentRecords::ReadSlices(source_))
+                       : TakeOverSlices(slices, selection);
     ReleaseOptimizationCaches();
   });
 }
@@ -224,10 +223,8 @@ void CImageDocument::TakeOverSlices(const SliceList& before, const std::vector<S
   SetSelectedSlices(FindSlicesAgain(selected_before, before, GetSliceLists()));
 }
 
-void CImageDocument::TakeOverStoredSlices() {
-  const std::optional<SliceList> stored = ImageDocumentRecords::ReadSlices(source_);
-  if (!stored) return data_.SetSliceLists(MakeFirstSliceList(source_, data_.GetImage().GetBounds()), true);
-  data_.SetSliceLists(ScaleToImage(*stored), true);
+void CImageDocument::TakeOverStoredSlices(const std::optional<SliceList>& stored) {
+  data_.SetSliceLists(stored ? ScaleToImage(*stored) : MakeFirstSliceList(source_, data_.GetImage().GetBounds()), true);
   InitSelection(true);
 }
 

@@ -204,7 +204,7 @@ class CImageDocument : public SBroadcaster, private SListener {
 
   void TakeOverHotSpots();
   void TakeOverSlices(const Vireo::SliceList& before, const std::vector<SliceID>& selected_before);
-  void TakeOverStoredSlices();
+  void TakeOverStoredSlices(const std::optional<Vireo::SliceList>& stored);
   void TakeOverColorProfile();
   Vireo::SliceList ScaleToImage(const Vireo::SliceList& slices) const;
   std::vector<SliceID> FindFirstSelection(bool from_host) const;

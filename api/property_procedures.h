@@ -61,8 +61,9 @@ typedef struct VDPropertyProcs {
 #define kVDPropertyCropFrames VD_CODE('o', 'p', 'A', 'B')
 /* Simple, 0 or 1: pixels that equal those of the frame before become transparent. */
 #define kVDPropertyRemoveRedundantPixels VD_CODE('o', 'p', 'A', 'R')
-/* Simple, 0, 1 or kVDConvertUnlessEmbedded: colours are converted to sRGB before they are optimised. Without an
-   answer the user's choice in the window holds, and kVDConvertUnlessEmbedded while there is none. */
+/* Simple, 0, 1 or kVDConvertUnlessEmbedded, can be set: colours are converted to sRGB before they are optimised.
+   Without an answer the user's choice in the window holds, and kVDConvertUnlessEmbedded while there is none. When a
+   window ends, and not by a cancel, it is set to what held there last. */
 #define kVDPropertyConvertToSRGB VD_CODE('c', 's', 'r', 'g')
 #define kVDConvertUnlessEmbedded 2 /* unless every image carries the document's colour profile */
 /* Simple: the read port (VDChannelPort) of the mask that shows where texts and vectors are, or those alone. */

@@ -92,6 +92,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
                       answer.has_changed_document,
                       save.has_changed_output,
                       document.loops != loops ? std::optional(document.loops) : std::nullopt,
+                      session.convert_to_srgb,
                       NameRecordedSlices(answer.recorded_slices, document)};
   if (request.updates_file && result.has_changed_document) NumberByPlace(document.slices, result.recorded);
   return result;
@@ -108,6 +109,7 @@ ExportRequest FollowWindow(const ExportRequest& request, const Document& documen
     next.name_owner.clear();
   }
   if (result.chosen_loops) next.loops = result.chosen_loops;
+  if (result.converts_to_srgb) next.convert_to_srgb = *result.converts_to_srgb != 0;
   next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>(),
                 HasStoredSettings(document) && !result.recorded_slices.empty(), result.has_changed_output};
   return next;

@@ -3,6 +3,7 @@
 #include "document/settings/settings_manager.h"
 #include "foundation/value_restorer.h"
 #include "framework/dialogs/kvx_suites.h"
+#include "imaging/colors/srgb_choice.h"
 #include "plugin/action/export_descriptor_writer.h"
 #include "plugin/action/recorded_run.h"
 #include "plugin/editor/host_color_picker.h"
@@ -78,7 +79,10 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   UserSettingsKeeper user_settings(document);
   const DialogEnding ending = dialog(document, ProposeTarget(recorded, document), GetWishes(recorded));
   const bool is_cancelled = ending.code == DialogEndCode::kCancelled;
-  if (!is_cancelled) user_settings.Keep();
+  if (!is_cancelled) {
+    user_settings.Keep();
+    record.properties->Set(kVDSignature, kVDPropertyConvertToSRGB, 0, IsConvertToSRGBOn(), nullptr);
+  }
   if (const auto loop = source.GetAnimationLoop(); loop && (!is_cancelled || source.WasModified()))
     record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, *loop, nullptr);
   RecordEnding(ending, document, record);

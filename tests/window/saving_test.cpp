@@ -145,19 +145,22 @@ TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {
   const fs::path third = home_.path() / "third.json";
   std::ofstream(third) << R"({"layers": [{"file": "second.png"}]})";
   EXPECT_EQ(home_.Run({third, "--format", "gif", "--remember"}).status, 0);
-  const ProgramResult result =
-      home_.RunWindow({first, second, third, "--format", "jpeg", "--embed-profile", "--out", out_}, [](Driver& user) {
-        user.Choose("Optimize Menu", "Convert to sRGB");
-        user.Click("Image Size");
-        user.Choose(kResampling, "Nearest Neighbor");
-        user.Enter("Percent", "33");
-        user.Click("Apply");
-        Save(user);
-      });
-  EXPECT_EQ(result.status, 0) << result.err;
-  const Files saved = ReadFiles(out_);
-  EXPECT_EQ(saved.size(), 3u);
-  for (const auto& [name, bytes] : saved) EXPECT_TRUE(bytes == saved.begin()->second) << name;
+  for (const char* option : {"--embed-profile", "--no-srgb"}) {
+    const std::string out = out_ / option / "";
+    const ProgramResult result =
+        home_.RunWindow({first, second, third, "--format", "jpeg", option, "--out", out}, [](Driver& user) {
+          user.Choose("Optimize Menu", "Convert to sRGB");
+          user.Click("Image Size");
+          user.Choose(kResampling, "Nearest Neighbor");
+          user.Enter("Percent", "33");
+          user.Click("Apply");
+          Save(user);
+        });
+    EXPECT_EQ(result.status, 0) << result.err;
+    const Files saved = ReadFiles(out);
+    EXPECT_EQ(saved.size(), 3u);
+    for (const auto& [name, bytes] : saved) EXPECT_TRUE(bytes == saved.begin()->second) << option << ' ' << name;
+  }
 }
 
 TEST_F(Saving, KeepsFilesThatNobodyWasAskedAboutUnlessTheCommandNamesTheirFolder) {

@@ -6,6 +6,7 @@
 #include <new>
 
 #include "imaging/persistence/image_resources.h"
+#include "imaging/persistence/iptc_record.h"
 #include "metadata/caption_digest.h"
 #include "metadata/exif/exif_resource.h"
 #include "metadata/iptc_xmp.h"
@@ -54,11 +55,15 @@ void ReadEXIF(CImageDocData& document, MetadataMessages& messages) {
 }  // namespace
 
 void ReadIPTC(CImageDocData& document, MetadataMessages& messages) {
-  ReadPart(
-      document, {ResourceID::kCaption}, [&] { ImportIPTCResource(document); },
-      "$$$/Inkwell/ReadIPTC/unknownException=Reading the IPTC metadata failed with a general exception.  Skipping IPTC "
-      "parsing.",
-      messages);
+  const auto read = [&](Records records, const Step& step) {
+    ReadPart(document, records, step,
+             "$$$/Inkwell/ReadIPTC/unknownException=Reading the IPTC metadata failed with a general exception.  "
+             "Skipping IPTC parsing.",
+             messages);
+  };
+  read({ResourceID::kCaption}, [&] { ImportIPTCResource(document); });
+  // The rights may have come without a caption, or with a damaged one.
+  read({ResourceID::kURL, ResourceID::kCopyrightFlag}, [&] { IPTCToXMP(document, {}); });
 }
 
 void ReadXMP(CImageDocData& document, MetadataMessages& messages) {
@@ -81,14 +86,16 @@ void ReadMetadata(CImageDocData& document, MetadataMessages& messages) {
 MetadataMessages WriteMetadata(CImageDocData& document, uint8_t parts, std::string_view mime_type) {
   MetadataMessages messages;
   const auto write_part = [&](MetadataPart part, Records records, const Step& write, const char* general_message) {
-    (parts & part) ? Guard(write, general_message, messages) : Remove(document, records);
+    Remove(document, records);  // they would keep what the XMP has lost since
+    if (parts & part) Guard(write, general_message, messages);
   };
   write_part(
       kEXIFPart, {ResourceID::kEXIF, ResourceID::kSecondEXIF}, [&] { ExportExifResource(document, mime_type); },
       "$$$/Inkwell/WriteEXIF/unknownException=Writing the EXIF metadata failed with a general exception.  Skipping "
       "EXIF output.");
   write_part(
-      kIPTCPart, {ResourceID::kCaption}, [&] { ExportIPTCResource(document); },
+      kIPTCPart, {ResourceID::kCaption, ResourceID::kURL, ResourceID::kCopyrightFlag},
+      [&] { ExportIPTCResource(document); },
       "$$$/Inkwell/WriteIPTC/unknownException=Writing the IPTC metadata failed with a general exception.  Skipping "
       "IPTC output.");
   if (parts & kIPTCPart)

@@ -12,8 +12,8 @@ class CImageDocData;
 // others; only a lack of memory reaches the caller.
 using MetadataMessages = std::vector<NanoTrellis::StringKey>;
 
-// Reading takes the records away, also damaged ones. It must come before the first AddTargetMetadata, which replaces
-// them.
+// Reading takes the records away, also damaged ones. It must come before the first AddTargetMetadata or WriteMetadata,
+// which replace them.
 void ReadIPTC(CImageDocData& document, MetadataMessages& messages);
 void ReadXMP(CImageDocData& document, MetadataMessages& messages);  // takes the place of all that was read before
 // EXIF, IPTC, then XMP. IPTC that was changed since its digest was made comes last, and so wins.

@@ -83,11 +83,6 @@ void ReadRights(const XmpObject& xmp, ImageResources& records) {
   }
 }
 
-void RemoveRights(ImageResources& records) {
-  records.Remove(ResourceID::kURL);
-  records.Remove(ResourceID::kCopyrightFlag);
-}
-
 }  // namespace
 
 void IPTCToXMP(CImageDocData& document, const IPTCRecord& record) {
@@ -95,7 +90,8 @@ void IPTCToXMP(CImageDocData& document, const IPTCRecord& record) {
     WriteRecord(record, xmp);
     WriteRights(document.GetImageResources(), xmp);
   });
-  RemoveRights(document.GetImageResources());
+  document.GetImageResources().Remove(ResourceID::kURL);
+  document.GetImageResources().Remove(ResourceID::kCopyrightFlag);
 }
 
 bool XMPToIPTC(CImageDocData& document, IPTCRecord& record) {
@@ -116,11 +112,6 @@ void ImportIPTCResource(CImageDocData& document) {
 
 bool ExportIPTCResource(CImageDocData& document) {
   IPTCRecord record;
-  // Rights beside a caption come from an earlier export. Without one they have never been read, and the XMP lacks them.
-  if (document.GetImageResources().Has(ResourceID::kCaption))
-    RemoveRights(document.GetImageResources());
-  else
-    IPTCToXMP(document, record);
   const bool found = XMPToIPTC(document, record);
   StWriteImageResource writer(document.GetImageResources(), ResourceID::kCaption);
   if (found) IPTCRecord::WriteUTF8Envelope(writer.GetStream());

@@ -101,17 +101,17 @@ TEST_F(DocumentMetadata, ASecondSaveForgetsRightsThatAreGone) {
     EXPECT_EQ(Records().Has(ResourceID::kCopyrightFlag), marked);
   };
   save_with(true);
+  WriteMetadata(document_, kXMPPart, "image/x-vandel");
   save_with(false);
 }
 
-TEST_F(DocumentMetadata, RightsThatCameWithoutACaptionOutlastEverySave) {
+TEST_F(DocumentMetadata, RightsThatCameWithoutACaptionCanBeKeptAndChanged) {
   SetRecord(ResourceID::kURL, "https://example.org");
-  for (int save = 0; save < 2; ++save) {
-    ReadAll();
-    WriteMetadata(document_, kAllParts, "image/x-vandel");
-    WriteMetadata(document_, kAllParts, "image/x-vandel");
-    EXPECT_EQ(Records().GetText(ResourceID::kURL), "https://example.org");
-  }
+  ReadAll();
+  EXPECT_EQ(Get(kRights, "WebStatement"), "https://example.org");
+  ChangeDocumentXmp(document_, {}, [](XmpObject& xmp) { xmp.SetText(kRights, "WebStatement", "https://example.com"); });
+  WriteMetadata(document_, kAllParts, "image/x-vandel");
+  EXPECT_EQ(Records().GetText(ResourceID::kURL), "https://example.com");
 }
 
 TEST_F(DocumentMetadata, ATextThatIsCutWithinALetterKeepsItsOthers) {

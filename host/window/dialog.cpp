@@ -250,7 +250,7 @@ bool Dialog::PressByKey(const QKeyEvent& event) {
   const bool confirms = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
   if (!window_->isWindow() || (!confirms && event.key() != Qt::Key_Escape)) return false;
   if (!confirms) {
-    Cancel();
+    if (StandsOverAnother() || HadRestedBeforeInput()) Cancel();  // the main window goes with all that was changed
     return true;
   }
   Item* item = Item::Of(window_->focusWidget());

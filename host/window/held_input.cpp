@@ -1,5 +1,6 @@
 #include "host/window/held_input.h"
 
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QBasicTimer>
 #include <QKeyEvent>
@@ -9,8 +10,10 @@
 #include <QWidget>
 #include <QWindow>
 #include <algorithm>
+#include <chrono>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <utility>
 
 #include "host/window/timers.h"
@@ -18,6 +21,9 @@
 namespace window {
 namespace {
 
+using Clock = std::chrono::steady_clock;
+
+constexpr std::chrono::milliseconds kReactionTime{500};
 constexpr int kInterruptMilliseconds = 250;  // between two looks of a window that has nothing to do
 
 bool IsInput(QEvent::Type type) {
@@ -97,6 +103,9 @@ class InputHolder : public QObject {
     qApp->installEventFilter(this);
     connect(&interrupt_clock_, &QTimer::timeout, this, [this] { CloseIfInterrupted(); });
     interrupt_clock_.start(kInterruptMilliseconds);
+    connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, [this] {
+      if (!rests_since_) rests_since_ = Clock::now();
+    });
   }
 
   bool Poll() {
@@ -105,6 +114,7 @@ class InputHolder : public QObject {
       const QScopedValueRollback polling(polling_, true);
       QCoreApplication::processEvents();
     }
+    rests_since_.reset();
     if (!held_.empty()) release_clock_.start(0, this);
     const bool closed = !IsTimerBelow() && std::ranges::count(held_, QEvent::Close, &Held::type) != 0;
     return std::exchange(escaped_, false) || closed || is_interrupted();
@@ -116,6 +126,7 @@ class InputHolder : public QObject {
   }
 
   bool IsPolling() const { return polling_; }
+  bool HadRested() const { return had_rested_; }
   bool IsHolding() const { return !held_.empty(); }
   bool IsUserWaiting() const { return std::ranges::any_of(held_, &Held::is_awaited); }
 
@@ -141,6 +152,10 @@ class InputHolder : public QObject {
     if (!IsInput(type)) return false;
     const bool cancels = polling_ && type == QEvent::KeyPress && key->key() == Qt::Key_Escape;
     if (cancels && !IsTimerBelow()) return escaped_ = true;  // else it is for what lies above
+    if (AsksForSomething(*event)) {
+      had_rested_ = rests_since_ && Clock::now() - *rests_since_ > kReactionTime;
+      rests_since_.reset();
+    }
     // New input waits behind the old. Not so a close: Qt sends the same event when the program itself closes a window.
     const bool waits = polling_ || (type != QEvent::Close && event->spontaneous() && HoldsInput());
     if (!waits) {
@@ -200,6 +215,8 @@ class InputHolder : public QObject {
   bool polling_ = false;
   bool escaped_ = false;  // and the work hasn't heard of it yet
   quint64 key_released_at_ = 0;
+  std::optional<Clock::time_point> rests_since_;  // all that work and input have caused is done
+  bool had_rested_ = false;                       // when the last input came
 };
 
 InputHolder* holder = nullptr;
@@ -224,6 +241,8 @@ void SetBusyCursor(bool busy) {
 }
 
 bool IsPolling() { return holder->IsPolling(); }
+
+bool HadRestedBeforeInput() { return holder->HadRested(); }
 
 void CallWhenFree(std::function<void()> call) { holder->Hold(QEvent::None, std::move(call)); }
 

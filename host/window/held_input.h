@@ -17,6 +17,10 @@ void SetBusyCursor(bool busy);
 // True inside PollCancel, where nothing may call the plug-in.
 bool IsPolling();
 
+// Whether half a second without work or other input lay before the last input. An Escape that comes sooner may be meant
+// for what has just begun or ended.
+bool HadRestedBeforeInput();
+
 // Runs `call` from the event loop, outside PollCancel, after the input and the calls that are held already.
 void CallWhenFree(std::function<void()> call);
 

@@ -9,8 +9,8 @@
 
 namespace {
 
-// On a busy machine a preview may have taken its time, and would have an Escape that comes just after it.
 void CancelWithEscape(Driver& user) {
+  EXPECT_FALSE(user.HasProgramEnded());
   std::this_thread::sleep_for(std::chrono::milliseconds(600));
   user.Key("Esc");
   EXPECT_TRUE(user.HasProgramEnded());
@@ -75,6 +75,14 @@ TEST(Keys, EscapeTakesBackAnEditAndOnlyThenCancels) {
       user.Key("Esc");
       EXPECT_EQ(user.Read("Quality").text, "42") << keys.size();
     }
+    user.Choose("Zoom Level", "50%");
+    user.Key("Esc");
+    EXPECT_EQ(user.Read("Zoom Level").text, "100%");
+    user.Click("Optimize Menu");
+    user.SetWaiting(false);
+    for (int press = 0; press < 2; ++press) user.Key("Esc");  // once too often
+    user.SetWaiting(true);
+    user.WaitForIdle();
     CancelWithEscape(user);
   });
 }

@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "tests/window/program_driver.h"
-#include "ui/context/item_ids.h"
 
 namespace {
 
@@ -64,18 +63,6 @@ TEST_F(LongPreview, LeavesEscapeToWhatLiesAboveAndBeginsAgain) {
     user.Key("Esc");
     user.WaitForIdle();
     EXPECT_THAT(user.Read("Preview 1").text, testing::ContainsRegex("PNG-8\n.*\n[0-9.]+[KM]"));
-  });
-}
-
-TEST_F(LongPreview, LeavesTheWindowOpenWhenEscapeComesAMomentTooLate) {
-  Open([](Driver& user) {
-    while (!user.Read(ItemID::kProgressBar).visible) {
-    }
-    while (user.Read(ItemID::kProgressBar).visible) {
-    }
-    user.Key("Esc");
-    user.WaitForIdle();
-    EXPECT_FALSE(user.HasProgramEnded());
   });
 }
 

@@ -223,7 +223,7 @@ class Line : public Field {
     if (self) Notify(notifier);
   }
 
-  // Arrows and the slider first take over what was typed. The next Escape takes all of it back.
+  // Arrows, slider and list first take over what was typed. The next Escape takes all of it back.
   void ChooseFromTyped(const std::function<void()>& choose) {
     const Alive self(this);
     const Shown before = before_choice_.value_or(GetShown());
@@ -357,7 +357,7 @@ class Line : public Field {
   bool numeric_;
   const bool secret_;
   bool shows_value_ = false;            // else the text that was set
-  std::optional<Shown> before_choice_;  // by arrows or the slider
+  std::optional<Shown> before_choice_;  // by arrows, slider or list
   bool was_corrected_ = false;
 };
 
@@ -365,7 +365,7 @@ class LineWithList : public Line, public ListOwner {
  public:
   explicit LineWithList(const ItemSeed& seed)
       : Line(seed, ArrowEdit::Arrows::kOpen, std::strstr(seed.type, "Spin") != nullptr), list_(this) {
-    edit_->open = [this] { Open(); };
+    edit_->open = [this] { IsNumeric() ? ChooseFromTyped([this] { Open(); }) : Open(); };
     connect(edit_, &QLineEdit::textChanged, this, [this] {
       if (!changing_) list_.ClearSelection();
     });

@@ -11,8 +11,6 @@ namespace {
 constexpr uint64_t kTicksBetweenSteps = 10;
 constexpr std::chrono::milliseconds kLongestWaitForEscape{8};
 
-uint64_t last_noticed_at = 0;  // work that showed a bar, or that Escape has ended
-
 }  // namespace
 
 bool IsWorthShowingProgress(double fraction, uint64_t age) {
@@ -20,11 +18,6 @@ bool IsWorthShowingProgress(double fraction, uint64_t age) {
   constexpr double kNearlyOver = 0.7;
   return fraction == LProgressScope::kIndeterminate || (age > kNoticeable && fraction < kNearlyOver) ||
          (age > kLong && fraction < 1);
-}
-
-bool HasWorkJustEnded() {
-  constexpr uint64_t kReactionTime = 30;
-  return GetTicks() - last_noticed_at < kReactionTime;
 }
 
 StShownProgress::StShownProgress(KVXDialogRef main_dialog, const NanoTrellis::StringKey& message, bool busy_cursor)
@@ -43,10 +36,8 @@ void StShownProgress::ListenToMessage(MessageId message, void*) {
   if (message == kCaptionMessage && shown_) ShowMessage();
   if (message != kProgressMessage) return;
   EndBusyCursor();
-  const bool was_shown = shown_;
   ShowFraction();
   const bool cancelled = CheckForUserCancel();
-  if (cancelled || was_shown) last_noticed_at = GetTicks();
   if (!cancelled && !(gives_way_ && GetProgress() < 1 && IsUserWaiting())) return;
   SetShown(false);
   if (cancelled) throw CancelException();

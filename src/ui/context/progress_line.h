@@ -10,9 +10,6 @@ inline constexpr const char* kGeneratingCaption = "$$$/Trimwell/GenOptimizedCapt
 // Whether work that has come so far in so many ticks is worth a progress bar. Work that is nearly over isn't.
 bool IsWorthShowingProgress(double fraction, uint64_t age);
 
-// Whether work has just ended that showed a bar or was cancelled. An Escape that comes now was meant for it.
-bool HasWorkJustEnded();
-
 // A progress scope that shows in the main dialog's status line, in place of the colour readouts, once the work takes
 // its time. Escape ends the work with a CancelException from its next report. It only sets items: no pane is drawn and
 // the document isn't touched while the work runs.

@@ -5,7 +5,6 @@
 #include "foundation/text/char_classes.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
-#include "ui/context/progress_line.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/slices/slice_display_settings.h"
@@ -58,11 +57,10 @@ bool MainDialog::EndWhatIsUnderWay() {
     context_.preview_area->AbandonDrag();
     return true;
   }
-  if (CFramesPlayer& player = document_.GetFramesPlayer(); player.IsPlaying()) {
-    player.Stop();
-    return true;
-  }
-  return HasWorkJustEnded();
+  CFramesPlayer& player = document_.GetFramesPlayer();
+  const bool was_playing = player.IsPlaying();
+  if (was_playing) player.Stop();
+  return was_playing;
 }
 
 bool MainDialog::TrackControlKey(const KVXTracker& key) {

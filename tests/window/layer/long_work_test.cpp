@@ -70,6 +70,16 @@ TEST_F(LongWork, EscapeEndsItAndOtherInputArrivesAfterwards) {
   });
 }
 
+TEST_F(LongWork, IsAllThatAnEscapeEndsWhichComesAMomentTooLate) {
+  dialog_.Drive([&](Driver& user) {
+    StartWork(user);
+    user.OnWindowThread([this] { working_ = false; });
+    user.Key("Esc");
+    user.WaitForIdle();
+    EXPECT_FALSE(user.HasProgramEnded());
+  });
+}
+
 // X11 repeats a key with a release and a press in the same millisecond, and Qt takes most of them for new ones.
 TEST_F(LongWork, IsAllThatAKeyEndsHoweverLongItIsHeld) {
   window::kDialogSuite.SetDefaultItem(dialog_.handle, 3);

@@ -111,81 +111,89 @@ class StretchedRow {
   std::vector<Value> values_;
 };
 
-// How a pattern lies over an area.
+// How a pattern lies over an area; all its channels lie alike.
 struct Placement {
-  Placement(EffectsPoint from, double factor, bool halves) : origin(from), scale(factor), allow_halving(halves) {
+  Placement(const GRect& period, const GRect& area, EffectsPoint from, double factor, bool allow_halving)
+      : origin(from), scale(factor) {
     NanoTrellis::Require(scale > 0);
+    if (scale == 1 || period.IsEmpty()) return;  // nothing is mixed
+    columns = FindNeighbours(area.left, area.right, origin.x, scale, allow_halving, period.Width());
+    rows = FindNeighbours(area.top, area.bottom, origin.y, scale, allow_halving, period.Height());
   }
 
   EffectsPoint origin;
   double scale;
-  bool allow_halving;
+  std::vector<Neighbours> columns, rows;
 };
 
 // Calls `mix(above, below, weight of the one below)` for each row of the area.
 template <class Value, class Mix>
-void StretchRows(const Channel& pattern, const Channel* alpha, const GRect& area, const Placement& place,
-                 const Mix& mix) {
-  const auto find = [&](int32_t start, int32_t end, double origin, int32_t period) {
-    return FindNeighbours(start, end, origin, place.scale, place.allow_halving, period);
-  };
-  const auto columns = find(area.left, area.right, place.origin.x, pattern.GetBounds().Width());
-  StretchedRow<Value> above(pattern, alpha, columns), below = above;
-  for (const Neighbours& row : find(area.top, area.bottom, place.origin.y, pattern.GetBounds().Height())) {
+void StretchRows(const Channel& pattern, const Channel* alpha, const Placement& place, const Mix& mix) {
+  StretchedRow<Value> above(pattern, alpha, place.columns), below = above;
+  for (const Neighbours& row : place.rows) {
     if (below.Holds(row.before)) std::swap(above, below);
     mix(above.Get(row.before), below.Get(row.behind), row.weight);
   }
 }
 
 void Stretch(const Channel& pattern, ChannelBuffer& buffer, const Placement& place) {
-  uint8_t* result = buffer.GetBase();
-  StretchRows<uint16_t>(pattern, nullptr, buffer.GetBounds(), place,
-                        [&](const uint16_t* above, const uint16_t* below, int32_t weight) {
-                          for (int32_t x = 0; x < buffer.GetBounds().Width(); ++x)
-                            result[x] = uint8_t((above[x] * (256 - weight) + below[x] * weight + 32768) >> 16);
-                          result += buffer.GetRowBytes();
-                        });
+  uint8_t* row = buffer.GetBase();
+  const auto mix = [&, width = place.columns.size()](const uint16_t* above, const uint16_t* below, int32_t weight) {
+    uint8_t* const result = row;
+    for (size_t x = 0; x < width; ++x)
+      result[x] = uint8_t((above[x] * (256 - weight) + below[x] * weight + 32768) >> 16);
+    row += buffer.GetRowBytes();
+  };
+  StretchRows<uint16_t>(pattern, nullptr, place, mix);
 }
 
 // The same as floats, row by row, in 65536ths of a level; with an alpha, of what it multiplies.
-std::vector<float> StretchToFloats(const Channel& pattern, const Channel* alpha, const GRect& area,
-                                   const Placement& place) {
-  std::vector<float> sums(size_t(area.Area()));
-  float* sum = sums.data();
-  StretchRows<float>(pattern, alpha, area, place, [&](const float* above, const float* below, int32_t weight) {
-    for (int32_t x = 0; x < area.Width(); ++x) sum[x] = above[x] * float(256 - weight) + below[x] * float(weight);
-    sum += area.Width();
-  });
+std::vector<float> StretchToFloats(const Channel& pattern, const Channel* alpha, const Placement& place) {
+  const size_t width = place.columns.size();
+  std::vector<float> sums(width * place.rows.size());
+  float* row = sums.data();
+  const auto mix = [&row, width](const float* above, const float* below, int32_t weight) {
+    float* const sum = row;
+    for (size_t x = 0; x < width; ++x) sum[x] = above[x] * float(256 - weight) + below[x] * float(weight);
+    row += width;
+  };
+  StretchRows<float>(pattern, alpha, place, mix);
   return sums;
 }
 
 // How much is seen of a pattern's colours where they are mixed.
 struct Shares {
   Shares() = default;
-  Shares(const ImageTileArray& pattern, const GRect& area, const Placement& place) {
+  Shares(const ImageTileArray& pattern, const Placement& place) {
     if (place.scale == 1 || pattern.IsOpaque()) return;
     alpha = &pattern.GetChannel(kAlphaChannel);
-    sums = StretchToFloats(*alpha, nullptr, area, place);
+    sums = StretchToFloats(*alpha, nullptr, place);
   }
 
   const Channel* alpha = nullptr;  // none where all colours count alike
   std::vector<float> sums;
 };
 
-void FillWithColor(const Channel& pattern, ChannelBuffer& buffer, const Placement& place, const Shares& shares) {
-  if (!shares.alpha || pattern.FindUniformValue(pattern.GetBounds()))
-    return FillChannelWithPattern(pattern, buffer, place.origin, place.scale, place.allow_halving);
-  buffer.Materialize();
-  const std::vector<float> sums = StretchToFloats(pattern, shares.alpha, buffer.GetBounds(), place);
-  const auto width = size_t(buffer.GetBounds().Width());
+void StretchColor(const Channel& pattern, ChannelBuffer& buffer, const Placement& place, const Shares& shares) {
+  const std::vector<float> sums = StretchToFloats(pattern, shares.alpha, place);
+  const size_t width = place.columns.size();
   uint8_t* row = buffer.GetBase();
   for (size_t i = 0; i < sums.size(); i += width, row += buffer.GetRowBytes())
     DivideByShares(&sums[i], &shares.sums[i], width, row);
 }
 
-void FillPlane(const Channel& pattern, ImageTile& tile, int channel, const Placement& place, const Shares& shares) {
+void Fill(const Channel& pattern, ChannelBuffer& buffer, const Placement& place, const Shares& shares = {}) {
+  if (const auto value = pattern.FindUniformValue(pattern.GetBounds())) return buffer.SetConstant(*value);
+  if (buffer.GetBounds().IsEmpty()) return;
+  buffer.Materialize();
+  if (place.scale == 1) return Repeat(pattern, buffer, place.origin);
+  shares.alpha ? StretchColor(pattern, buffer, place, shares) : Stretch(pattern, buffer, place);
+}
+
+void FillPlane(const Channel& pattern, ImageTile& tile, int channel, const Placement& place,
+               const Shares& shares = {}) {
   ChannelBuffer plane(tile, channel);
-  FillWithColor(pattern, plane, place, shares);
+  Fill(pattern, plane, place, shares);
   plane.Materialize();
 }
 
@@ -193,43 +201,36 @@ void FillPlane(const Channel& pattern, ImageTile& tile, int channel, const Place
 
 void FillChannelWithPattern(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,
                             bool allow_halving) {
-  const Placement place(origin, scale, allow_halving);
-  if (const auto value = pattern.FindUniformValue(pattern.GetBounds())) return buffer.SetConstant(*value);
-  if (buffer.GetBounds().IsEmpty()) return;
-  buffer.Materialize();
-  scale == 1 ? Repeat(pattern, buffer, origin) : Stretch(pattern, buffer, place);
+  Fill(pattern, buffer, Placement(pattern.GetBounds(), buffer.GetBounds(), origin, scale, allow_halving));
 }
 
 void FillTileWithPattern(const VDPattern& pattern, ImageTile& tile, EffectsPoint origin, double scale,
                          bool allow_halving) {
   if (pattern.IsEmpty()) return tile.Clear();
   const ImageTileArray& pixels = pattern.GetTile();
-  const Placement place(origin, scale, allow_halving);
-  const Shares shares(pixels, tile.GetBounds(), place);
+  const Placement place(pixels.GetBounds(), tile.GetBounds(), origin, scale, allow_halving);
+  const Shares shares(pixels, place);
   if (tile.GetColorSpace() == pixels.GetColorSpace()) {
     for (int i = 0; i < tile.GetChannelCount(); ++i) FillPlane(pixels.GetChannel(i), tile, i, place, shares);
   } else if (tile.GetColorSpace()) {
     StScratchChannelBuffer gray(tile.GetBounds());
-    FillWithColor(pattern.GetLuminanceChannel(), gray, place, shares);
+    Fill(pattern.GetLuminanceChannel(), gray, place, shares);
     tile.FillFromGrayBuffer(gray);
   }
   if (!tile.HasMask() || !pixels.HasAlpha()) return tile.SetMaskOpaque();
-  FillPlane(pixels.GetChannel(kAlphaChannel), tile, kAlphaChannel, place, {});
+  FillPlane(pixels.GetChannel(kAlphaChannel), tile, kAlphaChannel, place);
 }
 
 void FillChannelFromPattern(const VDPattern& pattern, ChannelBuffer& buffer, int channel, EffectsPoint origin,
                             double scale) {
   const ImageTileArray& pixels = pattern.GetTile();
   if (pattern.IsEmpty()) return buffer.SetConstant(channel == kAlphaChannel ? 0 : 255);
-  if (channel == kAlphaChannel) {
-    if (!pixels.HasAlpha()) return buffer.SetConstant(255);
-    return FillChannelWithPattern(pixels.GetChannel(kAlphaChannel), buffer, origin, scale);
-  }
+  if (channel == kAlphaChannel && !pixels.HasAlpha()) return buffer.SetConstant(255);
+  const Placement place(pixels.GetBounds(), buffer.GetBounds(), origin, scale, true);
+  if (channel == kAlphaChannel) return Fill(pixels.GetChannel(kAlphaChannel), buffer, place);
   // A grey pattern is asked for the channels of the image that it fills.
   const bool has_channel = channel < pixels.GetColorChannelCount();
-  const Placement place(origin, scale, true);
-  FillWithColor(has_channel ? pixels.GetChannel(channel) : pattern.GetLuminanceChannel(), buffer, place,
-                Shares(pixels, buffer.GetBounds(), place));
+  Fill(has_channel ? pixels.GetChannel(channel) : pattern.GetLuminanceChannel(), buffer, place, Shares(pixels, place));
 }
 
 void FillWithWhiteMatte(const VDPattern& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,

@@ -119,7 +119,7 @@ CImageDocument::CImageDocument(ImageSource& source, FirstSettings first)
     settings.color_table = *colors;
     data_.SetTargetSettings(settings, kDefaultSliceGroup);
   }
-  data_.SetOutputSettings(stored_.output.value_or(first_.output));
+  data_.SetOutputSettings(GetOpenedOutputSettings());
   TakeOverHotSpots();
   TakeOverColorProfile();
   source.ReadCSSLayersSettings(css_layers_settings_);

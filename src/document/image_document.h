@@ -115,6 +115,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   void SetOptimizationSettings(const COptimizationSettings& settings);  // each group gets settings of its own
 
   const OutputSettings& GetOutputSettings() const { return data_.GetOutputSettings(); }
+  const OutputSettings& GetOpenedOutputSettings() const { return stored_.output ? *stored_.output : first_.output; }
   void SetOutputSettings(const OutputSettings& settings) { data_.SetOutputSettings(settings); }
   bool GetUseImageAsBackground() const { return GetOutputSettings().background.use_image_as_background; }
 

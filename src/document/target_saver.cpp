@@ -5,7 +5,6 @@
 #include "document/document_export.h"
 #include "document/image_document.h"
 #include "document/recorded_slices.h"
-#include "document/settings/default_output_settings.h"
 #include "document/staged_save.h"
 #include "foundation/files/file_system.h"
 #include "foundation/memory/purgeable.h"
@@ -91,12 +90,6 @@ bool HasTypedImageFolder(const CImageDocument& document) {
   return !document.IsNoDialog() && get_folder(document.GetOutputSettings()) != get_folder(opened);
 }
 
-// A document without settings of its own began with the user's usual ones.
-bool HasChangedOutput(const CImageDocument& document) {
-  const auto& opened = document.GetStoredRecords().output;
-  return document.GetOutputSettings() != (opened ? *opened : GetDefaultOutputSettings());
-}
-
 // An editor that puts files in their places takes all of them or none.
 void Write(ExportJob& job, const VDSaveProcs* editor, const FilePath& target, LProgressScope& progress) {
   if (!editor) return job.Write(progress);
@@ -127,8 +120,9 @@ bool SaveTargets(CImageDocument& document, const FilePath& target, LProgressScop
     if (editor && IsLoneImage(job, choice))
       RequireEditorLetsWrite(*editor, job.GetPlan().GetFilesToWrite().begin()->second.path);
     if (!ConfirmReplaceExistingFiles(job, question)) return false;
-    document.GetImageSource().WillSavePage(FindBackgroundImage(document.GetOutputSettings().background),
-                                           HasTypedImageFolder(document), HasChangedOutput(document));
+    const OutputSettings& output = document.GetOutputSettings();
+    document.GetImageSource().WillSavePage(FindBackgroundImage(output.background), HasTypedImageFolder(document),
+                                           output != document.GetOpenedOutputSettings());
     Write(job, editor, target, progress);
     if (job.GetBytesWritten() == 0) return false;  // the user keeps all that is there
     StoreSettings(document);

@@ -338,7 +338,7 @@ TEST(NextDocument, OfTheSameRunRemembersTheOutputSettingsOfTheWindowUnlessItHasI
         std::ostringstream read;
         RunSteps(user,
                  "choose \"Optimized file format\" GIF; choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; "
-                 "choose Indent \"5 Spaces\"; click OK; wait" +
+                 "choose Indent \"5 Spaces\"; click OK; wait; hold Alt; wait; click Remember; hold; wait" +
                      std::string(kSave),
                  read);
       });

@@ -60,16 +60,16 @@ void CLayer::SetVectorMask(VDPathRef path) {
   const Tamarind::LayerMove move{.layer = GetLayerID(), .vector_mask = GetVectorMaskOffset() - GetPlaceOf(path)};
   if (image_ && move.vector_mask != GPoint{}) image_->NotifyLayersMoved({&move, 1});
   const StFrameEditScope all_frames;  // nobody must take the new place for a move, and move them again
-  ChangeLayer(ChangeReason::kVectorMask, [&] { InitVectorMask(std::move(path), IsVectorMaskInverted()); });
+  ChangeLayer(ChangeReason::kVectorMask, [&] {
+    if (!path) state_.settings.ForgetVectorMask();
+    InitVectorMask(std::move(path), IsVectorMaskInverted());
+  });
 }
 
 void CLayer::DeleteVectorMask() {
   if (!HasVectorMask()) return;
   SetVectorMaskTarget(false);
-  ChangeLayer(ChangeReason::kVectorMask, [&] {
-    state_.vector_mask = nullptr;
-    state_.settings.ForgetVectorMask();
-  });
+  SetVectorMask(nullptr);
 }
 
 void CLayer::SetVectorMaskEnabled(bool enabled) {

@@ -134,18 +134,23 @@ TEST_F(ColorTablePage, ColorsAreAddedAndDeleted) {
   });
 }
 
-TEST_F(ColorTablePage, AnAddedColorTakesNoOtherAwayWithWebSnap) {
+TEST_F(ColorTablePage, AnAddedColorTakesNoOtherAway) {
   Open("photo.png", [](Driver& user) {
+    const auto add_black = [&] {  // the eyedropper's
+      std::vector<std::string> colors = ReadSwatches(user);
+      ASSERT_THAT(colors, Not(Contains("#000000")));
+      user.Hold("Ctrl");
+      user.Click(kNew);
+      user.Hold("");
+      colors.push_back("#000000");
+      EXPECT_THAT(ReadSwatches(user), testing::UnorderedElementsAreArray(colors));
+    };
     user.Enter("Colors", "64");
-    user.Enter("Web Snap", "30");
-    std::vector<std::string> colors = ReadSwatches(user);
-    ASSERT_LT(colors.size(), 64u);  // some have become one
-    ASSERT_THAT(colors, Not(Contains("#000000")));
-    user.Hold("Ctrl");
-    user.Click(kNew);  // the eyedropper's black
-    user.Hold("");
-    colors.push_back("#000000");
-    EXPECT_THAT(ReadSwatches(user), testing::UnorderedElementsAreArray(colors));
+    user.Enter("Web Snap", "30");  // makes one of some
+    add_black();
+    user.Choose(kMenu, "Unlock All Colors");
+    user.Enter("Colors", "6");  // of those that are custom by now
+    add_black();
   });
 }
 

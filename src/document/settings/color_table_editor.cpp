@@ -12,11 +12,11 @@ namespace {
 
 bool IsCustom(const TargetSettings& settings) { return settings.reduction_algorithm == ReductionAlgorithm::kCustom; }
 
-void SetCustomPalette(CMixedOptimizationSettings& selection, const CustomPalette& palette, int num_colors) {
+void SetCustomPalette(CMixedOptimizationSettings& selection, const CustomPalette& palette) {
   selection.EditPalettes();
   selection.Set(&TargetSettings::color_table, palette.table);
   selection.Set(&TargetSettings::color_table_control, palette.control);
-  selection.Set(&TargetSettings::num_colors, std::min(num_colors, ColorTable::kMaxCount));
+  selection.Set(&TargetSettings::num_colors, palette.table.GetCount());
   selection.Set(&TargetSettings::auto_reduce, false);  // left over from a given palette, it would drop colours
 }
 
@@ -58,15 +58,14 @@ void ColorTableEditor::AddColors(Colors colors, const ColorTable& shown, bool ma
     }
     return;
   }
+  // A custom palette may show fewer colours than it has: those stay, and no others come along.
+  CustomPalette palette{GetBaseColorTable(), selection.GetFirst().color_table_control};
   for (NativeQuad color : colors) {
-    const TargetSettings& first = selection.GetFirst();
-    CustomPalette palette{IsCustom(first) ? first.color_table : GetBaseColorTable(), first.color_table_control};
     palette.control.RemoveShiftEntry(color);  // with which it would show as another
-    const bool is_new = !ContainsColor(shown, color) && !ContainsColor(palette.table, color);
-    if (is_new) palette.table = PrependColor(palette.table, color);
+    if (!ContainsColor(palette.table, color)) palette.table = PrependColor(palette.table, color);
     palette.control.Lock(color);
-    SetCustomPalette(selection, palette, IsCustom(first) ? first.num_colors + is_new : palette.table.GetCount());
   }
+  SetCustomPalette(selection, palette);
   Apply(selection);
 }
 
@@ -79,7 +78,7 @@ void ColorTableEditor::DeleteColors(Colors colors) {
   const TargetSettings& first = selection.GetFirst();
   const CustomPalette rest =
       RemoveColors(first.color_table_control, GetBaseColorTable(), first.web_shift_percent, colors);
-  SetCustomPalette(selection, rest, rest.table.GetCount());
+  SetCustomPalette(selection, rest);
   Apply(selection);
 }
 
@@ -116,7 +115,7 @@ void ColorTableEditor::UnmapAllTransparent() {
 
 void ColorTableEditor::SetCustomColorTable(const ColorTable& table) {
   CMixedOptimizationSettings selection = GetSelection();
-  SetCustomPalette(selection, {table, {}}, table.GetCount());
+  SetCustomPalette(selection, {table, {}});
   selection.SetReduction(ReductionAlgorithm::kCustom);
   Apply(selection);
 }

@@ -44,8 +44,8 @@ void ShiftToWeb(ColorTableControl& control, const ColorTable& base, NativeQuad c
   const ColorTable web = MakeWebColorTable();
   const NativeQuad nearest = web.GetColor(FindNearestColorIndex(web, color));
   if (color == nearest) return;
-  if (control.IsRemapTarget(color) &&
-      color == WithAlpha(nearest, 0)) {  // a web colour that only has to be opaque again
+  const bool is_transparent_web_color = color == WithAlpha(nearest, 0);
+  if (is_transparent_web_color && control.IsRemapTarget(color)) {  // it only has to be opaque again
     control.RemoveShiftsTo(color);
     control.Lock(color);
   } else {

@@ -38,7 +38,7 @@ Picture ReadPicture(const std::filesystem::path& path, DeepColors deep_colors) {
     try {
       Picture picture = is_png ? DecodePNG(bytes, deep_colors) : DecodeJPEG(bytes);
       picture.was_jpeg = !is_png;
-      ClearHiddenColors(picture);
+      if (!IsOpaque(picture)) ClearHiddenColors(picture);  // most are, which is quicker to see
       DropForeignProfile(picture);
       return picture;
     } catch (const Failure& failure) {

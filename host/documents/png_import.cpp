@@ -185,14 +185,14 @@ void ListRows(PngDecoder& decoder, bool is_deep) {
 
 // Large pictures are worth another core. False when libpng has to read the pixels.
 bool ReadFast(PngDecoder& decoder) {
-  constexpr size_t kWorthAnotherCore = 1 << 16;
-  constexpr size_t kChunkHeader = 8;  // has been read
+  constexpr size_t kWorthAnotherCore = 4 << 20;  // bytes
+  constexpr size_t kChunkHeader = 8;             // has been read
   const bool is_plain = png_get_bit_depth(decoder.png, decoder.info) == 8 &&
                         png_get_color_type(decoder.png, decoder.info) != PNG_COLOR_TYPE_PALETTE &&
                         png_get_valid(decoder.png, decoder.info, PNG_INFO_tRNS) == 0 &&
                         png_get_interlace_type(decoder.png, decoder.info) == PNG_INTERLACE_NONE;
   const std::span pixels(decoder.rest.data() - kChunkHeader, decoder.behind_pixels.data());
-  if (!is_plain || pixels.size() < kWorthAnotherCore ||
+  if (!is_plain || decoder.picture.rgba.size() < kWorthAnotherCore ||
       !ReadPngPixels(pixels, png_get_channels(decoder.png, decoder.info), decoder.picture))
     return false;
   decoder.rest = decoder.behind_pixels;

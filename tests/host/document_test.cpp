@@ -184,9 +184,9 @@ TEST(PictureImport, RefusesDamagedFiles) {
 TEST(PictureImport, ReadsLargePNG) {
   const TestFolder folder;
   const std::pair<std::string, std::string> kCases[] = {
-      {"300x250", "-quality 14"},
-      {"900x600", "-quality 15 -alpha set -channel A -evaluate set 50%"},
-      {"300x250", "-quality 15 -colorspace gray"},
+      {"1200x900", "-quality 14"},
+      {"1200x900", "-quality 15 -alpha set -channel A -evaluate set 50%"},
+      {"1200x900", "-quality 15 -colorspace gray"},
       {"300x250", "-interlace PNG"},
       {"300x250", "-depth 16"}};
   for (const auto& [size, kind] : kCases) {

@@ -20,7 +20,7 @@ constexpr int32_t kRestingMilliseconds = 250;
 class Timer;
 std::map<int32_t, Timer*> timers;
 int64_t calls = 0;
-const Dialog* firing_for = nullptr;
+QPointer<const Dialog> firing_for;  // which may end meanwhile
 
 class Timer : public QObject {
  public:
@@ -56,7 +56,7 @@ class Timer : public QObject {
     firing_ = true;
     has_work_ = false;
     const QPointer<Timer> self(this);
-    const QScopedValueRollback firing(firing_for, &owner_);
+    const QScopedValueRollback firing(firing_for, QPointer(&owner_));
     const bool work_waits = std::function(fire_)();  // a copy, as it may end this timer
     if (!self) return;
     firing_ = false;

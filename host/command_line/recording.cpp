@@ -68,7 +68,7 @@ void Recording::Add(const Document& document, const DocumentRequest& request, co
   if (settings_.size() == 0) Begin(document, request, result, own);
   if (result.settings != kMixed && HaveSameTargetSettings(settings_, own)) return;
   asked.ReduceToNamed(document, settings_);
-  remarks_.insert("the recording holds only what was asked for: documents have stored different settings");
+  remarks_.insert("the recording holds only what was asked for, and not the settings that documents have stored");
 }
 
 void Recording::Begin(const Document& document, const DocumentRequest& request, const ExportResult& result,

@@ -482,9 +482,9 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "s "
        "-o a && cmp r s && $T e.json -r r -o a 2> said && test ! -s said && $T f.json -r r -o a && "
        "cmp a/images/e_01.jpg a/images/f_01.jpg && $T g.json -f gif --remember && "
-       "for S in 'e.json g.json' 'p.png e.json'; do $T $S --record r -o a 2>&1 | grep 'stored different settings' && "
+       "for S in 'e.json g.json' 'p.png e.json'; do $T $S --record r -o a 2>&1 | grep 'documents have stored' && "
        "! grep format r || exit 1; done && "
-       "$T e.json --slices 1 -f gif --remember && $T e.json --record r -o a 2>&1 | grep 'stored different settings' && "
+       "$T e.json --slices 1 -f gif --remember && $T e.json --record r -o a 2>&1 | grep 'documents have stored' && "
        "! grep format r"},
       {"either kind of PNG, where that was asked for",
        "convert p.png -threshold 50% q.png && for O in '-f png -o a' '-o a/q.png'; do $T q.png $O --record r && "

@@ -105,7 +105,7 @@ class Run {
       RefuseToReplaceSources();
     }
     PrepareFolder(command_);
-    if (command_.has_window) PrepareSettingsFolder();
+    if (command_.has_window) MakeUserSettingsFolder();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
     if (command_.has_window) {
       if (const std::optional<ExportRequest> next = ShowWindow()) ExportFrom(1, *next);
@@ -120,15 +120,6 @@ class Run {
   }
 
  private:
-  // Without it everything works, and nothing is remembered.
-  void PrepareSettingsFolder() const {
-    try {
-      MakeUserSettingsFolder();
-    } catch (const Failure& failure) {
-      Tell(errors_, failure.what());
-    }
-  }
-
   // Finds the usual mistake before anything is written. The names of pages and slices are only known afterwards.
   void RefuseToReplaceSources() const {
     const ExportRequest& request = command_.request;

@@ -207,13 +207,6 @@ TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {
   EXPECT_EQ(Run({photo_}), kDone);
 }
 
-TEST_F(WindowRun, SaysWhySettingsAreNotKept) {
-  const ScopedVariable nowhere("XDG_CONFIG_HOME", photo_);
-  fake_start = [](VDExportRecord&) { return kVDResultCanceled; };
-  EXPECT_EQ(Run({photo_}), kDone);
-  EXPECT_THAT(errors_.str(), HasSubstr("your settings can't be kept"));
-}
-
 TEST_F(WindowRun, SaysWhyThereIsNone) {
   EXPECT_EQ(Run({photo_, "--remember"}), kWrongUsage);
   EXPECT_THAT([&] { LoadWindowModule(folder_ / "none.so", nullptr); },

@@ -301,15 +301,22 @@ TEST(NextDocument, GetsWhatAnotherWindowHasKeptMeanwhile) {
 TEST(NextDocument, IsToldOfBeforehandWhenItWillNotGetTheSettings) {
   const TemporaryHome home;
   const fs::path settings = home.path() / ".config/Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings";
+  const auto expect_warning = [&](const std::string& change) {
+    Work(home, {home.CopySample("photo.png")}, change + "; click Done; wait; expect 100 \"could not be kept\"");
+  };
+  const std::string quality = std::string(kJPEG) + "enter Quality 33";
   for (const auto& [file, change] :
-       std::map<std::string, std::string>{{"Recently Used Optimizations.cps", std::string(kJPEG) + "enter Quality 33"},
+       std::map<std::string, std::string>{{"Recently Used Optimizations.cps", quality},
                                           {"Default Settings.cpos",
                                            "choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; choose Indent "
                                            "\"5 Spaces\"; click OK; wait"}}) {
     fs::create_directories(settings / file);  // in its place
-    Work(home, {home.CopySample("photo.png")}, change + "; click Done; wait; expect 100 \"could not be kept\"");
+    expect_warning(change);
     fs::remove(settings / file);
   }
+  fs::remove_all(settings);
+  std::ofstream(settings) << "no folder";
+  expect_warning(quality);
 }
 
 TEST(NextDocument, OfTheSameRunGetsNoEditedPalette) {

@@ -107,12 +107,13 @@ class Run {
     PrepareFolder(command_);
     if (command_.has_window) MakeUserSettingsFolder();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
-    if (command_.has_window) {
-      if (const std::optional<ExportRequest> next = ShowWindow()) ExportFrom(1, *next);
-    } else {
-      ExportFrom(0, command_.request);
-      Record();
+    try {
+      ExportAll();
+    } catch (const Canceled&) {
+      Record();  // as all that was saved stays
+      throw;
     }
+    Record();
     TellOfUnusedSettings();
     for (const std::string& text : idle_options_.value_or(std::set<std::string>())) Tell(errors_, text);
     if (!command_.is_quiet) report_.Finish(command_.request.settings.WritesFiles() ? failed_documents_ : 0);
@@ -133,6 +134,11 @@ class Run {
     }
   }
 
+  void ExportAll() {
+    if (!command_.has_window) return ExportFrom(0, command_.request);
+    if (const std::optional<ExportRequest> next = ShowWindow()) ExportFrom(1, *next);
+  }
+
   // Answers what is asked of all further sources when the user has saved.
   std::optional<ExportRequest> ShowWindow() {
     ExportRequest asked = command_.request;
@@ -148,7 +154,6 @@ class Run {
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
     if (result.has_changed_document && request.updates_file) Update(source, document, watcher);
     recording_.AddWindow(document, request, result);
-    Record();
     if (has_saved) return FollowWindow(asked, document, result);
     if (WasInterrupted()) throw Canceled();
     if (!command_.is_quiet) out_ << "no pictures were saved" << std::endl;

@@ -152,6 +152,22 @@ TEST_F(Program, CancelLeavesNothing) {
   std::signal(SIGINT, SIG_DFL);
 }
 
+TEST_F(Program, CancelKeepsWhatWasWrittenAndHow) {
+  CatchInterrupts();
+  fake_start = [](VDExportRecord& record) {
+    const int16_t result = SaveRedSamples(record);
+    std::raise(SIGINT);
+    return result;
+  };
+  const std::string action = folder_ / "web.action";
+  EXPECT_EQ(Run({photo_, photo_, "--out", site_, "--record", action}), kInterrupted);
+  EXPECT_THAT(errors_.str(), HasSubstr("cancelled: 1 of 2 documents were written"));
+  EXPECT_THAT(ListResults(), testing::ElementsAre("photo.gif"));
+  EXPECT_THAT(ReadText(action), HasSubstr("destination = " + site_));
+  CatchInterrupts();
+  std::signal(SIGINT, SIG_DFL);
+}
+
 TEST_F(Program, ShowsWhatThePluginSays) {
   fake_start = [](VDExportRecord& record) {
     record.message(kVDMessageError, nullptr, ("Could not write " + GetDestination(record).string()).c_str());

@@ -147,13 +147,14 @@ TEST_F(SeveralSlices, HandTheirOwnSettingsOnlyToThoseInTheirPlaces) {
   EXPECT_THAT(list_images(), testing::ElementsAre("a.gif", "b.jpg", "badge.gif", "c.gif", "d.gif", "e.png", "f.png",
                                                   "l.gif", "other_03.gif", "r.jpg"));
   const std::string named = "trimwell: " + home_.path().string() + '/';
-  EXPECT_EQ(saved.err, "trimwell: the recording holds the settings of l, and not those of r\n" + named +
+  EXPECT_EQ(saved.err, named +
                            "other.json: it gets the settings of the slice l of two.json for slices that lie elsewhere: "
                            "c\n" +
                            named +
                            "kept.json: its slices keep the settings that they have stored; open it alone to change "
                            "them\n" +
-                           named + "badge.png: it gets the settings of the slice l of two.json\n");
+                           named + "badge.png: it gets the settings of the slice l of two.json\n" +
+                           "trimwell: the recording holds the settings of l, and not those of r\n");
 
   Take("two.json", std::string(kTuneTheRightOne) + "click Done");
   home_.Run({page, "--format", "png-8", "--remember"});

@@ -73,7 +73,8 @@ void RefitImageMaps(CImageDocData& document, const std::vector<ImageMapID>& ids,
     if (!stored || !image.HasLayerID(stored->associated_layer)) continue;
     if (!first_frame) {
       Tamarind::GetAnimation(first_frame.emplace(image)).SetCurrentFrame(0, kDocumentFrameSet);
-      Tamarind::GetImageEditor(*first_frame).TrimSoleSelectedLayer();  // what is selected must not change a map
+      // Alone in the selection, a layer reaches over the whole image.
+      Tamarind::GetImageEditor(*first_frame).TrimSoleSelectedLayer();
     }
     CImageMap fitted = *stored;
     FitToLayer(fitted, &*first_frame);

@@ -92,12 +92,10 @@ std::set<std::string> ListIdleOptions(const CommandLine& command, const ExportSe
                                       const Document& document) {
   const Case in{command, settings, document};
   std::set<std::string> idle;
-  for (const Need& need : kNeeds) {
-    const auto concerned = std::ranges::find_if(
-        command.given, [&](std::string_view option) { return Concerns(need, option, in) && !need.is_met(in); });
-    if (concerned != command.given.end())
-      idle.insert("--" + std::string(*concerned) + " " + std::string(need.complaint));
-  }
+  for (const Need& need : kNeeds)
+    for (std::string_view option : command.given)
+      if (Concerns(need, option, in) && !need.is_met(in))
+        idle.insert("--" + std::string(option) + " " + std::string(need.complaint));
   return idle;
 }
 

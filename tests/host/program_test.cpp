@@ -286,6 +286,7 @@ TEST_F(Program, TellsOfWhatDoesNothing) {
   } kCases[] = {
       {"photo.png", {"--xhtml"}, "--xhtml is about the page, and none is written: add --html"},
       {"photo.png", {"--delay", "5"}, "--delay is about animations, and none is made: add --animate"},
+      {"photo.png", {"--delay", "5", "--loops", "2"}, "add --animate\ntrimwell: --loops is about animations"},
       {"photo.png", {"--dither-text", "--dither", "pattern"}, "--dither-text needs --dither diffusion"},
       {"photo.png", {"--dither-text"}, ""},
       {"photo.png", {"--lossy", "5", "--lossy-floor", "5"}, "--lossy-floor needs --lossy-channel"},

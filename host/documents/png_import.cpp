@@ -196,6 +196,7 @@ bool ReadFast(PngDecoder& decoder) {
       !ReadPngPixels(pixels, png_get_channels(decoder.png, decoder.info), decoder.picture))
     return false;
   decoder.rest = decoder.behind_pixels;
+  // Otherwise libpng would look for pixels that it hasn't read.
   png_set_keep_unknown_chunks(decoder.png, PNG_HANDLE_CHUNK_NEVER, reinterpret_cast<png_const_bytep>("IDAT"), 1);
   return true;
 }

@@ -25,7 +25,7 @@ class PixelStream {
   bool Read(std::span<uint8_t> bytes) {
     state_.next_out = bytes.data();
     state_.avail_out = uint32_t(bytes.size());
-    while (isal_inflate(&state_) == ISAL_DECOMP_OK) {
+    while ((result_ = isal_inflate(&state_)) == ISAL_DECOMP_OK) {
       if (state_.avail_out == 0) return true;
       if (chunks_.AtEnd() || !OpenChunk()) return false;
     }
@@ -35,7 +35,7 @@ class PixelStream {
   // Whether that was all, and its checksum is right.
   bool Finish() {
     uint8_t more;
-    return !Read({&more, 1}) && state_.block_state == ISAL_BLOCK_FINISH && chunks_.AtEnd();
+    return !Read({&more, 1}) && result_ == ISAL_DECOMP_OK && state_.block_state == ISAL_BLOCK_FINISH && chunks_.AtEnd();
   }
 
  private:
@@ -55,6 +55,7 @@ class PixelStream {
 
   BigEndianReader chunks_;
   inflate_state state_;
+  int result_ = ISAL_DECOMP_OK;
 };
 
 // Grey stands for all three colours; alpha is the last of two or four samples.
@@ -86,14 +87,14 @@ bool ReadPngPixels(std::span<const uint8_t> chunks, size_t samples, Picture& pic
   constexpr size_t kBytesAhead = 2 << 20;  // with less, starting the threads takes much of the time
   const size_t row_bytes = 1 + size_t(picture.width) * samples;
   const int rows_ahead = int(std::clamp<size_t>(kBytesAhead / row_bytes, 1, size_t(picture.height)));
-  Bytes rows((1 + size_t(rows_ahead)) * row_bytes), next_rows(rows.size());  // behind the one above them
+  Bytes rows((1 + size_t(rows_ahead)) * row_bytes), next_rows(rows.size());  // each begins with the row above
   PixelStream stream(chunks);
   const auto unpack = [&](int from) {
     const auto count = size_t(std::min(rows_ahead, picture.height - from));
     return std::async(std::launch::async | std::launch::deferred, &PixelStream::Read, &stream,
                       std::span(next_rows).subspan(row_bytes, count * row_bytes));
   };
-  std::future<bool> coming = unpack(0);
+  std::future<bool> coming = unpack(0);  // waits for its thread, however this ends: what that writes to stands above
   for (int from = 0; from < picture.height; from += rows_ahead) {
     if (!coming.get()) return false;
     std::copy(rows.end() - ptrdiff_t(row_bytes), rows.end(), next_rows.begin());

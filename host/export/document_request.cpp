@@ -56,7 +56,7 @@ SaveRules MakeRules(const DocumentRequest& request, const Document& document) {
 }  // namespace
 
 DeepColors GetDeepColors(const ExportRequest& request) {
-  if (request.convert_to_srgb == false) return DeepColors::kKeepSpace;
+  if (request.convert_to_srgb == 0) return DeepColors::kKeepSpace;
   const std::optional<bool> embeds_profile = request.settings.EmbedsProfile();
   if (!embeds_profile) return DeepColors::kAsStored;
   return *embeds_profile ? DeepColors::kKeepSpace : DeepColors::kBecomeSRGB;

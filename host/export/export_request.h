@@ -16,9 +16,10 @@
 struct ModelDocument {
   std::string name;
   DocumentRecords records;
-  std::vector<Slice> slices;          // empty for one that isn't cut
-  bool has_different_slices = false;  // in their settings
-  bool has_changed_output = false;    // its settings, by the user
+  std::vector<Slice> slices;           // empty for one that isn't cut
+  bool has_different_slices = false;   // in their settings
+  bool has_changed_output = false;     // its settings, by the user
+  std::optional<int> convert_to_srgb;  // goes before what the command line says
 };
 
 // What the command line asks of every document.
@@ -49,8 +50,9 @@ struct ExportRequest {
   std::string name_owner;              // the only document that gets this name; empty for any
   bool crop_frames = true;
   bool remove_redundant_pixels = true;
-  // Empty converts what won't carry its colour profile; in a window, as the user prefers.
-  std::optional<bool> convert_to_srgb;
+  // As kVDPropertyConvertToSRGB has it. Empty converts what won't carry its colour profile; in a window, as the user
+  // prefers.
+  std::optional<int> convert_to_srgb;
   std::vector<std::filesystem::path> followers;  // pictures that will be saved as the one in the window
 };
 

@@ -2,17 +2,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// Only the plug-in knows the settings that the document has stored, and so whether the profile would get lost.
-std::optional<int> ChooseConversion(const Document& document, const ExportRequest& request) {
-  if (request.convert_to_srgb) return *request.convert_to_srgb;
-  if (!request.model.records.empty()) return std::nullopt;  // as in the window that came before
-  return document.profile.empty() ? 0 : kVDConvertUnlessEmbedded;
-}
-
-}  // namespace
-
 PluginAnswer Replay(VDEntryPoint plugin, Document& document, const ExportRequest& request, const ExportWatcher& watcher,
                     const EditorDescriptor& action, SaveSession* save) {
   std::string errors;
@@ -20,7 +9,8 @@ PluginAnswer Replay(VDEntryPoint plugin, Document& document, const ExportRequest
                   .save = save,
                   .crop_frames = request.crop_frames,
                   .remove_redundant_pixels = request.remove_redundant_pixels,
-                  .convert_to_srgb = ChooseConversion(document, request),
+                  .convert_to_srgb = request.model.convert_to_srgb.value_or(
+                      request.convert_to_srgb.value_or(kVDConvertUnlessEmbedded)),
                   .is_canceled = watcher.is_canceled};
   session.show_progress = [&](int64_t done, int64_t total) {
     if (total > 0 && save != nullptr) watcher.show_progress(double(done) / double(total));

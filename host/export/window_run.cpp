@@ -109,8 +109,11 @@ ExportRequest FollowWindow(const ExportRequest& request, const Document& documen
     next.name_owner.clear();
   }
   if (result.chosen_loops) next.loops = result.chosen_loops;
-  if (result.converts_to_srgb) next.convert_to_srgb = *result.converts_to_srgb != 0;
-  next.model = {document.name, document.records, IsCut(document) ? document.slices : std::vector<Slice>(),
-                HasStoredSettings(document) && !result.recorded_slices.empty(), result.has_changed_output};
+  next.model = {document.name,
+                document.records,
+                IsCut(document) ? document.slices : std::vector<Slice>(),
+                HasStoredSettings(document) && !result.recorded_slices.empty(),
+                result.has_changed_output,
+                result.convert_to_srgb};
   return next;
 }

@@ -118,7 +118,7 @@ VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHand
     if (key == kVDPropertyBusyPointer) return kVDNoError;
     if (key == kVDPropertyLoopCount) {
       session.document.loops = int(simple);
-    } else if (key == kVDPropertyConvertToSRGB && session.convert_to_srgb) {
+    } else if (key == kVDPropertyConvertToSRGB) {
       session.convert_to_srgb = int(simple);
     } else if (key == kVDPropertyEditedColors) {
       session.has_edited_colors = simple != 0;

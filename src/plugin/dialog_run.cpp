@@ -81,7 +81,7 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   const bool is_cancelled = ending.code == DialogEndCode::kCancelled;
   if (!is_cancelled) {
     user_settings.Keep();
-    record.properties->Set(kVDSignature, kVDPropertyConvertToSRGB, 0, IsConvertToSRGBOn(), nullptr);
+    record.properties->Set(kVDSignature, kVDPropertyConvertToSRGB, 0, GetConversionToSRGB(), nullptr);
   }
   if (const auto loop = source.GetAnimationLoop(); loop && (!is_cancelled || source.WasModified()))
     record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, *loop, nullptr);

@@ -41,7 +41,8 @@ class Saving : public testing::Test {
 
   // Makes its colours others than those of sRGB.
   static void GiveProfile(const std::string& picture) {
-    const std::string command = "convert " + picture + " -set gamma 1 -define png:exclude-chunk=sRGB " + picture;
+    const std::string command =
+        "convert " + picture + " -set gamma 1 -define png:exclude-chunk=sRGB -define png:bit-depth=16 " + picture;
     ASSERT_EQ(std::system(command.c_str()), 0);
   }
 
@@ -145,7 +146,7 @@ TEST_F(Saving, GivesFurtherPicturesWhatTheFirstGot) {
   const fs::path third = home_.path() / "third.json";
   std::ofstream(third) << R"({"layers": [{"file": "second.png"}]})";
   EXPECT_EQ(home_.Run({third, "--format", "gif", "--remember"}).status, 0);
-  for (const char* option : {"--embed-profile", "--no-srgb"}) {
+  for (const char* option : {"--embed-profile", "--no-srgb", "--srgb"}) {
     const std::string out = out_ / option / "";
     const ProgramResult result =
         home_.RunWindow({first, second, third, "--format", "jpeg", option, "--out", out}, [](Driver& user) {

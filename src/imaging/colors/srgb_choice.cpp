@@ -6,42 +6,47 @@
 namespace {
 
 constexpr char kIsChosen[] = "shouldConvertTosRGB/isChosen";  // else the preference says nothing
-constexpr char kDecided[] = "convertTosRGB/decided", kUsual[] = "convertTosRGB/usual";  // these aren't stored
+// These aren't stored.
+constexpr char kAnswer[] = "convertTosRGB/answer", kEditors[] = "convertTosRGB/editors",
+               kUsual[] = "convertTosRGB/usual";
 
-void SetForRun(const char* key, const Value& on) {
+void SetForRun(const char* key, const Value& value) {
   const bool before = IsConvertToSRGBOn();
-  GetTransientProperties().SetValue(key, on);
+  GetTransientProperties().SetValue(key, value);
   if (IsConvertToSRGBOn() != before) GetTransientProperties().BroadcastPropertyChanged(kConvertToSRGBKey);
 }
 
 }  // namespace
 
-bool IsConvertToSRGBOn() {
-  const PropertyScope& run = GetTransientProperties();
-  const PropertyScope& newest = run.HasProperty(kIsChosen) ? run : GetGlobalProperties();
-  const bool answer = newest.GetBoolean(kConvertToSRGBKey, false);
+int32_t GetConversionToSRGB() {
+  const PropertyScope& user = GetGlobalProperties();
+  const bool on = user.GetBoolean(kConvertToSRGBKey, true);
   // Older preferences were on by themselves, and only users switched them off.
-  const bool is_chosen = newest.GetBoolean(kIsChosen, !newest.GetBoolean(kConvertToSRGBKey, true));
-  return is_chosen ? answer : run.GetBoolean(kUsual, answer);
+  const int32_t preference = user.GetBoolean(kIsChosen, !on) ? on : kVDConvertUnlessEmbedded;
+  return GetTransientProperties().GetInteger(kAnswer, preference);
+}
+
+bool IsConvertToSRGBOn() {
+  const int32_t answer = GetConversionToSRGB();
+  return answer == kVDConvertUnlessEmbedded ? GetTransientProperties().GetBoolean(kUsual, false) : answer != 0;
 }
 
 void DecideConvertToSRGB(std::optional<intptr_t> answer) {
-  const bool is_usual = answer == kVDConvertUnlessEmbedded;
-  const Value on = answer && !is_usual ? Value(*answer != 0) : Value();
-  for (const char* key : {kConvertToSRGBKey, kDecided}) SetForRun(key, on);
-  SetForRun(kIsChosen, answer ? Value(!is_usual) : Value());
+  for (const char* key : {kAnswer, kEditors}) SetForRun(key, answer ? Value(int32_t(*answer)) : Value());
 }
 
-// Switching it back to what is usual is no choice: other settings would be stuck with it.
+// Switching it back to the editor's answer or to what is usual is no choice: other settings would be stuck with it.
 void ChooseConvertToSRGB(bool on) {
-  GetTransientProperties().SetValue(kIsChosen, on != GetTransientProperties().GetBoolean(kUsual, !on));
-  GetTransientProperties().SetValue(kConvertToSRGBKey, on);
+  const PropertyScope& run = GetTransientProperties();
+  const bool is_usual = run.GetInteger(kEditors, kVDConvertUnlessEmbedded) != on && run.GetBoolean(kUsual, !on) == on;
+  SetForRun(kAnswer, is_usual ? kVDConvertUnlessEmbedded : int32_t{on});
 }
 
 void KeepConvertToSRGB() {
   const PropertyScope& run = GetTransientProperties();
-  if (run.GetValue(kConvertToSRGBKey) == run.GetValue(kDecided)) return;
-  for (const char* key : {kIsChosen, kConvertToSRGBKey}) GetGlobalProperties().SetValue(key, run.GetValue(key));
+  if (run.GetValue(kAnswer) == run.GetValue(kEditors)) return;
+  GetGlobalProperties().SetValue(kIsChosen, GetConversionToSRGB() != kVDConvertUnlessEmbedded);
+  GetGlobalProperties().SetValue(kConvertToSRGBKey, IsConvertToSRGBOn());
 }
 
 void SetUsualConvertToSRGB(bool on) { SetForRun(kUsual, on); }

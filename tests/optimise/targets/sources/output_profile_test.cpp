@@ -2,7 +2,7 @@
 
 #include <lcms2.h>
 
-#include "framework/core/properties/property_scope.h"
+#include "imaging/colors/srgb_choice.h"
 #include "tests/optimise/targets/target_fixture.h"
 
 namespace {
@@ -25,9 +25,8 @@ std::vector<uint8_t> MakeWideProfile() {
 
 class OutputProfileTest : public TargetTest {
  protected:
-  ~OutputProfileTest() override { ConvertToSRGB(false); }
+  ~OutputProfileTest() override { DecideConvertToSRGB({}); }
 
-  static void ConvertToSRGB(bool on) { GetGlobalProperties().SetValue("shouldConvertTosRGB/convertTosRGB", on); }
   Tamarind::ImageTileArray GetPixels() { return CSrcBufferCache(document).GetFrame(kDocumentFrameSet, 0); }
 };
 
@@ -53,7 +52,7 @@ TEST_F(OutputProfileTest, PicturesAndTheirProfileBelongTogether) {
   EXPECT_GT(get_matte(true)[0], 70);
   ShowPixels(MakePixels(GRect::FromSize(kWidth, kHeight), {100, 180, 100, 77}));
 
-  ConvertToSRGB(true);
+  DecideConvertToSRGB(1);
   const Pixel converted = PixelAt(GetPixels(), {0, 0});
   EXPECT_LT(converted[0], 70);  // to be as green, sRGB needs less red
   EXPECT_EQ(converted[3], 77);

@@ -76,7 +76,8 @@ typedef struct VDPropertyProcs {
 /* Simple: not 0 when the settings stored in the document were copied from another one. Edits of colours stay with the
    pictures that they were made for. */
 #define kVDPropertyCopiedSettings VD_CODE('c', 'p', 's', 't')
-/* Simple, only set: how often the animation plays, as the user has chosen it in the window; 0 is forever. */
+/* Simple, only set, as the document keeps its settings: how often the animation plays, if the user has chosen that in
+   the window; 0 is forever. */
 #define kVDPropertyLoopCount VD_CODE('l', 'o', 'o', 'p')
 /* Complex, only set: a recorded save whose slices have different settings. First the slice whose settings the recording
    holds, then those that have others, named as in kVDKeySelectedSlices: numbers of 32 bits, big-endian. */

@@ -77,7 +77,6 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   session.show_message = [&](int32_t kind, const std::string& text) {
     window.desktop.Alert(ToAlertKind(kind), text.c_str());
   };
-  const int loops = document.loops;
   PluginAnswer answer = CallPlugin(plugin, session, action);
 
   if (answer.result != kVDResultDone && answer.result != kVDResultCanceled)
@@ -91,7 +90,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   WindowResult result{{save.files, save.folder, answer.recorded, answer.has_edited_colors},
                       answer.has_changed_document,
                       save.has_changed_output,
-                      document.loops != loops ? std::optional(document.loops) : std::nullopt,
+                      session.chosen_loops,
                       session.convert_to_srgb,
                       NameRecordedSlices(answer.recorded_slices, document)};
   if (request.updates_file && result.has_changed_document) NumberByPlace(document.slices, result.recorded);

@@ -5,7 +5,7 @@
 struct WindowResult : ExportResult {
   bool has_changed_document = false;
   bool has_changed_output = false;  // its settings, by the user
-  std::optional<int> chosen_loops;  // of the frames, where the user has changed them
+  std::optional<int> chosen_loops;  // by the user
   std::optional<int> convert_to_srgb;
   // By name: the one whose settings were recorded, then those that have others. Empty when all have the same.
   std::vector<std::string> recorded_slices;

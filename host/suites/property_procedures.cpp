@@ -117,7 +117,7 @@ VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHand
     Session& session = CurrentSession();
     if (key == kVDPropertyBusyPointer) return kVDNoError;
     if (key == kVDPropertyLoopCount) {
-      session.document.loops = int(simple);
+      session.chosen_loops = session.document.loops = int(simple);
     } else if (key == kVDPropertyConvertToSRGB) {
       session.convert_to_srgb = int(simple);
     } else if (key == kVDPropertyEditedColors) {

@@ -34,6 +34,7 @@ struct Session {
   bool crop_frames = true;
   bool remove_redundant_pixels = true;
   std::optional<int> convert_to_srgb = 0;  // the editor doesn't know an empty one
+  std::optional<int> chosen_loops = {};    // by the user
 
   std::function<bool()> is_canceled = [] { return false; };
   std::function<void(int64_t done, int64_t total)> show_progress = [](int64_t, int64_t) {};

@@ -239,6 +239,7 @@ bool CImageDocument::WriteBackResources() {
   records.interpolation = is_used ? interpolation_ : kUsualInterpolationMethod;
   const bool written = records.WriteChanges(stored, source_);
   source_.WriteCSSLayersSettings(css_layers_settings_);
+  if (const auto loop = source_.GetAnimationLoop()) source_.WriteAnimationLoop(*loop);
   return written;
 }
 

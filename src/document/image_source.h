@@ -120,6 +120,7 @@ class ImageSource {
   // How often the animation plays in every image that is made, once the user or the editor has said so; 0 is forever.
   std::optional<int32_t> GetAnimationLoop() const { return animation_loop_; }
   void SetAnimationLoop(int32_t count) { animation_loop_ = count; }
+  virtual void WriteAnimationLoop(int32_t /*count*/) {}  // into the editor's document
 
  protected:
   virtual std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) = 0;

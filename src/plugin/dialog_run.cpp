@@ -78,13 +78,10 @@ void RunDialogExport(const VDExportRecord& record, ImageSource& source, const Do
   ApplySettings(record, recorded, document);
   UserSettingsKeeper user_settings(document);
   const DialogEnding ending = dialog(document, ProposeTarget(recorded, document), GetWishes(recorded));
-  const bool is_cancelled = ending.code == DialogEndCode::kCancelled;
-  if (!is_cancelled) {
+  if (ending.code != DialogEndCode::kCancelled) {
     user_settings.Keep();
     record.properties->Set(kVDSignature, kVDPropertyConvertToSRGB, 0, GetConversionToSRGB(), nullptr);
   }
-  if (const auto loop = source.GetAnimationLoop(); loop && (!is_cancelled || source.WasModified()))
-    record.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, *loop, nullptr);
   RecordEnding(ending, document, record);
 }
 

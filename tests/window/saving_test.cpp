@@ -472,16 +472,33 @@ TEST_F(Saving, AnAnimationIsSteppedPlayedAndSavedWithItsLoopCount) {
 TEST_F(Saving, AChosenLoopCountIsForAllAnimationsAndStaysWithTheFirst) {
   const fs::path first = home_.CopySample("boat.json"), second = home_.path() / "second.json", later = out_ / "later";
   fs::copy(first, second);
-  home_.RunWindow({first, second, "--out", out_}, [](Driver& user) {
+  const auto play_once = [](Driver& user) {
     user.WaitForIdle();
     user.Choose("Looping Options", "Once");
     Save(user);
-  });
+  };
+  home_.RunWindow({first, "--out", out_}, play_once);
+  home_.RunWindow({first, second, "--out", out_}, play_once);  // also a choice when it shows already
   EXPECT_EQ(home_.Run({first, second, "--out", later / ""}).status, 0);
   std::set<std::string> repeating;
   for (const auto& [name, bytes] : ReadFiles(out_))
     if (bytes.find("NETSCAPE2.0") != bytes.npos) repeating.insert(name);
   EXPECT_THAT(repeating, testing::ElementsAre("later/second.gif"));
+}
+
+TEST_F(Saving, RemembersTheLoopCountThatWasChosenBefore) {
+  const fs::path boat = home_.CopySample("boat.json");
+  home_.RunWindow({boat}, [](Driver& user) {
+    user.WaitForIdle();
+    user.Choose("Looping Options", "Once");
+    user.Hold("Alt");
+    user.WaitForIdle();
+    user.Click("Remember");
+    user.Hold("");
+    user.Choose("Looping Options", "Forever");
+    user.Click("Cancel");
+  });
+  EXPECT_THAT(ReadFiles(home_.path())["boat.json"], testing::HasSubstr("\"loops\": 1"));
 }
 
 TEST_F(Saving, ALoopCountThatWasNotConfirmedChangesNothing) {

@@ -151,6 +151,10 @@ bool HostImageSource::DeleteRecord(DocumentRecord record) {
   return true;
 }
 
+void HostImageSource::WriteAnimationLoop(int32_t count) {
+  record_.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, count, nullptr);
+}
+
 void HostImageSource::WillSavePage(const FilePath& background, bool has_typed_image_folder, bool has_changed_output) {
   const std::string path = background.GetText();
   if (!path.empty()) records_.SetData(kVDPropertyPageBackground, std::vector<uint8_t>(path.begin(), path.end()));

@@ -25,6 +25,7 @@ class HostImageSource : public ImageSource {
   MemBlockRef ReadRecord(DocumentRecord record) const override { return records_.Read(record); }
   bool WriteRecord(DocumentRecord record, const MemBlock& block) override;
   bool DeleteRecord(DocumentRecord record) override;
+  void WriteAnimationLoop(int32_t count) override;
 
   void WillSavePage(const FilePath& background, bool has_typed_image_folder, bool has_changed_output) override;
 

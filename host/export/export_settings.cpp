@@ -26,12 +26,13 @@ size_t FindFormatRow(const ActionValue* value) {
   return row;
 }
 
-// Smooth letters and shadows alone bring thousands of colours, but most pixels of a drawing have one of a few. A
-// photograph in greys has no more colours than a GIF can hold.
+// Smooth letters and shadows alone bring thousands of colours, but most pixels of a drawing have one of a few. What was
+// a JPEG has the noise of one, which tables hold badly. A photograph in greys has no more colours than a GIF can hold.
 bool IsPhotograph(const Picture& picture) {
   constexpr size_t kPaletteColors = 256;
   // Smooth skies and plain backdrops take up much of a photograph. Where all is smooth, only gradients have less grain.
   constexpr double kGrainOfBlur = 0.1, kGrainOfGreys = 1 / 6.0, kGrainOfColors = 1 / 3.0, kColorsOfDrawings = 0.5;
+  if (picture.was_jpeg) return true;
   const double grain = MeasureGrain(picture);
   if (grain > kGrainOfBlur && IsBlurred(picture)) return true;
   if (HasFewColors(picture, kPaletteColors)) return grain > kGrainOfGreys;
@@ -42,15 +43,14 @@ bool IsPhotograph(const Picture& picture) {
 FormatRow FindBestFormat(const Document& document, bool is_scaled, FormatRow with_table) {
   constexpr size_t kFlatColors = 32, kColorTableBytes = 3 * 256;
   const Picture& picture = document.frames[0].picture;
+  const bool is_transparent = document.has_transparency, may_be_png = with_table == kPNG8;
   if (document.frames.size() > 1) return with_table;
-  const bool may_be_png = with_table == kPNG8;
-  if (document.has_transparency)  // scaling makes hard edges soft
-    return HasSoftTransparency(picture) || (is_scaled && may_be_png) ? kPNG24 : with_table;
+  if (is_transparent && HasSoftTransparency(picture)) return kPNG24;
+  if (is_transparent && is_scaled && may_be_png) return kPNG24;  // its hard edges become soft
   if (HasFewColors(picture, kFlatColors)) return with_table;
-  if (picture.was_jpeg) return kJPEG;  // tables hold its noise badly
   // Flags, icons and small gradients take less than a colour table alone, or the tables of a JPEG.
-  if (may_be_png && !is_scaled && PacksInto(picture, kColorTableBytes)) return kPNG24;
-  return IsPhotograph(picture) ? kJPEG : with_table;
+  if (may_be_png && !is_scaled && !picture.was_jpeg && PacksInto(picture, kColorTableBytes)) return kPNG24;
+  return !is_transparent && IsPhotograph(picture) ? kJPEG : with_table;
 }
 
 bool IsEmpty(const ActionValue& value) {
@@ -404,6 +404,7 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
 }
 
 std::set<std::string_view> ExportSettings::ListUnused(const Document& document) const {
+  if (recorded_.size() == 0) return {};  // without another look at the picture
   const size_t own = FindFormatRow(recorded_.Find(kVDKeyFormat));
   const size_t row = own < kFormats.size() ? own : ChooseFormat(document);
   std::set<std::string_view> names;
@@ -427,7 +428,7 @@ EditorDescriptor ExportSettings::MakeAction(const Document& document) const {
   };
   put(*FindTerm(kVDKeyOperation));
   const bool leaves_rest = !NamesFormat() && (has_stored || (!WritesFiles() && !HasTargetSettings()));
-  if (!leaves_rest) action.Put(kVDKeyFormat, GetFormat(document));
+  if (!leaves_rest) action.Put(kVDKeyFormat, DefaultValue(*FindTerm(kVDKeyFormat), format_row));
   for (const Term& term : kSettings)
     if (term.key != kVDKeyFormat && term.IsUsedBy(format_row) && (!leaves_rest || Find(term.key) != nullptr)) put(term);
   for (const Term& term : kSaveTerms)

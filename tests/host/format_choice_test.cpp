@@ -40,6 +40,7 @@ TEST_F(FormatChoice, SuitsThePicture) {
   } kCases[] = {
       {"a photograph", "a.png", photo_, "jpeg"},
       {"as tiny as a flag", "a.png", photo_ + " -resize 16x11!", "png-24"},
+      {"with hard transparency", "a.png", photo_ + " -resize 16x11! -background none -extent 16x16", "png-24"},
       {"in greys", "a.png", photo_ + " -colorspace gray", "jpeg"},
       {"tinted", "a.png", photo_ + " -colorspace gray -fill '#204060' -tint 100", "jpeg"},
       {"faded", "a.png", photo_ + " +level 55%,95%", "jpeg"},

@@ -17,7 +17,7 @@ struct RecordedExport {
   bool asks_for_name = false;                      // the file is meant for this document
   std::vector<NanoTrellis::StringKey> complaints;  // about what it names and isn't there
 
-  // To the open document, if the editor says so. Otherwise all below is as usual, whatever the recording says.
+  // Whether the editor wants it for the open document. Otherwise all below is as usual, whatever the recording says.
   bool applies = false;
   bool remembers_for_all = false;  // slices, and not for those that are selected
   ImageScale scale;

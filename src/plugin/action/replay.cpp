@@ -45,7 +45,7 @@ void ReplayExport(const VDExportRecord& record, HostImageSource& source, LProgre
   const StHostEmphasisChannel emphasis(record, document);
   LProgressScope loading(&progress, 0.5);
   document.ReloadFromHost(loading, true);
-  if (!recorded.selected_slices.empty())  // nor are others taken in their place
+  if (!recorded.selected_slices.empty())  // none when they are gone, while a window would select others
     document.SetSelectedSlices(FindNamedSlices(recorded.selected_slices, document.GetSliceLists()));
   const bool has_changed = ApplySettings(record, recorded, document);
   if (recorded.only_remembers) {

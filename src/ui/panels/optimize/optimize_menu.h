@@ -11,7 +11,7 @@ class OptPanelFlyoutMenu : public KVXIconPopup {
  public:
   OptPanelFlyoutMenu(DialogContext& context, const PresetsPopup& presets);
 
-  void Init() override;  // also turns the conversion to sRGB on for a user who has never chosen
+  void Init() override;
   void UpdateMenuItems();
   void HandleMenuCommand(int32_t command);
 

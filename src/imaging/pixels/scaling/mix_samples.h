@@ -30,10 +30,10 @@ inline void MixSamples(const float* samples, ptrdiff_t step, std::span<const int
                        float* result) {
   std::array<float, kMixedLines> sums{};
   for (const int16_t weight : weights) {
-    for (int32_t i = 0; i < lines; ++i) sums[size_t(i)] += samples[i] * (float(weight) / (1 << kMixingWeightBits));
+    for (int32_t i = 0; i < lines; ++i) sums[size_t(i)] += samples[i] * float(weight);
     samples += step;
   }
-  std::copy_n(sums.begin(), lines, result);
+  for (int32_t i = 0; i < lines; ++i) result[i] = sums[size_t(i)] / (1 << kMixingWeightBits);
 }
 
 // Colours that were multiplied by their alphas count as much as they are seen: this divides what was mixed of them by

@@ -276,6 +276,17 @@ TEST(PixelTransform, EdgesOfImages) {
   }
 }
 
+TEST(PixelTransform, RoundCornersLeaveTheOtherEdgesAsTheyAre) {
+  ImageTileArray framed({0, 0, 60, 60}, RGBColorSpace::Instance(), 40, 255, true);
+  framed.FillRect({1, 1, 59, 59}, 200, 255);
+  ImageTileArray rounded = framed;
+  rounded.FillRect({59, 59, 60, 60}, 200, 0);
+  for (ImageTileArray* image : {&framed, &rounded})
+    ScalingTransform(image->GetBounds(), {0, 0, 30, 30})
+        .TransformPixels(*image, int32_t(Interpolation::kSmoothCubic), 0);
+  EXPECT_NEAR(rounded.GetChannel(0).GetPixel({0, 20}), framed.GetChannel(0).GetPixel({0, 20}), 1);
+}
+
 TEST(PixelTransform, ImagesBecomePlanesByTheirSlots) {
   PlaneArray planes;
   FillChannelArrayFromImage(ImageTileArray({0, 0, 2, 2}, RGBColorSpace::Instance(), 90, 100, true), planes);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <vector>
 
 #include "foundation/modulo.h"
@@ -66,8 +67,7 @@ std::vector<Neighbours> FindNeighbours(int32_t start, int32_t end, double origin
 }
 
 // A row of the pattern, stretched to the columns of the destination; in 256ths of a level. With an alpha its samples
-// are multiplied by it, which takes floats.
-template <class Value>
+// are multiplied by it.
 class StretchedRow {
  public:
   StretchedRow(const Channel& pattern, const Channel* alpha, const std::vector<Neighbours>& columns)
@@ -77,38 +77,37 @@ class StretchedRow {
       end_ = std::max({end_, column.before + 1, column.behind + 1});
     }
     samples_.resize(size_t(end_));
-    alphas_.resize(alpha ? size_t(end_) : 0);
+    bytes_.resize(size_t(end_ - first_));
   }
 
   bool Holds(int32_t row) const { return row_ == row; }
 
-  const Value* Get(int32_t row) {
+  const float* Get(int32_t row) {
     if (Holds(row)) return values_.data();
     row_ = row;
     const GRect part = GRect{first_, row, end_, row + 1}.MovedBy(pattern_->GetOrigin());
-    pattern_->ReadPixels(part, samples_.data() + first_, 0);
-    if (alpha_) alpha_->ReadPixels(part, alphas_.data() + first_, 0);
-    const uint8_t *samples = samples_.data(), *alphas = alphas_.data();
-    alpha_ ? Stretch([=](int32_t i) { return samples[i] * alphas[i]; })
-           : Stretch([=](int32_t i) { return samples[i]; });
+    const auto samples = samples_.begin() + first_;
+    pattern_->ReadPixels(part, bytes_.data(), 0);
+    std::ranges::copy(bytes_, samples);
+    if (alpha_) {
+      alpha_->ReadPixels(part, bytes_.data(), 0);
+      std::transform(bytes_.begin(), bytes_.end(), samples, samples, std::multiplies<int32_t>());
+    }
+    std::ranges::transform(*columns_, values_.begin(), [all = samples_.data()](const Neighbours& at) {
+      return float(all[at.before] * (256 - at.weight) + all[at.behind] * at.weight);
+    });
     return values_.data();
   }
 
  private:
-  template <class SampleAt>
-  void Stretch(const SampleAt& sample_at) {
-    std::ranges::transform(*columns_, values_.begin(), [&](const Neighbours& at) {
-      return Value(sample_at(at.before) * (256 - at.weight) + sample_at(at.behind) * at.weight);
-    });
-  }
-
   const Channel *pattern_, *alpha_;
   const std::vector<Neighbours>* columns_;
   int32_t first_ = INT32_MAX;  // the part of a row that the columns need
   int32_t end_ = 0;
   int32_t row_ = -1;
-  std::vector<uint8_t> samples_, alphas_;
-  std::vector<Value> values_;
+  std::vector<uint8_t> bytes_;  // of that part
+  std::vector<uint16_t> samples_;
+  std::vector<float> values_;
 };
 
 // How a pattern lies over an area; all its channels lie alike.
@@ -126,39 +125,19 @@ struct Placement {
   std::vector<Neighbours> columns, rows;
 };
 
-// Calls `mix(above, below, weight of the one below)` for each row of the area.
-template <class Value, class Mix>
-void StretchRows(const Channel& pattern, const Channel* alpha, const Placement& place, const Mix& mix) {
-  StretchedRow<Value> above(pattern, alpha, place.columns), below = above;
+// Calls `take(sums)` for each row of the area, with its samples in 65536ths of a level; with an alpha, of what it
+// multiplies.
+template <class Take>
+void StretchRows(const Channel& pattern, const Channel* alpha, const Placement& place, const Take& take) {
+  StretchedRow above(pattern, alpha, place.columns), below = above;
+  std::vector<float> sums(place.columns.size());
   for (const Neighbours& row : place.rows) {
     if (below.Holds(row.before)) std::swap(above, below);
-    mix(above.Get(row.before), below.Get(row.behind), row.weight);
+    const float *first = above.Get(row.before), *second = below.Get(row.behind);
+    const auto weight = float(row.weight);
+    for (size_t x = 0; x < sums.size(); ++x) sums[x] = first[x] * (256 - weight) + second[x] * weight;
+    take(sums);
   }
-}
-
-void Stretch(const Channel& pattern, ChannelBuffer& buffer, const Placement& place) {
-  uint8_t* row = buffer.GetBase();
-  const auto mix = [&, width = place.columns.size()](const uint16_t* above, const uint16_t* below, int32_t weight) {
-    uint8_t* const result = row;
-    for (size_t x = 0; x < width; ++x)
-      result[x] = uint8_t((above[x] * (256 - weight) + below[x] * weight + 32768) >> 16);
-    row += buffer.GetRowBytes();
-  };
-  StretchRows<uint16_t>(pattern, nullptr, place, mix);
-}
-
-// The same as floats, row by row, in 65536ths of a level; with an alpha, of what it multiplies.
-std::vector<float> StretchToFloats(const Channel& pattern, const Channel* alpha, const Placement& place) {
-  const size_t width = place.columns.size();
-  std::vector<float> sums(width * place.rows.size());
-  float* row = sums.data();
-  const auto mix = [&row, width](const float* above, const float* below, int32_t weight) {
-    float* const sum = row;
-    for (size_t x = 0; x < width; ++x) sum[x] = above[x] * float(256 - weight) + below[x] * float(weight);
-    row += width;
-  };
-  StretchRows<float>(pattern, alpha, place, mix);
-  return sums;
 }
 
 // How much is seen of a pattern's colours where they are mixed.
@@ -167,27 +146,33 @@ struct Shares {
   Shares(const ImageTileArray& pattern, const Placement& place) {
     if (place.scale == 1 || pattern.IsOpaque()) return;
     alpha = &pattern.GetChannel(kAlphaChannel);
-    sums = StretchToFloats(*alpha, nullptr, place);
+    sums.reserve(place.columns.size() * place.rows.size());
+    StretchRows(*alpha, nullptr, place, [&](const auto& row) { sums.insert(sums.end(), row.begin(), row.end()); });
   }
 
   const Channel* alpha = nullptr;  // none where all colours count alike
   std::vector<float> sums;
 };
 
-void StretchColor(const Channel& pattern, ChannelBuffer& buffer, const Placement& place, const Shares& shares) {
-  const std::vector<float> sums = StretchToFloats(pattern, shares.alpha, place);
-  const size_t width = place.columns.size();
-  uint8_t* row = buffer.GetBase();
-  for (size_t i = 0; i < sums.size(); i += width, row += buffer.GetRowBytes())
-    DivideByShares(&sums[i], &shares.sums[i], width, row);
+void Stretch(const Channel& pattern, ChannelBuffer& buffer, const Placement& place, const Shares& shares) {
+  uint8_t* result = buffer.GetBase();
+  const float* share = shares.sums.data();
+  StretchRows(pattern, shares.alpha, place, [&](const std::vector<float>& sums) {
+    if (shares.alpha) {
+      DivideByShares(sums.data(), share, sums.size(), result);
+      share += sums.size();
+    } else {
+      std::ranges::transform(sums, result, [](float sum) { return uint8_t(int32_t(sum + 32768) >> 16); });
+    }
+    result += buffer.GetRowBytes();
+  });
 }
 
 void Fill(const Channel& pattern, ChannelBuffer& buffer, const Placement& place, const Shares& shares = {}) {
   if (const auto value = pattern.FindUniformValue(pattern.GetBounds())) return buffer.SetConstant(*value);
   if (buffer.GetBounds().IsEmpty()) return;
   buffer.Materialize();
-  if (place.scale == 1) return Repeat(pattern, buffer, place.origin);
-  shares.alpha ? StretchColor(pattern, buffer, place, shares) : Stretch(pattern, buffer, place);
+  place.scale == 1 ? Repeat(pattern, buffer, place.origin) : Stretch(pattern, buffer, place, shares);
 }
 
 void FillPlane(const Channel& pattern, ImageTile& tile, int channel, const Placement& place,

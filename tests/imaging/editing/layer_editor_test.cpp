@@ -136,9 +136,9 @@ TEST_F(LayerEditorTest, ATurnedLayerHasNoRimOfUnseenColours) {
   pixels.FillRect(kSquare, 255, 255);
   auto& layer = static_cast<PixelLayer&>(image.AddLayer(std::make_unique<PixelLayer>(pixels)));
   GetLayerEditor(layer).Rotate({20, 20}, 30, true);
-  const GRect& bounds = layer.GetPixels().GetBounds();
-  EXPECT_TRUE(layer.GetPixels().GetChannel(0).Equals(Channel(bounds, 255), bounds,
-                                                     &layer.GetPixels().GetChannel(kAlphaChannel)));
+  const ImageTileArray turned = layer.GetPixels();
+  const GRect& bounds = turned.GetBounds();
+  EXPECT_TRUE(turned.GetChannel(0).Equals(Channel(bounds, 255), bounds, &turned.GetChannel(kAlphaChannel)));
 }
 
 TEST_F(LayerEditorTest, AnUnlinkedVectorMaskStaysWhetherThereIsALayerMaskOrNot) {

@@ -71,13 +71,14 @@ using Sender = std::function<void(QWindow&)>;
 Sender KeepPointerEvent(const QSinglePointEvent& event) {
   const auto* wheel = dynamic_cast<const QWheelEvent*>(&event);
   return [type = event.type(), local = event.position(), global = event.globalPosition(), button = event.button(),
-          buttons = event.buttons(), modifiers = event.modifiers(),
-          turn = wheel ? wheel->angleDelta() : QPoint()](QWindow& window) {
+          buttons = event.buttons(), modifiers = event.modifiers(), turn = wheel ? wheel->angleDelta() : QPoint(),
+          time = event.timestamp()](QWindow& window) {
     const auto send = [&](QEvent&& again) { QCoreApplication::sendEvent(&window, &again); };
     if (type == QEvent::Enter) return send(QEnterEvent(local, local, global));
     if (type == QEvent::Wheel)
       return send(QWheelEvent(local, global, {}, turn, buttons, modifiers, Qt::NoScrollPhase, false));
     QMouseEvent again(type, local, local, global, button, buttons, modifiers);
+    again.setTimestamp(time);  // Qt counts from here when the next press may be the second of a double click
     if (type == QEvent::MouseButtonDblClick) send(PressOfDoubleClick(again));
     send(std::move(again));
   };

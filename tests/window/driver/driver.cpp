@@ -363,7 +363,10 @@ void Driver::Aim(const Control& control, Place at, bool must_be_enabled) {
     return "";
   });
   if (!obstacle.empty()) Fail(Quote(control) + obstacle);
-  Post([] { hands.UseMouse(QEvent::MouseMove); });
+  Post([] {
+    hands.Rest();
+    hands.UseMouse(QEvent::MouseMove);
+  });
 }
 
 void Driver::Move(const Control& control, Place at) {
@@ -372,10 +375,7 @@ void Driver::Move(const Control& control, Place at) {
 }
 
 void Driver::Press() {
-  Act([] {
-    hands.Rest();
-    hands.UseMouse(QEvent::MouseButtonPress, Qt::LeftButton);
-  });
+  Act([] { hands.UseMouse(QEvent::MouseButtonPress, Qt::LeftButton); });
 }
 
 void Driver::Release() {
@@ -383,7 +383,6 @@ void Driver::Release() {
 }
 
 void Driver::ClickWith(int button, int times) {
-  Post([] { hands.Rest(); });
   for (int click = 0; click < times; ++click)
     for (QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
       Post([=] { hands.UseMouse(type, Qt::MouseButton(button)); });

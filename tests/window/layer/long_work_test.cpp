@@ -70,6 +70,24 @@ TEST_F(LongWork, EscapeEndsItAndOtherInputArrivesAfterwards) {
   });
 }
 
+TEST_F(LongWork, MayEndWithinADoubleClick) {
+  uint32_t modifiers = 0;
+  dialog_.track = [&](int32_t, const KVXTracker& tracker) {
+    if (tracker.action == kKVXActionPress) modifiers = tracker.modifiers;
+    return false;
+  };
+  dialog_.Drive([&](Driver& user) {
+    StartWork(user);
+    user.Click(5);
+    user.OnWindowThread([this] { working_ = false; });
+    user.WaitForIdle();
+    user.Press();
+    user.Release();
+    user.WaitForIdle();
+    EXPECT_EQ(modifiers, kKVXModifierDoubleClick);
+  });
+}
+
 TEST_F(LongWork, IsAllThatAnEscapeEndsWhichComesAMomentTooLate) {
   dialog_.Drive([&](Driver& user) {
     StartWork(user);

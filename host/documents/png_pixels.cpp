@@ -4,8 +4,10 @@
 #include <isa-l/igzip_lib.h>
 
 #include <algorithm>
+#include <barrier>
 #include <cstring>
-#include <future>
+#include <system_error>
+#include <thread>
 
 #include "host/big_endian.h"
 #include "host/interrupt.h"
@@ -80,33 +82,40 @@ bool RestoreRow(std::span<uint8_t> row, size_t samples) {
 
 }  // namespace
 
-bool ReadPngPixels(std::span<const uint8_t> chunks, size_t samples, Picture& picture) {
+bool ReadPngPixels(std::span<const uint8_t> chunks, size_t samples, Picture& picture) try {
   constexpr size_t kChunkHeader = 8;
   constexpr uint8_t kLargestWindow = 0x78;  // ISA-L doesn't see where data reaches further back than a smaller one
   if (chunks[kChunkHeader] != kLargestWindow) return false;
-  constexpr size_t kBytesAhead = 2 << 20;  // with less, starting the threads takes much of the time
+  constexpr size_t kBytesAhead = 2 << 20;  // with less, the threads wait for each other too often
   const size_t row_bytes = 1 + size_t(picture.width) * samples;
   const int rows_ahead = int(std::clamp<size_t>(kBytesAhead / row_bytes, 1, size_t(picture.height)));
   Bytes rows((1 + size_t(rows_ahead)) * row_bytes), next_rows(rows.size());  // each begins with the row above
-  PixelStream stream(chunks);
-  const auto unpack = [&](int from) {
-    const auto count = size_t(std::min(rows_ahead, picture.height - from));
-    return std::async(std::launch::async | std::launch::deferred, &PixelStream::Read, &stream,
-                      std::span(next_rows).subspan(row_bytes, count * row_bytes));
-  };
-  std::future<bool> coming = unpack(0);  // waits for its thread, however this ends: what that writes to stands above
-  for (int from = 0; from < picture.height; from += rows_ahead) {
-    if (!coming.get()) return false;
+  bool are_unpacked = true, are_restored = true, goes_on = true;
+  std::barrier exchange(2, [&]() noexcept {
     std::copy(rows.end() - ptrdiff_t(row_bytes), rows.end(), next_rows.begin());
     rows.swap(next_rows);
+    goes_on = are_unpacked && are_restored && !WasInterrupted();
+  });
+  PixelStream stream(chunks);
+  const std::jthread unpacker([&] {
+    for (int from = 0; from < picture.height && goes_on; from += rows_ahead) {
+      const auto count = size_t(std::min(rows_ahead, picture.height - from));
+      are_unpacked = stream.Read(std::span(next_rows).subspan(row_bytes, count * row_bytes));
+      exchange.arrive_and_wait();
+    }
+  });
+  for (int from = 0; from < picture.height; from += rows_ahead) {
+    exchange.arrive_and_wait();
+    if (!goes_on) break;
     const int end = std::min(from + rows_ahead, picture.height);
-    if (end < picture.height) coming = unpack(end);
-    for (int y = from; y < end; ++y) {
-      if (WasInterrupted()) throw Canceled();
+    for (int y = from; y < end && are_restored; ++y) {
       const std::span row = std::span(rows).subspan(size_t(1 + y - from) * row_bytes, row_bytes);
-      if (!RestoreRow(row, samples)) return false;
+      are_restored = RestoreRow(row, samples);
       ConvertRow(&row[1], samples, {picture.Row(y), size_t(picture.width) * 4});
     }
   }
-  return stream.Finish();
+  if (WasInterrupted()) throw Canceled();
+  return goes_on && are_restored && stream.Finish();
+} catch (const std::system_error&) {  // there is no thread to be had
+  return false;
 }

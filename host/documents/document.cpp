@@ -49,6 +49,12 @@ void FitToCanvas(Picture& picture, int width, int height) {
   picture.rgba = std::move(canvas.rgba);
 }
 
+// Who cuts something out leaves its background under full transparency, and a PNG would publish it.
+void ClearHiddenColors(Picture& picture) {
+  for (size_t i = 0; i < picture.rgba.size(); i += 4)
+    if (picture.rgba[i + 3] == 0) std::fill_n(&picture.rgba[i], 3, uint8_t(0));
+}
+
 // One large frame makes all the others as large.
 void RequireMemoryToGrow(const Document& document) {
   const size_t bytes = CountPictureBytes(document.width, document.height);
@@ -81,7 +87,9 @@ void FinishFrames(Document& document) {
     for (Frame& frame : document.frames) ConvertToSRGB(frame.picture);
   for (Frame& frame : document.frames) {
     FitToCanvas(frame.picture, document.width, document.height);
-    document.has_transparency = document.has_transparency || !IsOpaque(frame.picture);
+    if (IsOpaque(frame.picture)) continue;
+    document.has_transparency = true;
+    ClearHiddenColors(frame.picture);
   }
   document.profile = document.frames[0].picture.profile;
   document.resolution = document.frames[0].picture.resolution;

@@ -23,12 +23,6 @@ bool IsPNG(const std::filesystem::path& path) {
   throw Failure(path.string() + ": it is neither a PNG nor a JPEG picture");
 }
 
-// Who cuts something out leaves its background under full transparency, and a PNG would publish it.
-void ClearHiddenColors(Picture& picture) {
-  for (size_t i = 0; i < picture.rgba.size(); i += 4)
-    if (picture.rgba[i + 3] == 0) std::fill_n(&picture.rgba[i], 3, uint8_t(0));
-}
-
 }  // namespace
 
 Picture ReadPicture(const std::filesystem::path& path, DeepColors deep_colors) {
@@ -38,7 +32,6 @@ Picture ReadPicture(const std::filesystem::path& path, DeepColors deep_colors) {
     try {
       Picture picture = is_png ? DecodePNG(bytes, deep_colors) : DecodeJPEG(bytes);
       picture.was_jpeg = !is_png;
-      if (!IsOpaque(picture)) ClearHiddenColors(picture);  // most are, which is quicker to see
       DropForeignProfile(picture);
       return picture;
     } catch (const Failure& failure) {

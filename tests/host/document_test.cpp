@@ -40,7 +40,7 @@ TEST(PictureImport, BringsEveryKindToRGBA) {
       {"inks.jpg", "-size 3x2 xc:white -colorspace cmyk", {255, 255, 255, 255}},
   };
   for (const auto& [name, arguments, pixel] : kCases) {
-    const Picture picture = ReadPicture(folder.MakePicture(name, arguments));
+    const Picture picture = MakeDocument(folder.MakePicture(name, arguments)).frames[0].picture;
     EXPECT_EQ(picture.width, 3) << name;
     EXPECT_EQ(GetPixel(picture, 2, 1), pixel) << name;
   }

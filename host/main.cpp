@@ -10,13 +10,9 @@
 
 namespace {
 
-// Each thread would take 64 MB of addresses for a heap of its own and 8 MB for its stack. To share one heap takes time,
-// so that is for those whose addresses are limited.
-void LetThreadsTakeLittle() {
-  rlimit addresses;
-  if (getrlimit(RLIMIT_AS, &addresses) != 0 || addresses.rlim_cur == RLIM_INFINITY) return;
+// Threads come and go with each loop. The system keeps 40 MB of their stacks for the next ones, and each would take 8.
+void GiveThreadsSmallStacks() {
   constexpr size_t kStackSize = 1 << 20;
-  mallopt(M_ARENA_MAX, 1);
   pthread_attr_t attributes;
   pthread_attr_init(&attributes);
   pthread_attr_setstacksize(&attributes, kStackSize);
@@ -24,10 +20,18 @@ void LetThreadsTakeLittle() {
   pthread_attr_destroy(&attributes);
 }
 
+// Each thread would take 64 MB of addresses for a heap of its own. To share one heap takes time, so that is for those
+// whose addresses are limited.
+void ShareHeapIfAddressesAreLimited() {
+  rlimit addresses;
+  if (getrlimit(RLIMIT_AS, &addresses) == 0 && addresses.rlim_cur != RLIM_INFINITY) mallopt(M_ARENA_MAX, 1);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-  LetThreadsTakeLittle();
+  GiveThreadsSmallStacks();
+  ShareHeapIfAddressesAreLimited();
   CatchInterrupts();
   return RunProgram(std::vector<std::string>(arguments + 1, arguments + count), std::cout, std::cerr);
 }

@@ -128,6 +128,20 @@ void JpegEncoder::AddQuantTables() {
 }
 
 void JpegEncoder::EncodeStrip(int strip, const JpegRows& rows) {
+#if defined(__x86_64__)
+  if (__builtin_cpu_supports("avx2")) return EncodeStripWide(strip, rows);
+#endif
+  TransformStrip(strip, rows);
+}
+
+#if defined(__x86_64__)
+// The same code once more, for registers of twice the width.
+[[gnu::target("avx2"), gnu::flatten]] void JpegEncoder::EncodeStripWide(int strip, const JpegRows& rows) {
+  TransformStrip(strip, rows);
+}
+#endif
+
+void JpegEncoder::TransformStrip(int strip, const JpegRows& rows) {
   const int height = std::min(StripHeight(), height_ - strip * StripHeight());
   const int mcu_width = kBlockSize * layout_.largest.columns;
   SamplePiece piece(layout_);

@@ -167,6 +167,7 @@ void JpegEncoder::TransformStrip(int strip, const JpegRows& rows) {
 JpegEncoder::McuBlocks JpegEncoder::TransformMcu(const SamplePiece& piece, int mcu, float gain) const {
   McuBlocks blocks;
   auto block = blocks.begin();
+  int16_t value = 0;
   for (size_t i = 0; i < components_.size(); ++i) {
     const auto& [share, quant_table, huffman_slot, plane] = components_[i];
     for (int y = 0; y < share.rows; ++y)
@@ -175,8 +176,9 @@ JpegEncoder::McuBlocks JpegEncoder::TransformMcu(const SamplePiece& piece, int m
         if (top < piece[i].height && left < piece[i].width) {
           TransformBlock(piece[i], top, left, gain, quantizers_[quant_table], block->data());
         } else {  // Beyond the picture the value before is repeated, which takes one short code.
-          *block = {block[-1][0]};
+          *block = {value};
         }
+        value = block->front();
       }
   }
   return blocks;

@@ -129,17 +129,12 @@ void JpegEncoder::AddQuantTables() {
 
 void JpegEncoder::EncodeStrip(int strip, const JpegRows& rows) {
 #if defined(__x86_64__)
-  if (__builtin_cpu_supports("avx2")) return EncodeStripWide(strip, rows);
+  // The same code once more, for registers of twice the width. With target_clones the thread sanitiser wouldn't start.
+  const auto transform_wide = [&]() __attribute__((target("avx2"), flatten)) { TransformStrip(strip, rows); };
+  if (__builtin_cpu_supports("avx2")) return transform_wide();
 #endif
   TransformStrip(strip, rows);
 }
-
-#if defined(__x86_64__)
-// The same code once more, for registers of twice the width.
-[[gnu::target("avx2"), gnu::flatten]] void JpegEncoder::EncodeStripWide(int strip, const JpegRows& rows) {
-  TransformStrip(strip, rows);
-}
-#endif
 
 void JpegEncoder::TransformStrip(int strip, const JpegRows& rows) {
   const int height = std::min(StripHeight(), height_ - strip * StripHeight());

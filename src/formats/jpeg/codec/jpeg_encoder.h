@@ -39,7 +39,6 @@ class JpegEncoder {
   void AddComponents();
   void AddQuantTables();
 
-  void EncodeStripWide(int strip, const JpegRows& rows);
   void TransformStrip(int strip, const JpegRows& rows);
   using McuBlocks = std::array<std::array<int16_t, kBlockArea>, kMaxMcuBlocks>;
   McuBlocks TransformMcu(const SamplePiece& piece, int mcu, float gain) const;

@@ -113,5 +113,5 @@ Document MakeAnimation(const std::vector<std::filesystem::path>& paths,
                        DeepColors deep_colors = DeepColors::kBecomeSRGB);
 
 // Takes size, colours, texts and transparency from the frames, whose pictures come as they were read: brings them to
-// one profile and one size.
+// one profile and one size, and makes transparent pixels black.
 void FinishFrames(Document& document);

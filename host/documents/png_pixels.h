@@ -10,5 +10,5 @@
 // three for red, green and blue, and perhaps one more for alpha.
 //
 // `chunks` are all that hold pixels, and whole. False when there is anything wrong with them, which is libpng's to
-// judge.
+// judge, or no thread to be had.
 bool ReadPngPixels(std::span<const uint8_t> chunks, size_t samples, Picture& picture);

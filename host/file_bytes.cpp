@@ -50,7 +50,7 @@ Bytes ReadFile(const fs::path& path, uint64_t most) {
     const uint64_t length = std::min(file.GetLength(), most);
     platform::RequireMemory(length);
     Bytes bytes(length);
-    // Four cores copy a large file in half the time that one needs.
+    // Four cores copy a large file in two thirds of the time that one needs.
     const size_t part = std::max<size_t>(length / 4 + 1, 4 << 20);
     const auto read = [&](size_t from) {
       return file.ReadAt(from, std::span(bytes).subspan(from, std::min(part, length - from)));

@@ -91,6 +91,7 @@ bool ReadPngPixels(std::span<const uint8_t> chunks, size_t samples, Picture& pic
   const int rows_ahead = int(std::clamp<size_t>(kBytesAhead / row_bytes, 1, size_t(picture.height)));
   Bytes rows((1 + size_t(rows_ahead)) * row_bytes), next_rows(rows.size());  // each begins with the row above
   bool are_unpacked = true, are_restored = true, goes_on = true;
+  // Each thread comes here when it is done with its block: one has unpacked it, the other has restored the one before.
   std::barrier exchange(2, [&]() noexcept {
     std::copy(rows.end() - ptrdiff_t(row_bytes), rows.end(), next_rows.begin());
     rows.swap(next_rows);

@@ -273,9 +273,16 @@ class FileDialog : public QFileDialog {
     if (request_.save && name != Name()) SetName(name);
   }
 
-  // A folder whose name is typed is opened, and the proposed name comes back for the file.
+  // A folder whose name is typed is opened, and the proposed name comes back for the file. It needn't take the place of
+  // the extension, which typing keeps.
   void accept() override {
-    const bool names_folder = request_.save && name_field_ && QFileInfo(directory(), name_field_->text()).isDir();
+    bool names_folder = false;
+    if (request_.save && name_field_) {
+      QString typed = name_field_->text();
+      if (QFileInfo(Name()).completeBaseName().isEmpty()) typed.chop(Name().size());
+      names_folder = QFileInfo(directory(), typed).isDir();
+      if (names_folder) name_field_->setText(typed);
+    }
     QFileDialog::accept();
     if (!names_folder) return;
     SetName(ToQt(request_.name));

@@ -173,11 +173,11 @@ class InputHolder : public QObject {
   }
 
   // A key that ends work or a dialog acts once, however long it is held, and doesn't go on to what lies below. Under
-  // X11 Qt takes most repeated presses for new ones; they come in the same millisecond as a release.
+  // X11 Qt takes most repeated presses for new ones; they come in the same millisecond as the key's release.
   bool IsHeldOn(const QKeyEvent& key) {
+    if (!EndsSomething(key)) return false;
     if (key.type() == QEvent::KeyRelease) key_released_at_ = key.timestamp();
-    return key.type() != QEvent::KeyRelease && EndsSomething(key) &&
-           (key.isAutoRepeat() || key.timestamp() == key_released_at_);
+    return key.type() != QEvent::KeyRelease && (key.isAutoRepeat() || key.timestamp() == key_released_at_);
   }
 
   void HoldInput(QWindow& window, const QEvent& event) {

@@ -68,7 +68,7 @@ TEST(Keys, EscapeTakesBackAnEditAndOnlyThenCancels) {
   home.RunWindow({home.CopySample("badge.png"), "--format", "jpeg", "--quality", "42"}, [](Driver& user) {
     constexpr KVXPoint kText{8, 12}, kArrow{60, 12};
     const std::pair<KVXPoint, std::vector<const char*>> edits[] = {
-        {kText, {"7"}}, {kArrow, {"End"}}, {kText, {"7", "Up", "Alt+Down", "Right", "Esc"}}};
+        {kText, {"7"}}, {kText, {"7", "Return"}}, {kArrow, {"End"}}, {kText, {"7", "Up", "Alt+Down", "Right", "Esc"}}};
     for (const auto& [place, keys] : edits) {
       user.Click("Quality", place);
       for (const char* key : keys) user.Key(key);

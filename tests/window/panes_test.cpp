@@ -141,6 +141,11 @@ TEST_F(Panes, TakeTheSliceToolAndTheEyedropperAtTheFirstClick) {
     EXPECT_NE(user.Grab(kSwatch).pixels, swatch);
     user.Click("Preview 1", logo);  // a colour of the original is for the version that has the frame
     EXPECT_EQ(user.Read("Quality").value, 20);
+    user.Key("H");
+    user.Click("Preview 1", logo);  // now the original has it
+    user.Key("I");
+    user.Click("Preview 1", logo);
+    EXPECT_EQ(user.Read("Quality").value, 20);
   });
 }
 

@@ -223,14 +223,16 @@ class Line : public Field {
     if (self) Notify(notifier);
   }
 
-  // Arrows, slider and list first take over what was typed. The next Escape takes all of it back.
+  // Arrows, slider and list first take over what was typed. The next Escape takes all of it back, but no number that
+  // was entered with Return before.
   void ChooseFromTyped(const std::function<void()>& choose) {
     const Alive self(this);
+    if (std::exchange(was_entered_, false)) before_choice_.reset();
     const Shown before = before_choice_.value_or(GetShown());
     Field::Commit();
     if (self) edit_->selectAll();
     if (self) choose();
-    if (self && (before.value != value_ || before.known != known_)) before_choice_ = before;
+    if (self && IsNumeric() && (before.value != value_ || before.known != known_)) before_choice_ = before;
   }
 
   void Show() override {
@@ -314,8 +316,9 @@ class Line : public Field {
     if (IsReturn(event) && edited_) {
       const Alive self(this);
       was_corrected_ = false;
-      Commit();
-      if (self) edit_->selectAll();
+      before_choice_.reset();
+      ChooseFromTyped([] {});
+      if (self) was_entered_ = true;
       // Elsewhere than in the main window, where it could save by accident, the key goes on to the default button. But
       // a number that isn't the one that was typed is to be seen first.
       return !self || was_corrected_ || !dialog().StandsOverAnother();
@@ -357,7 +360,8 @@ class Line : public Field {
   bool numeric_;
   const bool secret_;
   bool shows_value_ = false;            // else the text that was set
-  std::optional<Shown> before_choice_;  // by arrows, slider or list
+  std::optional<Shown> before_choice_;  // by arrows, slider, list or Return
+  bool was_entered_ = false;            // by Return
   bool was_corrected_ = false;
 };
 

@@ -36,7 +36,7 @@ class MultiImagePane : public Trellis::BaseKVXItem, public SBroadcaster, private
   ImagePane* GetActivePane() const { return active_pane_; }  // there may be none
   void SetActivePane(ImagePane* pane);
   // The last active pane that showed a result. It follows the document's settings, also while the original is active.
-  const ImagePane* GetSettingsPane() const { return settings_pane_; }
+  ImagePane* GetSettingsPane() const { return settings_pane_; }
   // Fills the panes anew from the document's settings, and makes one active that shows them.
   void ChooseActivePane();
 

@@ -101,21 +101,27 @@ TEST_F(LongWork, IsAllThatAnEscapeEndsWhichComesAMomentTooLate) {
 // X11 repeats a key with a release and a press in the same millisecond, and Qt takes most of them for new ones.
 TEST_F(LongWork, IsAllThatAKeyEndsHoweverLongItIsHeld) {
   window::kDialogSuite.SetDefaultItem(dialog_.handle, 3);
+  const auto send = [](QEvent::Type type, Qt::Key key, quint64 time) {
+    QKeyEvent event(type, key, Qt::NoModifier);
+    event.setTimestamp(time);
+    QSpontaneKeyEvent::setSpontaneous(&event);
+    qApp->notify(QGuiApplication::focusWindow(), &event);
+  };
   dialog_.Drive([&](Driver& user) {
     StartWork(user);
     user.Key("Esc");
     user.WaitForIdle();
-    user.OnWindowThread([] {
+    user.OnWindowThread([&] {
       for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return})
-        for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) {
-          QKeyEvent event(type, key, Qt::NoModifier);
-          event.setTimestamp(1);
-          QSpontaneKeyEvent::setSpontaneous(&event);
-          qApp->notify(QGuiApplication::focusWindow(), &event);
-        }
+        for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) send(type, key, 1);
     });
     EXPECT_FALSE(user.HasProgramEnded());
     EXPECT_EQ(clicks_, 0);
+    user.OnWindowThread([&] {
+      send(QEvent::KeyRelease, Qt::Key_5, 2);  // the end of a number that is typed quickly
+      send(QEvent::KeyPress, Qt::Key_Return, 2);
+    });
+    EXPECT_EQ(clicks_, 1);
   });
 }
 

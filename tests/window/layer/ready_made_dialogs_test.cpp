@@ -118,6 +118,21 @@ TEST_F(FileDialogWithExtras, AFolderThatIsOpenedTakesThePlaceOfATypedOne) {
   });
 }
 
+TEST_F(FileDialogWithExtras, NeverTakesTheExtensionForAName) {
+  ASSERT_TRUE(QDir(temporary_.path()).mkdir("pictures"));
+  Run([](Driver& user) {
+    user.Type("pictures/");
+    user.Key("Return");
+    EXPECT_EQ(user.Read("File name").text, "x.html");
+    user.Key("Backspace");
+    user.Key("Return");
+    EXPECT_EQ(user.Read("File name").text, "x.html");
+    user.Key("Return");
+  });
+  ASSERT_TRUE(chosen_);
+  EXPECT_EQ(choice_.paths[0], folder_ + "/pictures/x.html");
+}
+
 TEST_F(FileDialogWithExtras, MovesNoFileThatIsDraggedOntoAFolder) {
   Run([](Driver& user) {
     user.OnWindowThread([] {

@@ -45,7 +45,8 @@ void PointerRouter::Press(GPoint point, uint32_t modifiers) {
   Tool* tool = tools_.GetToolFor(modifiers);
   if (!CanUse(tool, *pressed_pane_)) return;
   if (tool->GetID() != ToolID::kHand) {
-    if (!pressed_pane_->IsShowingOriginal()) Choose(*pressed_pane_);
+    const bool is_for_result = pressed_pane_->IsShowingOriginal() && tool->GetID() != ToolID::kZoom;
+    if (ImagePane* pane = is_for_result ? area_.GetSettingsPane() : pressed_pane_) Choose(*pane);
     click_.reset();
   }
   dragged_tool_ = tool;

@@ -13,9 +13,9 @@ class ToolManager;
 
 // Decides who gets the pointer in the preview area. A press starts the tool, which keeps the drag whatever keys change
 // and wherever it goes. A click makes its pane active, and so does a press with a tool that picks something there. But
-// what is picked in the original is for the pane that is active, and a drag of the hand, like the wheel, only moves the
-// picture. Without a button the cursor and the colour under the pointer follow it. With Control the wheel zooms. Points
-// are those of the area's item.
+// what is picked in the original is for the version that gets saved, and a drag of the hand, like the wheel, only moves
+// the picture. Without a button the cursor and the colour under the pointer follow it. With Control the wheel zooms.
+// Points are those of the area's item.
 class PointerRouter {
  public:
   PointerRouter(MultiImagePane& area, ToolManager& tools) : area_(area), tools_(tools) {}

@@ -159,9 +159,16 @@ class FileDialog : public QFileDialog {
     grid->setSpacing(8);
     grid->setColumnStretch(1, 1);
     setSizeGripEnabled(false);
+    // Qt alone would put a type's ending behind the last dot, also in "St. Gallen". The plug-in names the file before
+    // that, and the same type again leaves the name as it was.
+    connect(types, &QComboBox::currentTextChanged, this, [this](const QString& filter) {
+      name_below_types_.reset();
+      FollowFilter(filter);
+    });
+    connect(types, &QComboBox::activated, this, [this] {
+      if (name_below_types_) name_field_->setText(*std::exchange(name_below_types_, {}));
+    });
     if (request_.save) TakeAllTyping();
-    // The plug-in names the file first. Qt alone would put the new ending behind the last dot, also in "St. Gallen".
-    connect(types, &QComboBox::currentTextChanged, this, [this](const QString& filter) { FollowFilter(filter); });
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
     if (auto* places = findChild<QListView*>("sidebar")) {
       places->setIconSize({16, 16});
@@ -196,6 +203,8 @@ class FileDialog : public QFileDialog {
   }
 
   bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::Show && watched == findChild<QComboBox*>("fileTypeCombo")->view())
+      name_below_types_ = name_field_->text();
     if (watched != focusWidget()) return false;
     // Dead keys give accents only to who answers that he takes text.
     if (event->type() == QEvent::InputMethodQuery) return QCoreApplication::sendEvent(name_field_, event);
@@ -320,7 +329,8 @@ class FileDialog : public QFileDialog {
   const KVXFileRequest& request_;
   int32_t filter_index_;
   QPointer<QWidget> below_;
-  QLineEdit* name_field_ = nullptr;  // null in the desktop's dialog
+  QLineEdit* name_field_ = nullptr;          // null in the desktop's dialog
+  std::optional<QString> name_below_types_;  // while their list is open
   Alive<Dialog> extras_;
   QStringList paths_;
 };

@@ -369,7 +369,8 @@ TEST_F(Saving, ATypedNameStaysWholeWhenTheTypeIsChosenAfterIt) {
     user.WaitForIdle();
     RunSteps(user,
              "click Save; enter \"File name\" \"St. Gallen\"; choose \"Files of type\" \"HTML and Images (*.html)\"; "
-             "expect \"File name\" \"St. Gallen.html\"; key Esc",
+             "expect \"File name\" \"St. Gallen.html\"; enter \"File name\" \"Logo 1.1\"; "
+             "choose \"Files of type\" \"HTML and Images (*.html)\"; expect \"File name\" \"Logo 1.1\"; key Esc",
              out);
   });
 }

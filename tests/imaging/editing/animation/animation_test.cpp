@@ -260,6 +260,15 @@ TEST_F(AnimationTest, ANewMaskIsNoneThatWasMovedAwayOrSwitchedOff) {
   }
 }
 
+TEST_F(AnimationTest, ANewPathStaysInPlaceWhenFramesShareItNoLonger) {
+  animation.InsertNewFrame();
+  top.SetFlagBits(kUnifyPosition, true);
+  top.SetVectorMask(MakeRectPath({4, 4, 8, 8}));
+  top.SetFlagBits(kUnifyPosition, false);
+  EXPECT_EQ(FramePixel(0, {7, 7}), kGreen);
+  EXPECT_EQ(FramePixel(0, {3, 3}), kRed);
+}
+
 TEST_F(AnimationTest, ANewMaskIsNoneThatWentWithAReplacedLayer) {
   top.CreateLayerMask(0);
   top.SetLayerMaskOffset({7, 7});

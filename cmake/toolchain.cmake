@@ -41,7 +41,7 @@ if(CCACHE)
   # Checkouts in different places share their results, also those made with a precompiled header. Large pages
   # spare the compiler many page faults.
   set(launcher env GLIBC_TUNABLES=glibc.malloc.hugetlb=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1
-    CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+    CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
 endif()

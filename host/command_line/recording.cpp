@@ -2,11 +2,13 @@
 
 #include <span>
 
+#include "api/property_procedures.h"
 #include "host/actions/term_values.h"
 #include "host/command_line/action_file.h"
 #include "host/command_line/destination.h"
 #include "host/command_line/option_effects.h"
 #include "host/command_line/terminal_text.h"
+#include "host/export/plugin_call.h"
 
 namespace fs = std::filesystem;
 
@@ -42,7 +44,14 @@ Recording::Recording(const CommandLine& command) : command_(command), missing_(L
 void Recording::AddWindow(const Document& document, const DocumentRequest& request, const WindowResult& result) {
   if (command_.record.empty() || result.recorded.size() == 0) return;
   Begin(document, request, result, result.recorded);
-  if (result.chosen_loops && !request.updates_file) missing_.insert("loops");
+  if (!request.updates_file) {  // or the document keeps them
+    if (result.chosen_loops) missing_.insert("loops");
+    if (result.has_changed_output) missing_.insert("output settings");
+    if (settings_.Find(kVDKeyHorizontalScale) != nullptr && !IsResampledAsUsual(document))
+      missing_.insert("resampling method");
+  }
+  const bool is_usual = result.convert_to_srgb.value_or(kVDConvertUnlessEmbedded) == kVDConvertUnlessEmbedded;
+  if (!is_usual && !request.asked.convert_to_srgb && !document.profile.empty()) missing_.insert("choice about sRGB");
   const bool is_updated = request.updates_file && result.has_changed_document;
   const std::string lost_slices = is_updated || !IsCut(document) ? "" : ListNewSlices(document.slices, settings_);
   if (!lost_slices.empty())
@@ -75,7 +84,12 @@ void Recording::Begin(const Document& document, const DocumentRequest& request, 
                       EditorDescriptor settings) {
   settings_ = std::move(settings);
   if (result.has_edited_colors) missing_.insert("edited colours");
-  if (result.files.empty()) return;
+  if (result.files.empty()) {
+    // Nothing was saved that would say what a save in the window begins with.
+    for (Key key : {kVDKeySaveHTML, kVDKeySaveImages}) settings_.Remove(key);
+    if (settings_.Get<bool>(kVDKeySelectedSlicesOnly)) settings_.Remove(kVDKeySelectedSlicesOnly);
+    return;
+  }
   for (Key key : {kVDKeyDestinationIsFolder, kVDKeyDestination}) settings_.Remove(key);
   const ExportRequest& asked = request.asked;
   if (!command_.has_window && GetDestination(asked).empty()) return;  // a replay takes the current folder

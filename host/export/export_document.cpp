@@ -29,7 +29,8 @@ void KeepForChosenSlices(VDEntryPoint plugin, Document& document, DocumentReques
 // A format that was chosen for another picture, or before this one had frames or transparent parts, can lose them.
 void WarnOfLosses(const Document& document, const DocumentRequest& request, const std::vector<WrittenFile>& files,
                   const ExportWatcher& watcher) {
-  if (request.settings.AsksForFormat()) return;
+  const ActionValue* images = request.settings.Find(kVDKeySaveImages);
+  if (request.settings.AsksForFormat() || (images != nullptr && *images == ActionValue(false))) return;
   bool has_gif = false, has_png = false;
   for (const WrittenFile& file : files) {
     has_gif |= file.path.extension() == ".gif" && file.path.stem() != "spacer";  // which every page may have

@@ -82,11 +82,15 @@ TEST_F(Saving, TellsWhatItsRecordingLacks) {
                        *kTakeBack =
                            "choose 15 GIF; enter Colors 8; wait; click 52 9 9; "
                            "click \"Deletes selected colors\"; wait; choose 20 Perceptual; wait; ",
-                       *kPlayOnce = "choose \"Looping Options\" Once; wait; ";
+                       *kPlayOnce = "choose \"Looping Options\" Once; wait; ",
+                       *kShrinkSharper =
+                           "click \"Image Size\"; choose 78 \"Bicubic Sharper\"; enter Percent 50; "
+                           "click Apply; wait; ";
   const struct {
     const char *sample, *update, *steps, *lost;
   } cases[] = {{"photo.png", "--no-update", kLockColor, "edited colours"},
                {"badge.png", "--no-update", kTakeBack, ""},
+               {"layout.png", "--no-update", kShrinkSharper, "resampling method"},
                {"boat.json", "--no-update", kPlayOnce, "loops"},
                {"boat.json", "--update", kPlayOnce, ""}};
   for (const auto& [sample, update, steps, lost] : cases) {

@@ -207,7 +207,10 @@ bool FileMover::Rename(const FileMove& move, StagingFolder& keeper) {
     fs::create_directories(old.parent_path());
     fs::create_hard_link(target, old, error);
     if (error == std::errc::cross_device_link) return false;
-    if (error) fs::copy_file(target, old);  // some file systems know no second names
+    if (error) {  // some file systems know no second names
+      WriteNewFile(old, ReadFile(target));
+      File(old, File::Use::kReading).TakeAttributes(target);
+    }
   }
   fs::rename(staged, target, error);
   if (error && !old.empty()) fs::remove(old, ignored);
@@ -236,7 +239,8 @@ StagingFolder::StagingFolder(const fs::path& folder) {
     hidden_ = GetSafePath(folder_);
     const fs::path name = (folder / "").lexically_normal().parent_path().filename();
     path_ = hidden_ / kNewFiles / name;
-    fs::create_directories(path_);
+    std::error_code error;  // where a disk is mounted, the name may be one that the disk itself refuses
+    if (fs::create_directories(path_, error); error) fs::create_directories(path_ = hidden_ / kNewFiles / "top");
   } catch (const std::system_error& error) {
     if (folder_ >= 0) Remove();
     throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error.code()));

@@ -36,6 +36,16 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
   return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
 }
 
+// Disks that ignore case list a file under one name only. Some network disks number it anew for each other one.
+bool IsUnlistedNameOf(const fs::path& known, const fs::path& file) {
+  std::error_code error;
+  const fs::path folder = fs::absolute(file).parent_path();
+  if (!fs::equivalent(fs::absolute(known).parent_path(), folder, error)) return false;
+  const fs::directory_iterator entries(folder, error);
+  const auto has_name = [&](const auto& entry) { return entry.path().filename() == file.filename(); };
+  return !error && std::ranges::none_of(entries, has_name);
+}
+
 Bytes ReadWithPlainLineEnds(const fs::path& file) {
   Bytes bytes = ReadFile(file);
   std::erase(bytes, '\r');
@@ -76,7 +86,9 @@ bool FileSet::Contains(const fs::path& file) const {
   if (ids_.contains({status.st_dev, status.st_ino})) return true;
   const auto [first, last] = paths_.equal_range(GetLowerName(file));
   std::error_code error;
-  return std::any_of(first, last, [&](const auto& known) { return fs::equivalent(known.second, file, error); });
+  return std::any_of(first, last, [&](const auto& known) {
+    return fs::equivalent(known.second, file, error) || IsUnlistedNameOf(known.second, file);
+  });
 }
 
 void OutputFiles::AddSources(const std::vector<fs::path>& sources) {

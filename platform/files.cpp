@@ -127,7 +127,7 @@ void File::TakeAttributes(const std::string& replaced) {
   if (own.st_uid != old.st_uid) mode &= ~(S_IWGRP | S_IWOTH) | writers;
   // To the old file the members of another group were others.
   if (own.st_gid != old.st_gid) mode &= ~S_IRWXG | (mode & S_IRWXO) << 3;
-  SetMode(mode);
+  if ((own.st_mode & 07777) != mode) SetMode(mode);  // some network disks know no modes, and refuse even their own
 }
 
 void File::Sync() {

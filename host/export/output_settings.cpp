@@ -105,7 +105,7 @@ bool ReadIndent(std::string_view text, Changes& changes) {
 }
 
 bool ReadImageFolder(std::string_view text, Changes& changes) {
-  if (text.empty()) return false;
+  if (text.empty() || text.find("://") != text.npos) return false;
   const bool used = text != "none";
   changes.push_back({{kPage, kFiles, "UseImageSubfolder"}, used});
   if (used) changes.push_back({{kPage, kFiles, "ImageSubfolderName"}, std::string(text)});

@@ -528,6 +528,21 @@ TEST_F(Program, KnowsItsResultsWhateverHappensToThem) {
   }
 }
 
+TEST_F(Program, FramesThatStayAreSeenThroughLaterOnesWhoseColorsWereShifted) {
+  std::ofstream(folder_ / "d.json") << R"({"frames": [{"file": "samples/photo.png", "disposal": "keep"},
+                                                      {"file": "samples/badge.png", "disposal": "keep"}]})";
+  Expect(
+      "$T d.json --width 90 --web-shift 50 --lossy 30 && "
+      "convert d.gif -coalesce -gravity east -crop 40x0+0+0 +repage f%d.png");
+  EXPECT_EQ(CountDifferences("f0.png", "f1.png"), "0");
+}
+
+TEST_F(Program, ReplacesResultsOnANetworkShare) {
+  Expect(
+      "export ASAN_OPTIONS=verify_asan_link_order=0 SHARE=1 LD_PRELOAD=$PWD/failing_disk.so && "
+      "$T $S/photo.png --width 30 -o a && $T $S/photo.png --width 20 -o a && identify a/photo.jpg | grep 20x");
+}
+
 // Saving a part again replaces its own images, and no others.
 TEST_F(Stories, PartsKeepTheirNames) {
   Tell({

@@ -1,5 +1,6 @@
 // Loaded before the program: call number $FAILING_CALL of those that change the disk fails with the error $FAILURE, and
-// says so. With $LASTING so do all that follow. With $NO_NOTES the disk keeps no notes beside files.
+// says so. With $LASTING so do all that follow. With $NO_NOTES the disk keeps no notes beside files, and with $SHARE
+// neither modes nor second names, like a network share that a file manager has opened.
 #define _GNU_SOURCE
 #include <dlfcn.h>
 #include <errno.h>
@@ -30,9 +31,15 @@ MAY_FAIL(int, fsync, (int file), (file))
 MAY_FAIL(int, mkdir, (const char* path, mode_t mode), (path, mode))
 MAY_FAIL(int, rename, (const char* from, const char* to), (from, to))
 
-__attribute__((visibility("default"))) ssize_t getxattr(const char* file, const char* name, void* value, size_t size) {
-  ssize_t (*real)(const char*, const char*, void*, size_t) = dlsym(RTLD_NEXT, "getxattr");
-  if (!getenv("NO_NOTES")) return real(file, name, value, size);
-  errno = ENOTSUP;
-  return -1;
-}
+#define MAY_LACK(variable, result, call, parameters, arguments)   \
+  __attribute__((visibility("default"))) result call parameters { \
+    result(*real) parameters = dlsym(RTLD_NEXT, #call);           \
+    if (!getenv(variable)) return real arguments;                 \
+    errno = ENOTSUP;                                              \
+    return -1;                                                    \
+  }
+
+MAY_LACK("NO_NOTES", ssize_t, getxattr, (const char* file, const char* name, void* value, size_t size),
+         (file, name, value, size))
+MAY_LACK("SHARE", int, fchmod, (int file, mode_t mode), (file, mode))
+MAY_LACK("SHARE", int, link, (const char* from, const char* to), (from, to))

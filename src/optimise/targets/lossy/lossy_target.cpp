@@ -33,8 +33,9 @@ FrameArea PlanFrameArea(const IndexedTargetSource& source, const GRect& cell, bo
 Channel MakeGround(const IndexedTargetSource& source) {
   if (!source.animation.previous) return Channel(source.region.GetBounds());
   Channel indexes = source.animation.previous->result->indexes;
-  const int transparent = source.search->GetTransparentIndex();
-  if (source.animation.disposal != FrameDisposal::kLeave || transparent < 0 || source.pixels.IsOpaque()) return indexes;
+  const int transparent = FindTransparentColorIndex(source.tables.final_table);
+  if (source.animation.disposal != FrameDisposal::kLeave || transparent == kNoColorIndex || source.pixels.IsOpaque())
+    return indexes;
   indexes.ProcessTiles(indexes.GetBounds(), [&](const GRect& piece, uint8_t* pixels, ptrdiff_t row_bytes) {
     std::vector<uint8_t> alpha(size_t(piece.Area()));
     source.pixels.GetChannel(Tamarind::kAlphaChannel).ReadPixels(piece, alpha.data(), piece.Width());

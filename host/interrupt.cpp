@@ -16,6 +16,7 @@ void CatchInterrupts() {
   action.sa_handler = [](int) { interrupted = true; };
   action.sa_flags = int(SA_RESTART | SA_RESETHAND);
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
+  std::signal(SIGXFSZ, SIG_IGN);  // a result that may not become so large is then a failure like others
 }
 
 bool WasInterrupted() { return interrupted; }

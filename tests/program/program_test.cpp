@@ -225,7 +225,7 @@ TEST_F(Program, FailuresTellAndLeaveFilesWhole) {
   Expect("head -c 300000 photo.png > cut.png; $T cut.png -f gif -o old.gif", 1);
   Expect("rm cut.png; $T photo.png -f png-24 -o photo.png", 1);
   Expect("$T photo.png --colors 999 -o x.gif", 2);
-  Expect("(ulimit -f 8; trap '' XFSZ; $T photo.png -f gif -o old.gif)", 1);
+  Expect("(ulimit -f 8; $T photo.png -f gif -o old.gif)", 1);
   const Outcome cancelled =
       Run("$T photo.png photo.png photo.png -s 900 -f png-24 -o big/ & sleep 0.7; kill -INT $!; wait $!");
   EXPECT_EQ(cancelled.status, 130) << cancelled.output;

@@ -40,16 +40,20 @@ bool IsPhotograph(const Picture& picture) {
 }
 
 // Soft transparency keeps best as PNG-24, photographs as JPEG, flat colours in a table.
-FormatRow FindBestFormat(const Document& document, bool is_scaled, FormatRow with_table) {
+// `scaled_pixels` tells how many a scaled result has.
+FormatRow FindBestFormat(const Document& document, std::optional<double> scaled_pixels, FormatRow with_table) {
   constexpr size_t kFlatColors = 32, kColorTableBytes = 3 * 256;
   const Picture& picture = document.frames[0].picture;
   const bool is_transparent = document.has_transparency, may_be_png = with_table == kPNG8;
   if (document.frames.size() > 1) return with_table;
   if (is_transparent && HasSoftTransparency(picture)) return kPNG24;
-  if (is_transparent && is_scaled && may_be_png) return kPNG24;  // its hard edges become soft
+  if (is_transparent && scaled_pixels && may_be_png) return kPNG24;  // its hard edges become soft
   if (HasFewColors(picture, kFlatColors)) return with_table;
   // Flags, icons and small gradients take less than a colour table alone, or the tables of a JPEG.
-  if (may_be_png && !is_scaled && !picture.was_jpeg && PacksInto(picture, kColorTableBytes)) return kPNG24;
+  const auto is_small = [&] {
+    return scaled_pixels ? *scaled_pixels * 3 <= kColorTableBytes : PacksInto(picture, kColorTableBytes);
+  };
+  if (may_be_png && !picture.was_jpeg && is_small()) return kPNG24;
   return !is_transparent && IsPhotograph(picture) ? kJPEG : with_table;
 }
 
@@ -387,11 +391,13 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   const bool prefers_png = document.frames.size() == 1 && !avoids_png8_;
   const bool is_png = named != nullptr;  // of either kind
   const FormatRow with_table = is_png || prefers_png ? kPNG8 : kGIF;
-  const bool is_scaled = std::ranges::any_of(kScales, [&](Key key) {
-    const ActionValue* scale = Find(key);
-    return scale != nullptr && *scale != ActionValue(UnitNumber{kVDUnitPercent, 100});
-  });
-  const FormatRow best = FindBestFormat(document, is_scaled, with_table);
+  std::optional<double> scaled_pixels;
+  for (Key key : kScales) {
+    const UnitNumber* scale = std::get_if<UnitNumber>(Find(key));
+    if (scale == nullptr || scale->value == 100) continue;
+    scaled_pixels = scaled_pixels.value_or(double(document.width) * document.height) * scale->value / 100;
+  }
+  const FormatRow best = FindBestFormat(document, scaled_pixels, with_table);
   const FormatRow second = is_png && best != with_table ? kPNG24 : with_table;
   const FormatRow by_preference[] = {best, second, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
   const auto find = [&](auto fits) {

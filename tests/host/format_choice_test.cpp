@@ -101,6 +101,7 @@ TEST_F(FormatChoice, FollowsHalfAWord) {
       {cut_out, {"--scale", "50"}, "png-24"},
       {cut_out, {"--scale", "50", "--colors", "9"}, "png-8"},
       {flag, {"--scale", "400"}, "jpeg"},
+      {photo, {"--scale", "6"}, "png-24"},
       {photo, {"--no-interlaced", "--format", "jpeg"}, "jpeg"},
   };
   for (const auto& [picture, options, format] : kCases)

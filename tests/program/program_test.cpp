@@ -459,7 +459,7 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "rm -r out && mv two three && cd three && $T d.json -r r && test -f ../out/x/d.jpg"},
       {"a size in pixels, unless another one is asked for",
        "convert p.png -scale 50% q.png && $T p.png --width 12 --record r -o a && $T q.png -r r && "
-       "$T q.png -r r -s 50 -o b && test \"$(identify -format '%w ' a/q.jpg b/q.jpg)\" = '12 12 '"},
+       "$T q.png -r r -s 50 -o b && test \"$(identify -format '%w ' a/q.png b/q.png)\" = '12 12 '"},
       {"a format that the name alone tells",
        "cp p.png q.png && echo 'destination = x.gif' > r && $T ?.png -r r && test -f p.gif && test -f q.gif && "
        "echo 'destination = x.webp' > r && $T p.png -r r 2>&1 | grep 'r: destination takes'"},

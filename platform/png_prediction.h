@@ -1,10 +1,13 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <cstdlib>
 #include <span>
 
 namespace platform {
+
+inline constexpr size_t kMostUnpacked = 1032;  // bytes that one byte of packed pixels can stand for
 
 // A row of a PNG file holds differences from what one of these filters predicts of each byte from its neighbours.
 enum class PngFilter : uint8_t { kNone, kSub, kUp, kAverage, kPaeth };

@@ -25,7 +25,7 @@
 #include "host/file_bytes.h"
 #include "host/interrupt.h"
 #include "host/suites/window_library.h"
-#include "host/user_settings.h"
+#include "platform/standard_folders.h"
 
 namespace fs = std::filesystem;
 
@@ -82,6 +82,15 @@ std::vector<std::vector<fs::path>> ListDocuments(const CommandLine& command) {
   return documents;
 }
 
+// Plug-ins keep the user's settings here. One that doesn't find the folder takes one that stands beside the program,
+// and that is everybody's. Where it can't be made, the plug-in says so once there is something to keep.
+void MakeUserSettingsFolder() {
+  const fs::path parent = platform::GetConfigurationFolder();
+  std::error_code ignored;
+  if (!parent.empty())
+    create_directories(parent / "Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings", ignored);
+}
+
 // One run: the jobs share what was asked for, the files written so far, and the terminal.
 class Run {
  public:
@@ -101,11 +110,11 @@ class Run {
   int Execute() {
     if (command_.has_window) {
       LoadWindowModule(GetWindowModulePath(), WasInterrupted);
+      MakeUserSettingsFolder();
     } else {
       RefuseToReplaceSources();
     }
     PrepareFolder(command_);
-    if (command_.has_window) MakeUserSettingsFolder();
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
     try {
       ExportAll();

@@ -104,6 +104,9 @@ struct Document {
 // Whether slices make several images of it. A single one that covers the whole picture is like none.
 bool IsCut(const Document& document);
 
+// Whether it holds settings for its slices. They go before recorded ones.
+inline bool HasStoredSettings(const Document& document) { return document.records.contains(kOptimizationRecord); }
+
 // A document of one picture.
 Document MakeDocument(const std::filesystem::path& path, DeepColors deep_colors = DeepColors::kBecomeSRGB);
 

@@ -1,7 +1,6 @@
 #include "host/documents/document_file.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "api/animation_suite.h"
 #include "host/documents/color_conversion.h"

@@ -138,13 +138,13 @@ size_t FindPlace(const std::vector<Slice>& in_file, const std::vector<Slice>& th
 
 void ReadSlices(const JSON& json, Document& document) {
   document.slices = ReadList(json, document.width, document.height, &document.warnings);
-  AssignGroups(document.slices, document.records.contains(kOptimizationRecord));
+  AssignGroups(document.slices, HasStoredSettings(document));
 }
 
 void UpdateSlices(const Document& document, JSON& json, std::vector<std::string>& warnings) {
   const auto [width, height] = std::pair(document.width, document.height);
   const std::vector<Slice> in_file = ReadList(json, width, height);
-  const bool has_stored_settings = document.records.contains(kOptimizationRecord);
+  const bool has_stored_settings = HasStoredSettings(document);
   JSON entries = json.value("slices", JSON::array());
   for (Slice slice : document.slices) {
     const bool leads_to_settings = !slice.settings.empty() && GetGroup(slice.settings) == slice.group;

@@ -42,26 +42,6 @@ struct Picture {
 
 bool IsOpaque(const Picture& picture);
 
-// Whether at most `limit` colours occur.
-bool HasFewColors(const Picture& picture, size_t limit);
-
-// Whether pixels are neither transparent nor opaque anywhere.
-bool HasSoftTransparency(const Picture& picture);
-
-// Whether the pixels take at most so many bytes when they are packed without loss.
-bool PacksInto(const Picture& picture, size_t bytes);
-
-// The share of pixels that differ a little from their neighbours, across and down. In a drawing they are alike or
-// differ much.
-double MeasureGrain(const Picture& picture);
-
-// Whether no pixel differs much from its neighbours.
-bool IsBlurred(const Picture& picture);
-
-// The share of pixels whose colour a table of 256 would hold, were the most frequent colours in it. The ground, which
-// is the most frequent of all, doesn't count.
-double MeasureFrequentColors(const Picture& picture);
-
 // Draws `layer` with its top left corner at (left, top) over the canvas, which cuts off what lies outside.
 // Opacity is 0 to 1.
 void DrawOver(Picture& canvas, const Picture& layer, int left, int top, double opacity);

@@ -16,6 +16,7 @@
 #include "host/interrupt.h"
 #include "platform/colors/color_engine.h"
 #include "platform/memory.h"
+#include "platform/png_prediction.h"
 
 namespace {
 
@@ -166,9 +167,8 @@ void ReadNotes(PngDecoder& decoder) {
 }
 
 void CheckSize(PngDecoder& decoder) {
-  constexpr size_t kBestCompression = 1032;  // of deflate
   const size_t packed = png_get_rowbytes(decoder.png, decoder.info) * png_get_image_height(decoder.png, decoder.info);
-  if (packed / kBestCompression > decoder.length) png_error(decoder.png, "the picture is incomplete");
+  if (packed / platform::kMostUnpacked > decoder.length) png_error(decoder.png, "the picture is incomplete");
 }
 
 void ListRows(PngDecoder& decoder, bool is_deep) {

@@ -6,7 +6,6 @@
 #include "host/actions/term_values.h"
 #include "host/documents/document_file.h"
 #include "host/documents/stored_background.h"
-#include "host/export/stored_settings.h"
 
 namespace fs = std::filesystem;
 

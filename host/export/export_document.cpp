@@ -21,7 +21,7 @@ void Remember(VDEntryPoint plugin, Document& document, const DocumentRequest& re
 void KeepForChosenSlices(VDEntryPoint plugin, Document& document, DocumentRequest request,
                          const ExportWatcher& watcher) {
   if (!request.settings.ChoosesSlices() || !request.settings.HasTargetSettings()) return;
-  DropStoredSettings(document);
+  document.records.erase(kOptimizationRecord);
   request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
   Remember(plugin, document, request, watcher, request.settings.MakeAction(document));
 }

@@ -4,7 +4,7 @@
 
 #include "api/descriptor_suite.h"
 #include "host/actions/term_values.h"
-#include "host/export/stored_settings.h"
+#include "host/export/best_format.h"
 
 using namespace export_terms;
 
@@ -24,37 +24,6 @@ size_t FindFormatRow(const ActionValue* value) {
   size_t row = value == nullptr || std::holds_alternative<ActionList>(*value) ? kFormats.size() : 0;
   while (row < kFormats.size() && !AllowsFormat(value, row)) ++row;
   return row;
-}
-
-// Smooth letters and shadows alone bring thousands of colours, but most pixels of a drawing have one of a few. What was
-// a JPEG has the noise of one, which tables hold badly. A photograph in greys has no more colours than a GIF can hold.
-bool IsPhotograph(const Picture& picture) {
-  constexpr size_t kPaletteColors = 256;
-  // Smooth skies and plain backdrops take up much of a photograph. Where all is smooth, only gradients have less grain.
-  constexpr double kGrainOfBlur = 0.1, kGrainOfGreys = 1 / 6.0, kGrainOfColors = 1 / 3.0, kColorsOfDrawings = 0.5;
-  if (picture.was_jpeg) return true;
-  const double grain = MeasureGrain(picture);
-  if (grain > kGrainOfBlur && IsBlurred(picture)) return true;
-  if (HasFewColors(picture, kPaletteColors)) return grain > kGrainOfGreys;
-  return grain > kGrainOfColors || MeasureFrequentColors(picture) < kColorsOfDrawings;
-}
-
-// Soft transparency keeps best as PNG-24, photographs as JPEG, flat colours in a table.
-// `scaled_pixels` tells how many a scaled result has.
-FormatRow FindBestFormat(const Document& document, std::optional<double> scaled_pixels, FormatRow with_table) {
-  constexpr size_t kFlatColors = 32, kColorTableBytes = 3 * 256;
-  const Picture& picture = document.frames[0].picture;
-  const bool is_transparent = document.has_transparency, may_be_png = with_table == kPNG8;
-  if (document.frames.size() > 1) return with_table;
-  if (is_transparent && HasSoftTransparency(picture)) return kPNG24;
-  if (is_transparent && scaled_pixels && may_be_png) return kPNG24;  // its hard edges become soft
-  if (HasFewColors(picture, kFlatColors)) return with_table;
-  // Flags, icons and small gradients take less than a colour table alone, or the tables of a JPEG.
-  const auto is_small = [&] {
-    return scaled_pixels ? *scaled_pixels * 3 <= kColorTableBytes : PacksInto(picture, kColorTableBytes);
-  };
-  if (may_be_png && !picture.was_jpeg && is_small()) return kPNG24;
-  return !is_transparent && IsPhotograph(picture) ? kJPEG : with_table;
 }
 
 bool IsEmpty(const ActionValue& value) {

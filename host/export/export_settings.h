@@ -149,6 +149,3 @@ bool DithersTransparency(const EditorDescriptor& action);
 
 // Whether the operation of an action writes files, and doesn't just store settings.
 bool IsSave(const ActionValue& operation);
-
-// The row of a format in export_terms::kFormats.
-enum FormatRow : size_t { kGIF, kJPEG, kPNG8, kPNG24, kWBMP };

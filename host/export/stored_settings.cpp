@@ -40,10 +40,6 @@ std::vector<const Slice*> TakeGroups(std::vector<Slice>& slices, const std::vect
 
 }  // namespace
 
-bool HasStoredSettings(const Document& document) { return document.records.contains(kOptimizationRecord); }
-
-void DropStoredSettings(Document& document) { document.records.erase(kOptimizationRecord); }
-
 void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportRequest& request,
                           const ExportWatcher& watcher) {
   const ModelDocument& model = request.model;
@@ -92,7 +88,7 @@ std::optional<EditorDescriptor> PrepareChange(VDEntryPoint plugin, Document& doc
   const ExportSettings& settings = request.settings;
   if (!settings.HasTargetSettings()) return std::nullopt;
   const bool is_for_some = settings.ChoosesSlices() && !document.slices.empty();
-  if (!is_for_some && settings.NamesFormat()) DropStoredSettings(document);
+  if (!is_for_some && settings.NamesFormat()) document.records.erase(kOptimizationRecord);
   if (is_for_some && !HasStoredSettings(document))  // or all slices would take what is meant for a few
     Replay(plugin, document, request.asked, watcher, MakeChange(ExportSettings().MakeAction(document), false));
   if (settings.WritesFiles() && !HasStoredSettings(document)) return std::nullopt;

@@ -5,9 +5,6 @@
 #include "host/export/document_request.h"
 #include "host/export/plugin_call.h"
 
-bool HasStoredSettings(const Document& document);
-void DropStoredSettings(Document& document);
-
 // Where the slices of the request's model have different settings, gives each slice those of the one in its place,
 // unless the document has stored its own. Others keep what the request holds, which is for the model's first slice, and
 // so does a picture without slices: a warning says so.

@@ -296,18 +296,14 @@ void CImageDocument::SelectAllSlices(bool all) {
   data_.SetSelectedSlices(selection);
 }
 
-std::vector<SliceID> CImageDocument::FindFirstSelection(bool from_host) const {
-  if (from_host) {
-    std::vector<SliceID> selected = FindNamedSlices(first_.selection, GetSliceLists());
-    if (selected.empty()) selected = source_.GetSelectedSlices(GetSliceLists());
-    if (!selected.empty()) return selected;
-  }
+void CImageDocument::InitSelection(bool from_host) {
+  std::vector<SliceID> selected;
+  if (from_host) selected = FindNamedSlices(first_.selection, GetSliceLists());
+  if (from_host && selected.empty()) selected = source_.GetSelectedSlices(GetSliceLists());
   for (const Slice& slice : GetSliceLists().GetSlices())
-    if (!slice.IsAutomatic() && slice.IsVisible()) return {slice.GetSliceID()};
-  return {kNullSlice};
+    if (selected.empty() && !slice.IsAutomatic() && slice.IsVisible()) selected = {slice.GetSliceID()};
+  SetSelectedSlices(selected.empty() ? std::vector{kNullSlice} : selected);
 }
-
-void CImageDocument::InitSelection(bool from_host) { SetSelectedSlices(FindFirstSelection(from_host)); }
 
 std::set<SliceGroupID> CImageDocument::GetSelectedTargetKeys() const {
   std::set<SliceGroupID> keys;

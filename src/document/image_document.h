@@ -98,8 +98,6 @@ class CImageDocument : public SBroadcaster, private SListener {
   bool IsSliceSelected(SliceID slice) const;
   void SetSelectedSlices(const std::vector<SliceID>& slices);
   void SelectAllSlices(bool all);  // or none
-  // Selects what the first settings or else the editor have selected, or else the first visible user slice.
-  void InitSelection(bool from_host);
 
   // Settings of targets. The current group is that of all selected slices, or the default one when they differ.
   SliceGroupID GetCurrentTargetKey() const;
@@ -208,7 +206,8 @@ class CImageDocument : public SBroadcaster, private SListener {
   void TakeOverStoredSlices(const std::optional<Vireo::SliceList>& stored);
   void TakeOverColorProfile();
   Vireo::SliceList ScaleToImage(const Vireo::SliceList& slices) const;
-  std::vector<SliceID> FindFirstSelection(bool from_host) const;
+  // Selects what the first settings or else the editor have selected, or else the first visible user slice.
+  void InitSelection(bool from_host);
 
   ImageSource& source_;
   CurrentDocument current_;

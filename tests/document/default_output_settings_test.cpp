@@ -24,7 +24,10 @@ class DefaultOutputSettings : public testing::Test, private FakeServices {
   }
 
   DirectoryPath GetSettingsFolder(bool) const override { return MakeDirectoryPath(folder_.string()); }
-  static void EndRun() { MakeDefaultOutputSettingsInitializer().terminate(); }
+  static void EndRun() {
+    SaveDefaultOutputSettings();
+    MakeDefaultOutputSettingsInitializer().terminate();
+  }
 
   const fs::path folder_ = fs::temp_directory_path() / ("trimwell-defaults-" + std::to_string(getpid()));
   const fs::path file_ = folder_ / "Default Settings.cpos";

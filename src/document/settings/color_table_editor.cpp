@@ -1,7 +1,5 @@
 #include "document/settings/color_table_editor.h"
 
-#include <algorithm>
-
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
 #include "target_settings/color_tables/apply_color_table_control.h"

@@ -47,15 +47,6 @@ OutputSettings ReadStored() {
   }
 }
 
-// The next run reads them anew: its settings may lie elsewhere.
-void SaveAndForget() {
-  try {
-    SaveDefaultOutputSettings();
-  } catch (const NanoTrellis::BaseException&) {  // an export is no failure because its defaults aren't kept
-  }
-  GetDefaults() = {};
-}
-
 }  // namespace
 
 const OutputSettings& GetDefaultOutputSettings() {
@@ -81,4 +72,6 @@ void SaveDefaultOutputSettings() {
   defaults.loaded = defaults.settings;
 }
 
-SInitializer MakeDefaultOutputSettingsInitializer() { return {SInitializer::kNormal, {}, SaveAndForget}; }
+SInitializer MakeDefaultOutputSettingsInitializer() {
+  return {SInitializer::kNormal, {}, [] { GetDefaults() = {}; }};
+}

@@ -13,5 +13,5 @@ void SetDefaultOutputSettings(const OutputSettings& settings);
 // Does nothing unless they were changed; throws.
 void SaveDefaultOutputSettings();
 
-// Saves them at the end of a run, if that was left out, and tells of no failure.
+// Forgets them at the end of a run. The next one reads them anew: its settings may lie elsewhere.
 SInitializer MakeDefaultOutputSettingsInitializer();

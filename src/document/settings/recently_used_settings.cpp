@@ -1,7 +1,6 @@
 #include "document/settings/recently_used_settings.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "document/settings/plugin_folders.h"
 #include "formats/format_helper.h"

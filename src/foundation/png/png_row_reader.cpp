@@ -8,12 +8,6 @@
 
 using platform::PngFilter;
 
-namespace {
-
-constexpr uint64_t kMostUnpacked = 1032;  // bytes that one byte of a zlib stream can stand for
-
-}  // namespace
-
 void PngRowReader::EndInflating::operator()(z_stream* stream) const {
   inflateEnd(stream);
   delete stream;
@@ -22,7 +16,7 @@ void PngRowReader::EndInflating::operator()(z_stream* stream) const {
 PngRowReader::PngRowReader(std::span<const uint8_t> data, int32_t height, size_t row_bytes, size_t pixel_bytes,
                            const char* bad_file)
     : data_(data), pixel_bytes_(pixel_bytes), bad_file_(bad_file), stream_(new z_stream{}) {
-  if (height < 1 || data.size() * kMostUnpacked / uint32_t(height) < row_bytes)
+  if (height < 1 || data.size() * platform::kMostUnpacked / uint32_t(height) < row_bytes)
     NanoTrellis::ThrowOperationFailedText(bad_file_);
   if (inflateInit(stream_.get()) != Z_OK) NanoTrellis::ThrowBadAlloc();
 }

@@ -1,6 +1,5 @@
 #include "imaging/editing/image_geometry.h"
 
-#include <algorithm>
 #include <cmath>
 #include <functional>
 

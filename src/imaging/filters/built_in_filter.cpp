@@ -4,7 +4,7 @@
 #include "imaging/filters/commands/filter_command.h"
 #include "imaging/filters/filter_registry.h"
 #include "imaging/filters/planes/scale_for_filter.h"
-#include "imaging/pixels/tiles/image_tile_array.h"
+#include "imaging/pixels/scaling/transform_handles.h"
 #include "imaging/suites/progress_steps.h"
 
 using Tamarind::FilterTarget;
@@ -21,11 +21,8 @@ FilterRequest MakeRequest(const FilterTarget& target, const ImageTileArray& tile
   request.background = target.background;
   request.foreground = target.foreground;
   if (target.selection) request.selection = MakePlaneSharingChannel(*target.selection);
-  for (int channel = 0; channel < tiles.GetChannelCount(); ++channel) {
-    if (channel < tiles.GetColorChannelCount()) request.planes_to_filter.Add(channel);
-    request.planes.Set(PlaneArray::SlotOf(channel, tiles.GetColorChannelCount()),
-                       MakePlaneSharingChannel(tiles.GetChannel(channel)));
-  }
+  for (int channel = 0; channel < tiles.GetColorChannelCount(); ++channel) request.planes_to_filter.Add(channel);
+  FillChannelArrayFromImage(tiles, request.planes);
   request.planes_that_belong_together = request.planes_to_filter;
   return request;
 }

@@ -3,7 +3,7 @@
 #include "document/image_document.h"
 #include "framework/core/progress_scope.h"
 #include "imaging/core/image/image.h"
-#include "imaging/pixels/scaling/transform_pixels.h"
+#include "imaging/pixels/scaling/transform_handles.h"
 #include "plugin/editor/host_document_records.h"
 #include "plugin/editor/pixel_reader.h"
 
@@ -20,7 +20,7 @@ std::optional<Tamarind::Channel> HostEmphasisChannel::MakeChannel(const CImage& 
   const ResampleMethod method = document_.GetInterpolationMethod();
   if (!mask.scaled || mask.scaled->GetBounds() != bounds || mask.scaled_by != method) {
     Tamarind::Channel scaled = *mask.pixels;
-    TransformPixels(scaled, {scaled.GetBounds(), bounds}, int32_t(method));
+    Tamarind::ScalingTransform(scaled.GetBounds(), bounds).TransformPixels(scaled, int32_t(method), true, 0);
     mask.scaled = scaled;
     mask.scaled_by = method;
   }

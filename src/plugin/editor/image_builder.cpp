@@ -6,7 +6,7 @@
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "imaging/core/layers/pixel_layer.h"
-#include "imaging/pixels/scaling/transform_pixels.h"
+#include "imaging/pixels/scaling/transform_handles.h"
 #include "plugin/editor/frame_cache_source.h"
 
 using Tamarind::ImageTileArray;
@@ -33,7 +33,7 @@ ExtraChannel ReadAlphaChannel(const VDExportRecord& record, const VDChannel& cha
   Tamarind::Channel pixels = PixelReader(record, nullptr).ReadPlane(channel.port, reading);
   if (scaled) {
     LProgressScope scaling(&progress);
-    TransformPixels(pixels, {document, bounds}, int32_t(method), &scaling);
+    Tamarind::ScalingTransform(document, bounds).TransformPixels(pixels, int32_t(method), true, 0, &scaling);
   }
   return {pixels, {.name = UnicodeStringFromNative(channel.name), .id = channel.alpha_id, .color = {}}};
 }

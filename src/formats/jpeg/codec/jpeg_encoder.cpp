@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <span>
 
 #include "formats/jpeg/codec/entropy/jpeg_table_choice.h"
 #include "formats/jpeg/codec/jpeg_dct.h"

@@ -1,6 +1,6 @@
 #include "imaging/pixels/planes/pixel_plane.h"
 
-#include <utility>
+#include <algorithm>
 
 #include "imaging/pixels/planes/tile_iterator.h"
 #include "imaging/pixels/tiles/channel_buffer.h"
@@ -76,7 +76,9 @@ CountedBlockRef MakeTranslatedPlane(const CountedBlockRef& source, VPoint offset
   if (!source) return nullptr;
   Channel channel = PlaneToChannel(*source);
   channel.SetOrigin(channel.GetOrigin() + ToGPoint(offset));
-  return MakePlaneSharingChannel(channel);
+  const CountedBlockRef plane = MakePlaneSharingChannel(channel);
+  for (const CountedBlockRef& color : source->colors) plane->colors.push_back(MakeTranslatedPlane(color, offset));
+  return plane;
 }
 
 VRect GetPlaneBounds(const PixelPlane& plane) {
@@ -184,6 +186,8 @@ void CopyPlaneRect(PixelPlane& destination, const PixelPlane& source, const VRec
   const GRect common = Clip(destination, rect).Intersection(Clip(source, rect));
   if (destination.channel != source.channel)
     CopyInPlace(*destination.channel, ChannelForReading(source, common), common);
+  for (size_t i = 0; i < std::min(destination.colors.size(), source.colors.size()); ++i)
+    CopyPlaneRect(*destination.colors[i], *source.colors[i], rect);
 }
 
 void CopyTranslatedPlane(PixelPlane& destination, const CountedBlockRef& source, VPoint offset, const VRect& rect) {

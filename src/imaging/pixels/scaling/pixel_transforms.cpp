@@ -1,8 +1,7 @@
 #include "imaging/pixels/scaling/pixel_transforms.h"
 
-#include <cstdlib>
-
 #include "imaging/pixels/scaling/distort_passes.h"
+#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/scaling/plane_rotation.h"
 #include "imaging/pixels/scaling/plane_scaler.h"
 #include "imaging/suites/support_error.h"
@@ -25,7 +24,8 @@ bool PixelTransform::ApplyThroughMappedBounds(const CountedBlockRef& destination
   if (bounds == mapped) return false;
   FillPlane(*destination, fill);
   if (bounds.Intersection(mapped).IsEmpty()) return true;
-  const CountedBlockRef fitting = bounds.Contains(mapped) ? MakeViewPlane(destination, mapped) : MakeZeroPlane(mapped);
+  const CountedBlockRef fitting =
+      bounds.Contains(mapped) ? MakeViewPlane(destination, mapped) : MakePlaneBetween(*source, mapped);
   Apply(fitting, source, fill, extend_edges);
   if (!bounds.Contains(mapped)) CopyPlane(*destination, *fitting);
   return true;
@@ -41,8 +41,8 @@ void ScalingTransform::Apply(const CountedBlockRef& destination, const CountedBl
               covered = to.Intersection(GetPlaneBounds(*destination));
   if (covered != GetPlaneBounds(*destination)) FillPlane(*destination, fill);
   if (covered.IsEmpty()) return;
-  ScalePlaneRect(*source, *destination, {from, to, MapBoundsExact(from), covered}, GetInterpolation(),
-                 ToBackground(fill, extend_edges));
+  ScalePlaneRect(*source, *destination, {from, to, mapping_.MapRectFloat(FloatRect::From(from)), covered},
+                 GetInterpolation(), ToBackground(fill, extend_edges));
 }
 
 std::unique_ptr<PixelTransform> PixelFlip::Clone() const {

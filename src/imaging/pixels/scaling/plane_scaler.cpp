@@ -7,7 +7,6 @@
 #include "foundation/exceptions.h"
 #include "imaging/pixels/scaling/mix_samples.h"
 #include "imaging/pixels/scaling/mixed_pixels.h"
-#include "imaging/pixels/scaling/plane_rotation.h"
 #include "imaging/suites/progress_steps.h"
 #include "imaging/suites/support_error.h"
 
@@ -128,8 +127,8 @@ void ScalePlaneRect(const PixelPlane& source, PixelPlane& destination, const Sca
   const bool scales_height = rects.source.Height() != rects.target.Height();
   if (scales_width && scales_height) return ScaleBothAxes(source, destination, rects, interpolation, background);
   if (!scales_width && !scales_height) {
-    const VRect from = rects.area.Offsetted(rects.source.TopLeft() - rects.target.TopLeft());
-    return CopyQuarterTurned(source, destination, from, rects.area, {});
+    return CopyTranslatedPlane(destination, std::make_shared<PixelPlane>(source),
+                               rects.target.TopLeft() - rects.source.TopLeft(), rects.area);
   }
   const int64_t line_offset = int64_t{AsRows(rects.source, scales_width).top} - AsRows(rects.target, scales_width).top;
   ScaleLinesPass(scales_width, source, destination, rects.area, line_offset,

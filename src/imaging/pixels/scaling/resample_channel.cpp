@@ -1,6 +1,5 @@
 #include "imaging/pixels/scaling/resample_channel.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "framework/core/progress_scope.h"

@@ -57,30 +57,25 @@ void PixelTransform::TransformPixels(ImageTileArray& image, int32_t interpolatio
     return image.Reset(CentredUnitRect(content.IsEmpty() ? image.GetBounds() : content), kMiddleGray, 0,
                        image.HasAlpha());
 
-  const VDProgressScope scope(progress);
-  ImageTileArray source = image, result = image;
-  source.SetBounds(content);
-  if (traits.interpolates && worker->GetInterpolation() != Interpolation::kNearest && !source.IsOpaque()) {
+  ImageTileArray pixels = image;
+  pixels.SetBounds(content);
+  if (traits.interpolates && worker->GetInterpolation() != Interpolation::kNearest && !pixels.IsOpaque()) {
+    const VDProgressScope scope(progress);
     StVDProgressStep step(0.4);
-    SpreadColors(source);
+    SpreadColors(pixels);
     step.Close();
-    const CountedBlockRef from = MakePlaneWithColors(source), to = MakePlaneBetween(*from, ToVRect(target));
+    const CountedBlockRef from = MakePlaneWithColors(pixels), to = MakePlaneBetween(*from, ToVRect(target));
     worker->Apply(to, from, 0, !fill);
-    TakePlaneWithColors(result, *to);
+    TakePlaneWithColors(pixels, *to);
+    if (progress) progress->SetProgress(1);
   } else {
-    for (int i = 0, done = 0; i < image.GetChannelCount(); ++i) {
-      VDProgressScope::StepCurrentByCount(1, done, image.GetChannelCount());
-      const bool is_colour = i < image.GetColorChannelCount();
-      const int channel = is_colour ? i : kAlphaChannel;
-      const CountedBlockRef plane = MakeZeroPlane(ToVRect(target));
-      worker->Apply(plane, MakePlaneSharingChannel(source.GetChannel(channel)), is_colour ? fill.value_or(0) : 0,
-                    !fill || (is_colour && (image.HasAlpha() || traits.colour_edges_extend)));
-      result.SetChannel(PlaneToChannel(*plane), channel);
-      VDProgressScope::PopSubRange();
-    }
+    const auto transform = [&](Channel& channel, uint8_t edge_value, LProgressScope& step) {
+      const bool is_colour = edge_value != 0, extends = image.HasAlpha() || traits.colour_edges_extend;
+      TransformPixels(channel, interpolation, !fill || (is_colour && extends), is_colour ? fill.value_or(0) : 0, &step);
+    };
+    pixels.ProcessChannels(transform, progress);
   }
-  if (progress) progress->SetProgress(1);
-  image = std::move(result);
+  image = std::move(pixels);
 }
 
 Channel PixelTransform::TransformCover(const GRect& area, int32_t interpolation) const {
@@ -113,9 +108,8 @@ GRect CentredUnitRect(const GRect& rect) {
 }
 
 void FillChannelArrayFromImage(const ImageTileArray& image, PlaneArray& planes) {
-  for (int i = 0; i < image.GetColorChannelCount(); ++i) planes.Set(i, MakePlaneSharingChannel(image.GetChannel(i)));
-  if (image.HasAlpha())
-    planes.Set(PlaneArray::kTransparencySlot, MakePlaneSharingChannel(image.GetChannel(kAlphaChannel)));
+  for (int i = 0; i < image.GetChannelCount(); ++i)
+    planes.Set(PlaneArray::SlotOf(i, image.GetColorChannelCount()), MakePlaneSharingChannel(image.GetChannel(i)));
 }
 
 }  // namespace Tamarind

@@ -10,6 +10,7 @@
 #include "imaging/pixels/colors/rgb_color_space.h"
 #include "imaging/pixels/scaling/color_spread.h"
 #include "imaging/pixels/scaling/extend_borders.h"
+#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/scaling/plane_scaler.h"
 #include "imaging/pixels/shapes/shape_channel.h"
 #include "imaging/pixels/shapes/vector_mask_transform.h"
@@ -198,6 +199,13 @@ TEST(PlaneScaler, BoxesBeginWhereAClippedTargetDoes) {
   EXPECT_THAT(PixelsOf(*result->channel), ElementsAre(84, 92, 100));
 }
 
+TEST(PlaneScaler, OnlyMovesWhatKeepsItsSize) {
+  const CountedBlockRef source = MakePlaneSharingChannel(Channel({0, 0, 9, 1}, 7)),
+                        result = MakeZeroPlane({0, 10, 1, 14});
+  ScalePlaneRect(*source, *result, {{0, -2, 1, 3}, {0, 10, 1, 15}}, Interpolation::kLinear, kExtendEdges);
+  EXPECT_THAT(PixelsOf(*result->channel), ElementsAre(0, 0, 7, 7));
+}
+
 TEST(PixelTransform, ModesDecideWhatIsValid) {
   const std::array<CornerQuad::Point, 4> trapezoid{{{9, 0}, {30, 0}, {40, 20}, {0, 20}}},
       twisted{{{30, 0}, {9, 0}, {40, 20}, {0, 20}}};
@@ -273,6 +281,17 @@ TEST(PixelTransform, EdgesOfImages) {
     PixelRotation(kBounds, 30).TransformPixels(image, kCubic, 200);
     EXPECT_EQ(image.GetChannel(0).GetPixel(image.GetBounds().Origin()), has_alpha ? 50 : 200);
     EXPECT_TRUE(!has_alpha || image.GetChannel(kAlphaChannel).GetPixel(image.GetBounds().Origin()) == 0);
+  }
+}
+
+TEST(PixelTransform, ColoursComeAlongIntoAnyBounds) {
+  const CountedBlockRef source =
+      MakePlaneWithColors(ImageTileArray({0, 0, 300, 300}, RGBColorSpace::Instance(), 50, 100, true));
+  for (const VRect& bounds : {VRect{0, 0, 200, 200}, VRect{-9, -9, 400, 400}}) {
+    const CountedBlockRef flipped = MakePlaneBetween(*source, bounds);
+    Transforms::PixelFlip({0, 0, 300, 300}, true, false).Apply(flipped, source, 0, true);
+    EXPECT_EQ(GetPlanePixel(*flipped, {50, 50}), 100);
+    EXPECT_EQ(GetPlanePixel(*flipped->colors[0], {50, 50}), 50);
   }
 }
 

@@ -1,11 +1,10 @@
-#include "imaging/pixels/scaling/transform_pixels.h"
-
 #include <gtest/gtest.h>
 
 #include <cmath>
 
 #include "foundation/exceptions.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/pixels/scaling/transform_handles.h"
 
 using Tamarind::Channel;
 
@@ -25,7 +24,11 @@ Channel MakeWaves(int32_t width, int32_t height) {
   return channel;
 }
 
-TEST(TransformPixels, KeepsPlainEdgesAndPlaces) {
+void Scale(Channel& channel, const GRect& to, int32_t interpolation, LProgressScope* progress = nullptr) {
+  Tamarind::ScalingTransform(channel.GetBounds(), to).TransformPixels(channel, interpolation, true, 0, progress);
+}
+
+TEST(ScalingTransform, KeepsPlainEdgesAndPlaces) {
   for (const int32_t code : {0, 1, 2, 3, 4, 7}) {
     for (const double scale : {0.1, 0.3, 0.5, 1.7}) {
       const GRect from = GRect::FromSize(300, 200);
@@ -34,12 +37,12 @@ TEST(TransformPixels, KeepsPlainEdgesAndPlaces) {
       const std::vector<uint8_t> pixels(300 * 200, 255);
       white.WritePixels(from, pixels.data(), 300);
       white.ProcessTiles(from, [](const GRect&, uint8_t*, ptrdiff_t) { return true; });
-      TransformPixels(white, {from, to}, code);
+      Scale(white, to, code);
       EXPECT_TRUE(white == Channel(to, 255)) << code << " " << scale;
 
       // A new pixel shows the place that it covers. The nearest one may lie half a pixel off.
       Channel waves = MakeWaves(300, 200);
-      TransformPixels(waves, {from, to}, code);
+      Scale(waves, to, code);
       double error = 0;
       for (int32_t y = 0; y < to.bottom; ++y) {
         for (int32_t x = 0; x < to.right; ++x) {
@@ -53,16 +56,16 @@ TEST(TransformPixels, KeepsPlainEdgesAndPlaces) {
   }
 }
 
-TEST(TransformPixels, ScalesEachDirectionByItself) {
-  const GRect from = GRect::FromSize(300, 200), low = GRect::FromSize(300, 50), both = GRect::FromSize(100, 50);
+TEST(ScalingTransform, ScalesEachDirectionByItself) {
+  const GRect low = GRect::FromSize(300, 50), both = GRect::FromSize(100, 50);
   Channel at_once = MakeWaves(300, 200), in_steps = at_once;
-  TransformPixels(at_once, {from, both}, 2);
-  TransformPixels(in_steps, {from, low}, 2);
-  TransformPixels(in_steps, {low, both}, 2);
+  Scale(at_once, both, 2);
+  Scale(in_steps, low, 2);
+  Scale(in_steps, both, 2);
   EXPECT_TRUE(at_once == in_steps);
 }
 
-TEST(TransformPixels, LeavesAChannelAloneWhenCancelled) {
+TEST(ScalingTransform, LeavesAChannelAloneWhenCancelled) {
   class Cancel : public SListener {
    public:
     void ListenToMessage(MessageId, void*) override { throw CancelException(); }
@@ -71,7 +74,7 @@ TEST(TransformPixels, LeavesAChannelAloneWhenCancelled) {
   progress.AddListener(&cancel);
   Channel channel = MakeWaves(200, 200);
   const Channel before = channel;
-  EXPECT_THROW(TransformPixels(channel, {before.GetBounds(), GRect::FromSize(90, 70)}, 2, &progress), CancelException);
+  EXPECT_THROW(Scale(channel, GRect::FromSize(90, 70), 2, &progress), CancelException);
   EXPECT_TRUE(channel == before);
 }
 

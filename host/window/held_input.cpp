@@ -241,6 +241,8 @@ void SetBusyCursor(bool busy) {
   }
 }
 
+bool IsInterrupted() { return holder->is_interrupted(); }
+
 bool IsPolling() { return holder->IsPolling(); }
 
 bool HadRestedBeforeInput() { return holder->HadRested(); }

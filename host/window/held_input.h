@@ -9,6 +9,7 @@ namespace window {
 // Called after StartTracking, so that input is held before it is tracked. An interrupt cancels the work and then every
 // open dialog.
 void StartHoldingInput(bool (*is_interrupted)());
+bool IsInterrupted();
 
 // Procedures of the basic suite.
 bool PollCancel();

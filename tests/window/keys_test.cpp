@@ -3,8 +3,10 @@
 
 #include <chrono>
 #include <fstream>
+#include <sstream>
 #include <thread>
 
+#include "tests/window/driver/steps.h"
 #include "tests/window/program_driver.h"
 
 namespace {
@@ -85,6 +87,39 @@ TEST(Keys, EscapeTakesBackAnEditAndOnlyThenCancels) {
     user.WaitForIdle();
     CancelWithEscape(user);
   });
+}
+
+TEST(Keys, EscapeAndTheCloseBoxAskBeforeChangesAreLost) {
+  const TemporaryHome home;
+  const std::string photo = home.CopySample("photo.png"), page = home.CopySample("layout.json");
+  const struct {
+    const std::string& source;
+    const char* steps;
+    bool asks;
+  } cases[] = {
+      {photo, "choose 15 GIF; hold Alt; wait; click Remember; hold; choose 15 JPEG; choose 15 GIF", false},
+      {photo, "click Progressive", true},
+      {page, "key K; key Ctrl+A", false},
+      {page, "double-click \"Preview 1\" 465 500; enter Name band; click OK", true},
+  };
+  for (const auto& [source, steps, asks] : cases) {
+    SCOPED_TRACE(steps);
+    home.RunWindow({source, "--format", "jpeg"}, [&, steps = steps, asks = asks](Driver& user) {
+      std::ostringstream out;
+      RunSteps(user, steps, out);
+      if (!asks) return CancelWithEscape(user);
+      std::this_thread::sleep_for(std::chrono::milliseconds(600));
+      for (const char* answer : {"Esc", "Return"}) {
+        answer == std::string("Esc") ? user.Key("Esc") : user.Close();
+        EXPECT_TRUE(user.Find("Keep Editing"));
+        user.Key(answer);
+        EXPECT_TRUE(user.Find("Done"));
+      }
+      user.Close();
+      user.Click("Close");
+      EXPECT_TRUE(user.HasProgramEnded());
+    });
+  }
 }
 
 TEST(Keys, WhatIsTypedReplacesANumberThatWasClickedOrChanged) {

@@ -3,6 +3,8 @@
 #include "document/image_document.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
+#include "framework/dialogs/kvx_suites.h"
+#include "framework/dialogs/modal_dialog_handler.h"
 #include "ui/context/progress_line.h"
 #include "ui/context/templates.h"
 #include "ui/main_dialog/idle_work.h"
@@ -18,13 +20,8 @@ MainDialog* current_dialog = nullptr;
 }  // namespace
 
 MainDialog::MainDialog(CImageDocument& document, SaveFunction save)
-    : TemplateDialog(kMainDialogTemplate),
-      document_(document),
-      save_(std::move(save)),
-      context_(*this, document),
-      remembered_optimization_(document.GetOptimizationSettings()),
-      remembered_slices_(document.GetSliceLists()),
-      remembered_output_(document.GetOutputSettings()) {
+    : TemplateDialog(kMainDialogTemplate), document_(document), save_(std::move(save)), context_(*this, document) {
+  NoteSettings();
   current_dialog = this;
 }
 
@@ -59,7 +56,9 @@ bool MainDialog::Idle() {
     was_resized_ = false;
     LayoutAfterResize();
   }
+  const bool had_image = context_.HasImage();
   idle_work_->DoNextStep();
+  if (!had_image) NoteSettings();  // the picture brings its slices
   return idle_work_->HasWork();
 }
 
@@ -68,6 +67,10 @@ void MainDialog::PressButton(int32_t id) {
   if (id == ItemID::kSave) {
     if (!DoSave()) End(DialogEndCode::kSaved, id);
   } else if (id == ItemID::kCancel) {
+    // A click on the button is meant for it, but Escape often for the last step.
+    const bool by_escape = KVXBasic().GetInput().character == kKVXKeyEscape;
+    if (by_escape && HasChanges() && StMultiButtonKVXDialogHandler("ClosingQuestion.lom").DoDialog() == msg_Cancel)
+      return;
     RestoreRememberedSettings();
     if (!reset_mode_) End(DialogEndCode::kCancelled, id);
   } else {
@@ -99,9 +102,19 @@ void MainDialog::End(DialogEndCode code, int32_t result) {
 
 void MainDialog::RememberSettings() {
   document_.WriteBackResourcesOrFail();
+  NoteSettings();
+}
+
+void MainDialog::NoteSettings() {
   remembered_optimization_ = document_.GetOptimizationSettings();
   remembered_slices_ = document_.GetSliceLists();
   remembered_output_ = document_.GetOutputSettings();
+}
+
+bool MainDialog::HasChanges() const {
+  return remembered_optimization_ != document_.GetOptimizationSettings() ||
+         !remembered_slices_.IsEqual(document_.GetSliceLists(), true) ||
+         remembered_output_ != document_.GetOutputSettings();
 }
 
 void MainDialog::RestoreRememberedSettings() {

@@ -75,6 +75,8 @@ class MainDialog : public TemplateDialog, private SListener {
   bool DoSave();  // true keeps the dialog open
   void End(DialogEndCode code, int32_t result);
   void RememberSettings();
+  void NoteSettings();
+  bool HasChanges() const;  // since the settings were noted
   void RestoreRememberedSettings();
   void UpdateButtonsForModifiers();
 

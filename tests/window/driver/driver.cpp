@@ -337,6 +337,7 @@ void Drive(const std::function<void()>& program, const std::function<void(Driver
 void Driver::CloseAll() noexcept {
   waiting_ = false;
   Hold("");
+  OnWindowThread([] { OpenWindowModule([] { return true; }); });  // else it may ask about changes, again and again
   WaitUntil("the last dialog to close", [this] {
     QWidget* top = QApplication::activePopupWidget() ? QApplication::activePopupWidget() : window::TopWindow();
     if (top && program_runs)
@@ -344,7 +345,10 @@ void Driver::CloseAll() noexcept {
           qApp, [top = QPointer(top)] { top && top->windowHandle()->close(); }, Qt::QueuedConnection);
     return !program_runs;
   });
-  OnWindowThread([] { hands.buttons = {}; });
+  OnWindowThread([] {
+    OpenWindowModule([] { return false; });
+    hands.buttons = {};
+  });
 }
 
 // ---- Pointer ----

@@ -28,8 +28,9 @@ std::string ReadNote(const fs::path& file) {
   return note.substr(0, note.find(' '));  // older notes say more
 }
 
+// Disks that keep none refuse the question, each with an error of its own.
 bool CanKeepNote(const fs::path& file) {
-  return getxattr(file.c_str(), kAttribute, nullptr, 0) >= 0 || errno != ENOTSUP;
+  return getxattr(file.c_str(), kAttribute, nullptr, 0) >= 0 || errno == ENODATA;
 }
 
 // Ours name us behind JFIF or EXIF, and hold both quantization tables in one segment. Programs that write such a

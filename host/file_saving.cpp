@@ -241,6 +241,8 @@ StagingFolder::StagingFolder(const fs::path& folder) {
     path_ = hidden_ / kNewFiles / name;
     std::error_code error;  // where a disk is mounted, the name may be one that the disk itself refuses
     if (fs::create_directories(path_, error); error) fs::create_directories(path_ = hidden_ / kNewFiles / "top");
+    // Disks may write it in small letters, with accents of their own, or without the dot at its end.
+    for (const fs::directory_entry& entry : fs::directory_iterator(hidden_ / kNewFiles)) path_ = entry.path();
   } catch (const std::system_error& error) {
     if (folder_ >= 0) Remove();
     throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error.code()));

@@ -503,7 +503,7 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
 // Where nobody has named the place, a file that may hold somebody's work stays.
 TEST_F(Program, KnowsItsResultsWhateverHappensToThem) {
   constexpr bool kReplaced = true, kKept = false;
-  const std::string no_notes = "export ASAN_OPTIONS=verify_asan_link_order=0 NO_NOTES=1 LD_PRELOAD=../failing_disk.so";
+  const std::string no_notes = "export ASAN_OPTIONS=verify_asan_link_order=0 NO_NOTES=5 LD_PRELOAD=../failing_disk.so";
   const struct {
     std::string what, commands;
     bool is_replaced;
@@ -539,7 +539,7 @@ TEST_F(Program, FramesThatStayAreSeenThroughLaterOnesWhoseColorsWereShifted) {
 
 TEST_F(Program, ReplacesResultsOnANetworkShare) {
   Expect(
-      "export ASAN_OPTIONS=verify_asan_link_order=0 SHARE=1 LD_PRELOAD=$PWD/failing_disk.so && "
+      "export ASAN_OPTIONS=verify_asan_link_order=0 SHARE=95 LD_PRELOAD=$PWD/failing_disk.so && "
       "$T $S/photo.png --width 30 -o a && $T $S/photo.png --width 20 -o a && identify a/photo.jpg | grep 20x");
 }
 

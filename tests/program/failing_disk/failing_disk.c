@@ -1,6 +1,7 @@
 // Loaded before the program: call number $FAILING_CALL of those that change the disk fails with the error $FAILURE, and
 // says so. With $LASTING so do all that follow. With $NO_NOTES the disk keeps no notes beside files, and with $SHARE
-// neither modes nor second names, like a network share that a file manager has opened.
+// neither modes nor second names, like a network share that a file manager has opened. Both hold the error that it
+// answers with.
 #define _GNU_SOURCE
 #include <dlfcn.h>
 #include <errno.h>
@@ -35,7 +36,7 @@ MAY_FAIL(int, rename, (const char* from, const char* to), (from, to))
   __attribute__((visibility("default"))) result call parameters { \
     result(*real) parameters = dlsym(RTLD_NEXT, #call);           \
     if (!getenv(variable)) return real arguments;                 \
-    errno = ENOTSUP;                                              \
+    errno = atoi(getenv(variable));                               \
     return -1;                                                    \
   }
 

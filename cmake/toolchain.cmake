@@ -15,9 +15,9 @@ set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 set(CMAKE_C_FLAGS_RELWITHDEBINFO "-O2 -g1")
 
 add_compile_options(-Wall -Wextra -ffp-contract=off)
-add_compile_options(-pthread)  # newer versions of a library ask for it, and precompiled headers fit one set of options
+add_compile_options(-pthread)  # some libraries ask for it, and a precompiled header needs the same options everywhere
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
-  set(CMAKE_COMPILE_WARNING_AS_ERROR OFF)  # newer compilers take more for a mistake, also what is right
+  set(CMAKE_COMPILE_WARNING_AS_ERROR OFF)  # newer compilers also warn of what is right
 endif()
 # A section for each function and table, so that the linker can leave out of the plug-in what it never calls.
 add_compile_options(-ffunction-sections -fdata-sections)

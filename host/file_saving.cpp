@@ -237,12 +237,8 @@ StagingFolder::StagingFolder(const fs::path& folder) {
   try {
     folder_ = MakeHiddenFolder(folder);
     hidden_ = GetSafePath(folder_);
-    const fs::path name = (folder / "").lexically_normal().parent_path().filename();
-    path_ = hidden_ / kNewFiles / name;
-    std::error_code error;  // where a disk is mounted, the name may be one that the disk itself refuses
-    if (fs::create_directories(path_, error); error) fs::create_directories(path_ = hidden_ / kNewFiles / "top");
-    // Disks may write it in small letters, with accents of their own, or without the dot at its end.
-    for (const fs::directory_entry& entry : fs::directory_iterator(hidden_ / kNewFiles)) path_ = entry.path();
+    path_ = hidden_ / kNewFiles / "trimwell-target";
+    fs::create_directories(path_);
   } catch (const std::system_error& error) {
     if (folder_ >= 0) Remove();
     throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error.code()));

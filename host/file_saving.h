@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// Stands in for a folder as long as the object lives. It has the same name and lies in a hidden folder of its own, so
-// that files may go to its neighbours as well.
+// Stands in for a folder as long as the object lives. It lies in a hidden folder of its own, so that files may go to
+// its neighbours as well, and has a name that every disk takes and lists as it is, and no neighbour has.
 class StagingFolder {
  public:
   // Throws a Failure when `folder` can't be written to.

@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cctype>
 
 #include "host/earlier_results.h"
 #include "host/file_bytes.h"
@@ -36,14 +37,14 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
   return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
 }
 
-// Disks that ignore case list a file under one name only. Some network disks number it anew for each other one.
-bool IsUnlistedNameOf(const fs::path& known, const fs::path& file) {
+// Some network disks ignore case, but number a file anew for each spelling of its name. They also find it by one that
+// nobody uses, like "img_1.jpG".
+bool IsOtherSpellingOf(const fs::path& known, const fs::path& file) {
   std::error_code error;
   const fs::path folder = fs::absolute(file).parent_path();
-  if (!fs::equivalent(fs::absolute(known).parent_path(), folder, error)) return false;
-  const fs::directory_iterator entries(folder, error);
-  const auto has_name = [&](const auto& entry) { return entry.path().filename() == file.filename(); };
-  return !error && std::ranges::none_of(entries, has_name);
+  std::string odd_name = GetLowerName(file);
+  odd_name.back() = char(std::toupper(odd_name.back()));
+  return fs::equivalent(fs::absolute(known).parent_path(), folder, error) && fs::exists(folder / odd_name, error);
 }
 
 Bytes ReadWithPlainLineEnds(const fs::path& file) {
@@ -87,7 +88,7 @@ bool FileSet::Contains(const fs::path& file) const {
   const auto [first, last] = paths_.equal_range(GetLowerName(file));
   std::error_code error;
   return std::any_of(first, last, [&](const auto& known) {
-    return fs::equivalent(known.second, file, error) || IsUnlistedNameOf(known.second, file);
+    return fs::equivalent(known.second, file, error) || IsOtherSpellingOf(known.second, file);
   });
 }
 

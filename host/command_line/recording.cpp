@@ -85,7 +85,7 @@ void Recording::Begin(const Document& document, const DocumentRequest& request, 
   settings_ = std::move(settings);
   if (result.has_edited_colors) missing_.insert("edited colours");
   if (result.files.empty()) {
-    // Nothing was saved that would say what a save in the window begins with.
+    // Only a save tells what the next one in the window begins with.
     for (Key key : {kVDKeySaveHTML, kVDKeySaveImages}) settings_.Remove(key);
     if (settings_.Get<bool>(kVDKeySelectedSlicesOnly)) settings_.Remove(kVDKeySelectedSlicesOnly);
     return;

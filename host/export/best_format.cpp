@@ -130,9 +130,8 @@ FormatRow FindBestFormat(const Document& document, std::optional<double> scaled_
   if (is_transparent && scaled_pixels && may_be_png) return kPNG24;  // its hard edges become soft
   if (HasFewColors(picture, kFlatColors)) return with_table;
   // Flags, icons and small gradients take less than a colour table alone, or the tables of a JPEG.
-  const auto is_small = [&] {
-    return scaled_pixels ? *scaled_pixels * 3 <= kColorTableBytes : PacksInto(picture, kColorTableBytes);
-  };
-  if (may_be_png && !picture.was_jpeg && is_small()) return kPNG24;
+  if (may_be_png && !picture.was_jpeg &&
+      (scaled_pixels ? *scaled_pixels * 3 <= kColorTableBytes : PacksInto(picture, kColorTableBytes)))
+    return kPNG24;
   return !is_transparent && IsPhotograph(picture) ? kJPEG : with_table;
 }

@@ -96,7 +96,7 @@ DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& do
     throw Failure(document.GetSource().string() + ": " + failure.what());
   }
   request.updates_file = asked.updates_documents.value_or(true) && IsDocumentFile(document.GetSource());
-  // A recording holds the settings of one slice, which aren't meant for all. A format that is asked for replaces them.
+  // A recording holds the settings of one slice, which aren't meant for all. With a new format no slice keeps its own.
   const bool has_settings = HasStoredSettings(document) || asked.model.has_different_slices;
   const bool keeps_slices =
       settings.WritesFiles() && has_settings && IsCut(document) && settings.GetAsked().Find(kVDKeyFormat) == nullptr;

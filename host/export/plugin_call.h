@@ -30,7 +30,7 @@ void PutDestination(EditorDescriptor& action, const std::filesystem::path& folde
 // Puts the output settings that were asked for into the document.
 void PutOutputSettings(Document& document, const OutputChoices& output);
 
-// Whether it has no other method than documents without one get.
+// Whether it is scaled by the usual method, which is bicubic.
 bool IsResampledAsUsual(const Document& document);
 
 // A document without output settings or a method of resampling would get those that were last confirmed in a window.

@@ -32,8 +32,9 @@ QString NameFilter(const KVXFileFilter& filter) {
     if (pattern == "*.*") pattern = "*";  // also names without a dot
   }
   const QString listed = patterns.join(' ');
-  // Cameras write "IMG_1.JPG", and not every desktop's dialog ignores case.
-  return ToQt(filter.text) + " (" + listed + ' ' + listed.toUpper() + ")";
+  // Cameras write "IMG_1.JPG", and not every desktop's dialog ignores case. Qt would put the first pattern's ending
+  // behind the last dot of a typed name, also in "St. Gallen": "/" has none, and no file has that name.
+  return ToQt(filter.text) + " (/ " + listed + ' ' + listed.toUpper() + ")";
 }
 
 // What is typed next keeps the extension.
@@ -159,15 +160,6 @@ class FileDialog : public QFileDialog {
     grid->setSpacing(8);
     grid->setColumnStretch(1, 1);
     setSizeGripEnabled(false);
-    // Qt alone would put a type's ending behind the last dot, also in "St. Gallen". The plug-in names the file before
-    // that, and the same type again leaves the name as it was.
-    connect(types, &QComboBox::currentTextChanged, this, [this](const QString& filter) {
-      name_below_types_.reset();
-      FollowFilter(filter);
-    });
-    connect(types, &QComboBox::activated, this, [this] {
-      if (name_below_types_) name_field_->setText(*std::exchange(name_below_types_, {}));
-    });
     if (request_.save) TakeAllTyping();
     if (auto* splitter = findChild<QSplitter*>()) splitter->setSizes({150, 560});
     if (auto* places = findChild<QListView*>("sidebar")) {
@@ -203,8 +195,6 @@ class FileDialog : public QFileDialog {
   }
 
   bool eventFilter(QObject* watched, QEvent* event) override {
-    if (event->type() == QEvent::Show && watched == findChild<QComboBox*>("fileTypeCombo")->view())
-      name_below_types_ = name_field_->text();
     if (watched != focusWidget()) return false;
     // Dead keys give accents only to who answers that he takes text.
     if (event->type() == QEvent::InputMethodQuery) return QCoreApplication::sendEvent(name_field_, event);
@@ -285,13 +275,11 @@ class FileDialog : public QFileDialog {
   // A folder whose name is typed is opened, and the proposed name comes back for the file. It needn't take the place of
   // the extension, which typing keeps.
   void accept() override {
-    bool names_folder = false;
-    if (request_.save && name_field_) {
-      QString typed = name_field_->text();
-      if (QFileInfo(Name()).completeBaseName().isEmpty()) typed.chop(Name().size());
-      names_folder = QFileInfo(directory(), typed).isDir();
-      if (names_folder) name_field_->setText(typed);
-    }
+    if (!request_.save || !name_field_) return QFileDialog::accept();
+    QString typed = name_field_->text();
+    if (Name().lastIndexOf('.') == 0) typed.chop(Name().size());
+    const bool names_folder = QFileInfo(directory(), typed).isDir();
+    if (names_folder) name_field_->setText(typed);
     QFileDialog::accept();
     if (!names_folder) return;
     SetName(ToQt(request_.name));
@@ -329,8 +317,7 @@ class FileDialog : public QFileDialog {
   const KVXFileRequest& request_;
   int32_t filter_index_;
   QPointer<QWidget> below_;
-  QLineEdit* name_field_ = nullptr;          // null in the desktop's dialog
-  std::optional<QString> name_below_types_;  // while their list is open
+  QLineEdit* name_field_ = nullptr;  // null in the desktop's dialog
   Alive<Dialog> extras_;
   QStringList paths_;
 };

@@ -316,7 +316,6 @@ class Line : public Field {
     if (IsReturn(event) && edited_) {
       const Alive self(this);
       was_corrected_ = false;
-      before_choice_.reset();
       ChooseFromTyped([] {});
       if (self) was_entered_ = true;
       // Elsewhere than in the main window, where it could save by accident, the key goes on to the default button. But

@@ -68,7 +68,7 @@ void MainDialog::PressButton(int32_t id) {
     if (!DoSave()) End(DialogEndCode::kSaved, id);
   } else if (id == ItemID::kCancel) {
     // A click on the button is meant for it, but Escape often for the last step.
-    const bool by_escape = KVXBasic().GetInput().character == kKVXKeyEscape;
+    const bool by_escape = !reset_mode_ && KVXBasic().GetInput().character == kKVXKeyEscape;
     if (by_escape && HasChanges() && StMultiButtonKVXDialogHandler("ClosingQuestion.lom").DoDialog() == msg_Cancel)
       return;
     RestoreRememberedSettings();

@@ -19,7 +19,7 @@ namespace {
 
 const KVXBasicSuite& basic = window::kBasicSuite;
 
-// Refuses the name "bad", and adds ".gif" to the others.
+// Refuses the name "bad", and adds ".gif" to the others. An ending follows the type.
 bool Listen(KVXFileEvent* event, void* log) {
   static_cast<std::vector<std::string>*>(log)->push_back(
       std::to_string(event->kind) + ' ' + std::to_string(event->filter_index) + ' ' + std::to_string(event->extra_id));
@@ -27,6 +27,8 @@ bool Listen(KVXFileEvent* event, void* log) {
     const KVXListHandle list = window::kItemSuite.GetList(window::kDialogSuite.FindItem(event->extras, 7));
     for (const char* text : {"All", "Some"}) window::kListSuite.SetText(window::kListSuite.Insert(list, -1), text);
   }
+  if (char* ending = std::strrchr(event->name, '.'); ending && event->kind == kKVXFileTypeChanged)
+    std::strcpy(ending, event->filter_index == 0 ? ".html" : ".gif");
   if (event->kind != kKVXFileAccept || std::strcmp(event->name, "bad") == 0) return false;
   if (std::strchr(event->name, '.') == nullptr) std::strcat(event->name, ".gif");
   return true;

@@ -88,16 +88,14 @@ void Animation::ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint
 
 void Animation::ImageDidMoveLayers(std::span<const LayerMove> moves) {
   for (const LayerMove& move : moves) {
-    const CLayer* layer = image_.FindLayerByID(move.layer);
-    if (!layer) continue;
     const auto follow = [&](CLayerSettings& settings) {
       OffsetPlaces(settings, move.origin * -1, move.layer_mask * -1, move.vector_mask * -1);
     };
-    if (layer->HasVectorMask() || move.vector_mask == GPoint{})
-      FollowLayer(*layer, follow);
-    else  // a first path lies alike in all frames, also when they share the layer's place no longer
+    if (move.vector_mask != GPoint{})  // a new path, which no frame knows yet
       ModifyLayerIn(Records::kOtherFramesAndComps, move.layer,
                     [&](const CFrameInfo&, CLayerSettings& settings) { follow(settings); });
+    else if (const CLayer* layer = image_.FindLayerByID(move.layer))
+      FollowLayer(*layer, follow);
   }
   StoreCurrentFrame();
 }

@@ -263,7 +263,7 @@ TEST_F(AnimationTest, ANewMaskIsNoneThatWasMovedAwayOrSwitchedOff) {
 TEST_F(AnimationTest, ANewPathStaysInPlaceWhenFramesShareItNoLonger) {
   animation.InsertNewFrame();
   top.SetFlagBits(kUnifyPosition, true);
-  top.SetVectorMask(MakeRectPath({4, 4, 8, 8}));
+  for (const GRect& path : {GRect{1, 1, 3, 3}, GRect{4, 4, 8, 8}}) top.SetVectorMask(MakeRectPath(path));
   top.SetFlagBits(kUnifyPosition, false);
   EXPECT_EQ(FramePixel(0, {7, 7}), kGreen);
   EXPECT_EQ(FramePixel(0, {3, 3}), kRed);

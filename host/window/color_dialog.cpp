@@ -63,7 +63,7 @@ bool ChooseColor(const char* prompt, KVXColor* color, KVXColor* custom) {
     dialog.resize(dialog.sizeHint());  // on a small screen Qt would cut off a row of colours
   }
   StandOver(dialog, TopWindow());
-  if (dialog.exec() != QDialog::Accepted) return false;
+  if (Execute(dialog) != QDialog::Accepted) return false;
   *color = ToKVX(dialog.selectedColor());
   for (int i = 0; custom && i < kKVXCustomColorCount; ++i) custom[i] = ToKVX(QColorDialog::customColor(i));
   return true;

@@ -21,6 +21,7 @@
 #include "host/window/items/field_widgets.h"
 #include "host/window/items/item.h"
 #include "host/window/items/popup_rows.h"
+#include "host/window/wayland.h"
 
 namespace window {
 namespace {
@@ -88,7 +89,7 @@ class FileDialog : public QFileDialog {
     StandOver(*this, below_);
     if (name_field_) Place();
     // The desktop's dialog has closed before we can refuse a name, so it is opened again.
-    while (exec() == Accepted) {
+    while (Execute(*this) == Accepted) {
       if (name_field_ || Confirm()) return true;
     }
     return false;

@@ -94,7 +94,8 @@ void ShrinkToScreen(const QScreen& screen) {
   asked.isNull() ? qunsetenv(kVariable) : qputenv(kVariable, asked);  // for the programs that we start
 }
 
-// The application is never destroyed: widgets and the module itself last until the program ends.
+// The application is never destroyed: widgets and the module itself last until the program ends. What is still to be
+// deleted then must stay as well: newer versions of Qt would delete it when parts that it needs are gone.
 void StartQt() {
   using enum Qt::HighDpiScaleFactorRoundingPolicy;
   const std::string locale = std::setlocale(LC_ALL, nullptr);
@@ -103,6 +104,7 @@ void StartQt() {
   if (!HasRoomAtItsScale(QGuiApplication::primaryScreen())) ShrinkToScreen(*QGuiApplication::primaryScreen());
   std::setlocale(LC_ALL, locale.c_str());  // Qt has taken the user's
   QGuiApplication::setQuitOnLastWindowClosed(false);
+  std::atexit([] { QCoreApplication::removePostedEvents(nullptr, QEvent::DeferredDelete); });
 }
 
 // An editor that is made with Qt has its application, whose look is the editor's own. False: it can't show widgets.

@@ -45,10 +45,13 @@ void ReturnWithinLimits(QWindow& window) {
   window.resize(window.size().expandedTo(widget->minimumSize()).boundedTo(widget->maximumSize()));
 }
 
+int returns_of_dialogs = 0;
+
 // Nothing on the desktop leads back to a dialog that is minimised, and the window below waits for it.
 void BringBackIfMinimised(QWindow& window, Qt::WindowState state) {
   if (state != Qt::WindowMinimized || !window.transientParent()) return;
   QTimer::singleShot(0, &window, [&window] {
+    ++returns_of_dialogs;
     window.hide();
     window.show();
   });
@@ -104,6 +107,15 @@ bool IsWayland() { return QApplication::platformName().startsWith("wayland"); }
 
 void FitToWayland() {
   if (IsWayland()) new WaylandWatcher;
+}
+
+int Execute(QDialog& dialog) {
+  int returns, result;
+  do {
+    returns = returns_of_dialogs;
+    result = dialog.exec();
+  } while (dialog.isVisible() && returns != returns_of_dialogs);
+  return result;
 }
 
 }  // namespace window

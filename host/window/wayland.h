@@ -1,6 +1,8 @@
 // What Qt leaves undone under Wayland, where a window knows nothing of its place and may have to draw its own frame.
 #pragma once
 
+class QDialog;
+
 namespace window {
 
 bool IsWayland();
@@ -8,5 +10,8 @@ bool IsWayland();
 // Outlines dialogs that stand over others, and brings the tools' cursors back after them. Lets windows be maximised,
 // and brings minimised dialogs back. Does nothing elsewhere.
 void FitToWayland();
+
+// QDialog::exec, which some versions of Qt end also when a minimised dialog comes back. This goes on then.
+int Execute(QDialog& dialog);
 
 }  // namespace window

@@ -14,6 +14,7 @@
 #include "host/interrupt.h"
 #include "platform/memory.h"
 #include "tests/host/fake_plugin.h"
+#include "tests/linear_pictures.h"
 
 namespace {
 
@@ -70,8 +71,10 @@ TEST(PictureImport, KeepsTheDarkTonesOfLinearPictures) {
   const TestFolder folder;
   const std::string gradient = folder.MakeText("ramp.pgm", ramp);
   for (const std::string kind : {"0 ", "2 ", "2 -interlace PNG "}) {
-    const Picture picture = ReadPicture(folder.MakePicture(
-        "linear.png", gradient + " -set gamma 1 -define png:bit-depth=16 -define png:color-type=" + kind));
+    const std::string linear =
+        folder.MakePicture("linear.png", gradient + " -define png:bit-depth=16 -define png:color-type=" + kind);
+    ASSERT_EQ(std::system((kMakeLinear + linear).c_str()), 0);
+    const Picture picture = ReadPicture(linear);
     double largest = 0;
     for (int x = 0; x < kWidth; ++x)
       largest = std::max(largest, std::abs(picture.Row(0)[x * 4] - 255 * samples[size_t(x) * 3]));
@@ -253,9 +256,9 @@ TEST(DocumentFile, BuildsLayersFramesAndSlices) {
 
 TEST(DocumentFile, AMaskOfSixteenBitsSteersAsOneOfEight) {
   const TestFolder folder;
-  const std::string gray = "-size 4x4 xc:'#404040' -set gamma 1 -define png:exclude-chunk=sRGB";
-  folder.MakePicture("8.png", gray);
-  folder.MakePicture("16.png", gray + " -define png:bit-depth=16");
+  const std::string gray = "-size 4x4 xc:'#404040' -define png:bit-depth=";
+  for (const std::string depth : {"8", "16"})
+    ASSERT_EQ(std::system((kMakeLinear + folder.MakePicture(depth + ".png", gray + depth)).c_str()), 0);
   const Document document = ReadDocumentFile(folder.MakeText("page.json", R"({
     "layers": [{"file": "8.png"}], "text-mask": "8.png", "vector-mask": "16.png"})"));
   EXPECT_EQ(document.text_mask.samples, document.vector_mask.samples);

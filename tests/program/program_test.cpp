@@ -10,6 +10,7 @@
 #include <fstream>
 #include <map>
 
+#include "tests/linear_pictures.h"
 #include "tests/screenshot.h"
 #include "tests/source_folder.h"
 
@@ -36,13 +37,12 @@ class Program : public testing::Test {
     std::filesystem::remove_all(folder_);
   }
 
-  // A shell command in the test's folder, in which $T is the program with preferences of its own.
+  // A shell command in the test's folder, in which $T is the program with preferences of its own, and $L makes a
+  // picture linear.
   Outcome Run(const std::string& command) const {
-    const std::string line =
-        "cd " + folder_.string() +
-        " && T=\"$PWD/trimwell --preferences $PWD/prefs\" S=$PWD/samples && export LC_ALL=C.UTF-8 && "
-        "exec 2>&1; " +
-        command;
+    const std::string line = "cd " + folder_.string() +
+                             " && T=\"$PWD/trimwell --preferences $PWD/prefs\" S=$PWD/samples L='" +
+                             std::string(kMakeLinear) + "' && export LC_ALL=C.UTF-8 && exec 2>&1; " + command;
     FILE* pipe = popen(line.c_str(), "r");
     std::string output;
     for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
@@ -664,16 +664,15 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "$T d.json --colors 4 --remember && $T d.json -o a.png && $T d.json -o a.gif && $T p.png --colors 4 -o b.png && "
        "test \"$(identify -format '%m%k ' a.png a.gif b.png)\" = 'PNG4 GIF4 PNG4 '"},
       {"gamma",
-       "convert -size 2x2 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && $T g.png -o a.png && "
+       "convert -size 2x2 xc:'#808080' PNG24:g.png && $L g.png && $T g.png -o a.png && "
        "test $(convert a.png -format '%[hex:p.g]' -depth 8 info: | cut -c1-2) = BC"},
       {"dark tones of a linear picture, also with stored settings, and with those of a JPEG that had a profile",
-       "convert -size 4x256 gradient:black-'#111' -set gamma 1 -define png:exclude-chunk=sRGB PNG48:p.png && "
+       "convert -size 4x256 gradient:black-'#111' PNG48:p.png && $L p.png && "
        "$T d.json -f png-24 -o a --update && $T d.json -o b && cmp a/d.png b/d.png && "
        "$T d.json -f jpeg --embed-profile --remember && $T d.json -f png-24 -o c && cmp a/d.png c/d.png && "
        "printf 'format = jpeg\\nembed-profile = yes' > r && $T p.png -r r -f png-24 -o e/d.png && cmp a/d.png e/d.png"},
       {"frames and layers of different profiles",
-       "convert -size 2x2 xc:'#808080' -strip PNG24:n.png && "
-       "convert n.png -set gamma 1 -define png:exclude-chunk=sRGB PNG24:g.png && "
+       "convert -size 2x2 xc:'#808080' -strip PNG24:n.png && cp n.png g.png && $L g.png && "
        "$T g.png n.png --animate -f gif -o a.gif && "
        R"(echo '{"layers": [{"file": "n.png"}, {"file": "g.png", "left": 1}]}' > l.json && $T l.json -o l.png && )"
        "test $(convert a.gif -coalesce \\( l.png -crop 1x2 +repage \\) -format '%[fx:round(255*p{0,0}.g)],' info:) = "
@@ -681,14 +680,14 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"the picture is the page's background",
        "$T p.png --html --image-as-background -o a && grep -qi '<body.*background=.images/p.jpg' a/p.html"},
       {"a stored profile is embedded, or colours are converted",
-       "convert p.png -set gamma 1 -define png:exclude-chunk=sRGB PNG24:p.png && $T d.json --embed-profile -o a.jpg && "
+       "$L p.png && $T d.json --embed-profile -o a.jpg && "
        "$T d.json --embed-profile --remember && $T d.json && cmp a.jpg d.jpg && "
        "$T d.json --no-embed-profile --srgb -o b.jpg && $T d.json --no-embed-profile --remember && "
        "printf 'format = jpeg\\nembed-profile = yes' > r.action && "
        R"(sed -i 's/"layers"/"slices": [{"width": 48}, {"width": 8}], &/' d.json && )"
        "$T d.json -r r.action -o c && $T d.json --srgb -o e && diff -r c e"},
       {"a stored profile is embedded with the colours of a picture with 16 bits",
-       "convert p.png -set gamma 1 -define png:exclude-chunk=sRGB PNG48:p.png && $T d.json --embed-profile -o a.jpg && "
+       "convert p.png PNG48:p.png && $L p.png && $T d.json --embed-profile -o a.jpg && "
        "$T d.json --embed-profile --remember && $T d.json && cmp a.jpg d.jpg"},
       {"no profile where there was none",
        "convert p.png -strip PNG24:n.png && $T n.png -f jpeg --embed-profile --srgb -o n.jpg && "
@@ -699,9 +698,7 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "&& tr -d '\\0' < a.jpg | grep -aq nne && $T p.jpg --metadata exif,xmp -o b.jpg && "
        "test \"$(exiftool -T -EXIF:Copyright -Artist -ImageDescription -Rights b.jpg | xargs)\" = 'Änne Bo Lake Änne'"},
       {"the colour space is told as it is saved",
-       "convert p.png -set gamma 1 -define png:exclude-chunk=sRGB PNG24:p.png && T=\"$T p.png -f jpeg --metadata "
-       "exif,xmp\" "
-       "&& $T --embed-profile -o own.jpg && $T -o srgb.jpg && "
+       "$L p.png && T=\"$T p.png -f jpeg --metadata exif,xmp\" && $T --embed-profile -o own.jpg && $T -o srgb.jpg && "
        "test \"$(exiftool -q -T -n -EXIF:ColorSpace -XMP:ColorSpace own.jpg srgb.jpg | xargs)\" = '65535 65535 1 1'"},
       {"copyright that stands beside EXIF",
        "convert p.png x.jpg && cp x.jpg i.jpg && exiftool -q -XMP-dc:Rights=Änne x.jpg && "

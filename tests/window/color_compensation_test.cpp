@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "tests/linear_pictures.h"
 #include "tests/window/program_driver.h"
 
 namespace {
@@ -30,8 +31,8 @@ TEST(ColorCompensation, ConvertsColorsOnce) {
   for (const auto& [option, blue] : {std::pair{"--srgb", 0xBCu}, {"--no-srgb", 0x80u}}) {
     const TemporaryHome home;
     const std::string picture = home.path() / "linear.png";
-    const std::string draw = "convert -size 60x60 xc:'#808080' -set gamma 1 -define png:exclude-chunk=sRGB PNG24:";
-    ASSERT_EQ(std::system((draw + picture).c_str()), 0);
+    const std::string draw = "convert -size 60x60 xc:'#808080' PNG24:" + picture;
+    ASSERT_EQ(std::system((draw + " && " + kMakeLinear + picture).c_str()), 0);
     home.RunWindow({picture, "--format", "png-24", option}, [blue = blue](Driver& user) {
       const auto look = [&](const char* view, const char* method) {
         user.Click(view);
@@ -56,10 +57,8 @@ TEST(ColorCompensation, AMatteThatWasPickedFromThePictureMatchesIt) {
   for (const char* option : {"--embed-profile", "--srgb", "--no-srgb"}) {
     const TemporaryHome home;
     const std::string picture = home.path() / "half.png";
-    const std::string draw =
-        "convert -size 60x60 xc:none -fill '#C08040' -draw 'rectangle 0,0 29,59' -set gamma 1 "
-        "-define png:exclude-chunk=sRGB PNG32:";
-    ASSERT_EQ(std::system((draw + picture).c_str()), 0);
+    const std::string draw = "convert -size 60x60 xc:none -fill '#C08040' -draw 'rectangle 0,0 29,59' PNG32:" + picture;
+    ASSERT_EQ(std::system((draw + " && " + kMakeLinear + picture).c_str()), 0);
     home.RunWindow({picture, "--format", "jpeg", "--quality", "100", option}, [option](Driver& user) {
       user.Click("Optimized");
       user.WaitForIdle();

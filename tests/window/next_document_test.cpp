@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "tests/linear_pictures.h"
 #include "tests/source_folder.h"
 #include "tests/window/driver/steps.h"
 #include "tests/window/program_driver.h"
@@ -19,8 +20,7 @@ std::string MakeSecond(const TemporaryHome& home, const std::string& sample) {
   const fs::path second = home.path() / ("second" + fs::path(sample).extension().string());
   home.CopySample(sample);  // with the pictures of a document
   fs::copy(SourceFolder() / "samples" / sample, second);
-  const std::string command = "convert " + second.string() + " -set gamma 1 -define png:exclude-chunk=sRGB ";
-  if (second.extension() == ".png" && std::system((command + second.string()).c_str()) != 0)
+  if (second.extension() == ".png" && std::system((kMakeLinear + second.string()).c_str()) != 0)
     throw std::runtime_error("no profile could be given to " + second.string());
   return second;
 }

@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "tests/linear_pictures.h"
 #include "tests/window/driver/dialog_check.h"
 #include "tests/window/program_driver.h"
 #include "ui/context/item_ids.h"
@@ -35,9 +36,7 @@ class OptimizePanel : public testing::Test {
     return entries;
   }
 
-  void GiveBadgeAProfile() const {
-    ASSERT_EQ(std::system(("convert " + badge_ + " -set gamma 1 -define png:exclude-chunk=sRGB " + badge_).c_str()), 0);
-  }
+  void GiveBadgeAProfile() const { ASSERT_EQ(std::system((kMakeLinear + badge_).c_str()), 0); }
 
   TemporaryHome home_;
   const std::string badge_ = home_.CopySample("badge.png");

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "tests/formats/decoded_picture.h"
+#include "tests/linear_pictures.h"
 #include "tests/window/program_driver.h"
 
 namespace {
@@ -152,7 +153,7 @@ TEST_F(Panes, TakeTheSliceToolAndTheEyedropperAtTheFirstClick) {
 TEST_F(Panes, AllFollowTheConversionOfColors) {
   Open("badge.png", {"--format", "jpeg"}, "4-Up", [](Driver&) {});
   const std::string badge = home_.path() / "badge.png";
-  ASSERT_EQ(std::system(("convert " + badge + " -set gamma 1 -define png:exclude-chunk=sRGB " + badge).c_str()), 0);
+  ASSERT_EQ(std::system((kMakeLinear + badge).c_str()), 0);
   home_.RunWindow({badge, "--format", "jpeg", "--embed-profile"}, [](Driver& user) {
     user.WaitForIdle();  // in 4-Up from the start
     const std::string before = user.Read("Preview 4").text;

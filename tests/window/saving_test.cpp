@@ -7,6 +7,7 @@
 #include <set>
 #include <sstream>
 
+#include "tests/linear_pictures.h"
 #include "tests/window/driver/dialog_check.h"
 #include "tests/window/driver/steps.h"
 #include "tests/window/program_driver.h"
@@ -41,9 +42,8 @@ class Saving : public testing::Test {
 
   // Makes its colours others than those of sRGB.
   static void GiveProfile(const std::string& picture) {
-    const std::string command =
-        "convert " + picture + " -set gamma 1 -define png:exclude-chunk=sRGB -define png:bit-depth=16 " + picture;
-    ASSERT_EQ(std::system(command.c_str()), 0);
+    const std::string deepen = "convert " + picture + " -define png:bit-depth=16 " + picture;
+    ASSERT_EQ(std::system((deepen + " && " + kMakeLinear + picture).c_str()), 0);
   }
 
   // What replaying the window's recording writes.

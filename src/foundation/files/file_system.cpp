@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 #include "foundation/files/native_file_port.h"
 #include "foundation/files/unique_file.h"
@@ -134,6 +135,11 @@ bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source, 
     std::error_code error;
     if (left_out.contains(name) || !fs::is_regular_file(file, error) || fs::exists(fs::symlink_status(copy, error)))
       continue;
+    std::ifstream bytes(file);
+    if (bytes.peek(); bytes.bad()) {  // copying it would end the program with newer standard libraries
+      complete = false;
+      continue;
+    }
     fs::copy_file(file, copy, fs::copy_options::skip_existing, error);
     if (!error || error == std::errc::file_exists) continue;  // another program was quicker
     fs::remove(copy, error);                                  // half a copy would never be replaced

@@ -81,7 +81,9 @@ void AddDocumentOptions(std::vector<Option>& options) {
     AskFor(command, kVDKeyHorizontalScale, text);
     AskFor(command, kVDKeyVerticalScale, text);
   });
-  add("width", 0, "PIXELS", "Width of the result; the height follows. With --height: the most that it may have",
+  add("width", 0, "PIXELS",
+      "Width of the result; the height follows, and small pictures are enlarged. With --height both are only limits: "
+      "for srcset, --width 1600 --height 30000",
       [](CommandLine& command, std::string_view text) { AskFor(command, kTextKeyWidth, text); });
   add("height", 0, "PIXELS", "Height of the result; the width follows",
       [](CommandLine& command, std::string_view text) { AskFor(command, kTextKeyHeight, text); });

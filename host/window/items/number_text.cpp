@@ -1,6 +1,7 @@
 #include "host/window/items/number_text.h"
 
 #include <QLocale>
+#include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
 
@@ -129,7 +130,15 @@ QString FormatNumber(double number, const KVXNumberFormat& format) {
   return unit && format.show_units ? text + QString::fromUtf16(unit->suffix) : text;
 }
 
-std::optional<double> ParseNumber(const QString& text, const KVXNumberFormat& format) {
+std::optional<double> ParseNumber(const QString& typed, const KVXNumberFormat& format) {
+  QString text = typed.simplified();
+  text.replace("pixels", "px", Qt::CaseInsensitive).replace("percent", "%", Qt::CaseInsensitive);
+  // Of a whole number people type fractions only below 1000, and in "1.125 in" or "1.125 * 800". Pixels have none.
+  static const QRegularExpression thousands("^[1-9]\\d{0,2}([ ,.'’])\\d{3}(\\1\\d{3})* ?(px|%)?$",
+                                            QRegularExpression::CaseInsensitiveOption);
+  const bool may_have_thousands = format.units == kKVXPixelUnits || format.maximum >= 1000;
+  const QRegularExpressionMatch match = thousands.match(text);
+  if (Decimals(format) == 0 && may_have_thousands && match.hasMatch()) text.remove(match.captured(1));
   const double value = Parser(text, format).Whole();
   return std::isfinite(value) ? std::optional(value) : std::nullopt;
 }

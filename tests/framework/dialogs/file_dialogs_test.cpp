@@ -26,6 +26,7 @@ TEST(FileDialogRules, NamesGetTheirExtensions) {
       {"a.png", 2, "a.png", "a.png"},
       {"a 1.2", 1, "a 1.2.gif", "a 1.2.gif"},
       {"a. b", 1, "a. b.gif", "a. b.gif"},
+      {"jan.meier", 1, "jan.meier.gif", "jan.meier.gif"},
       {"", 1, "untitled.gif", ""},
       {Repeated("é", 127), 1, Repeated("é", 125) + ".gif", Repeated("é", 125) + ".gif"},
       {Repeated("a", 255), 1, Repeated("a", 251) + ".gif", Repeated("a", 251) + ".gif"},

@@ -320,6 +320,7 @@ TEST(NumberText, ReadsWhatPeopleType) {
     int32_t units;
     std::optional<double> number;
     const char* shown;
+    int32_t decimals = 2;
   } cases[] = {
       {" 12,50 % ", kKVXPercentUnits, 12.5, "12.5%"},
       {"2*(3+-1)/8", kKVXNoUnits, 0.5, "0.5"},
@@ -331,9 +332,15 @@ TEST(NumberText, ReadsWhatPeopleType) {
       {"1/0", kKVXNoUnits, {}, ""},
       {"(1", kKVXNoUnits, {}, ""},
       {"5 in", kKVXPercentUnits, {}, ""},
+      {"1,250 percent", kKVXPercentUnits, 1.25, "1.25%"},
+      {"1,200 Pixels", kKVXPixelUnits, 1200, "1200 px", kKVXIntegerNumeric},
+      {"1.200", kKVXNoUnits, 1200, "1200", 0},
+      {"1'234'567", kKVXNoUnits, 1234567, "1234567", 0},
+      {"1.125 in", kKVXPixelUnits, 81, "81 px", 0},
+      {"1200 600", kKVXPixelUnits, {}, "", 0},
   };
   for (const auto& row : cases) {
-    const KVXNumberFormat format = {0, 0, 1, 10, 2, row.units, true, true, true};
+    const KVXNumberFormat format = {0, 8192, 1, 10, row.decimals, row.units, true, true, true};
     EXPECT_EQ(window::ParseNumber(row.text, format), row.number) << row.text;
     EXPECT_EQ(row.number ? window::FormatNumber(*row.number, format).toStdString() : "", row.shown);
   }

@@ -8,7 +8,7 @@
 #include "foundation/text/text_editing.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/core/texts/zstring.h"
-#include "platform/text/text_cutting.h"
+#include "platform/text/ascii.h"
 
 using NanoTrellis::UnicodeString;
 
@@ -32,7 +32,12 @@ FileDialogFilter Describe(const NanoTrellis::StringKey& description, const std::
   return {ZString::FromKey(text).ToNativeString(), patterns};
 }
 
-bool HasExtension(std::string_view name) { return platform::CutExtension(name) != name; }
+// Other words behind a dot belong to the name, as in "jan.meier".
+bool HasExtension(std::string_view name, FileTypes types) {
+  constexpr std::string_view kWebExtensions[] = {".gif", ".htm", ".html", ".jpeg", ".jpg", ".png"};
+  const auto ends_name = [lower = platform::ToLowerASCII(name)](std::string_view end) { return lower.ends_with(end); };
+  return std::ranges::any_of(kWebExtensions, ends_name) || FindTypeIndexForName(types, name) >= 0;
+}
 
 std::string AddExtension(std::string_view name, std::string_view extension) {
   return ReplaceExtension(std::string(name) + (name.ends_with('.') ? "" : "."), extension);
@@ -80,7 +85,7 @@ std::string ReplaceExtension(std::string_view name, std::string_view extension) 
 std::string FollowType(std::string_view name, FileTypes types, int32_t index) {
   const std::string extension = GetTypeExtension(types, index);
   if (extension.empty() || name.empty()) return std::string(name);
-  return HasExtension(name) ? ReplaceExtension(name, extension) : AddExtension(name, extension);
+  return HasExtension(name, types) ? ReplaceExtension(name, extension) : AddExtension(name, extension);
 }
 
 std::string MakeProposedName(std::string_view name, FileTypes types, int32_t index) {
@@ -90,7 +95,7 @@ std::string MakeProposedName(std::string_view name, FileTypes types, int32_t ind
 
 std::string CompleteName(std::string_view name, FileTypes types, int32_t index) {
   const bool is_only_type = types.size() == 1;  // whose files are found again by their extension
-  if (FindTypeIndexForName(types, name) >= 0 || (HasExtension(name) && !is_only_type)) return std::string(name);
+  if (FindTypeIndexForName(types, name) >= 0 || (HasExtension(name, types) && !is_only_type)) return std::string(name);
   const std::string extension = GetTypeExtension(types, index);
   return extension.empty() || name.empty() ? std::string(name) : AddExtension(name, extension);
 }

@@ -44,9 +44,8 @@ void PointerRouter::Press(GPoint point, uint32_t modifiers) {
   click_ = point;
   Tool* tool = tools_.GetToolFor(modifiers);
   if (!CanUse(tool, *pressed_pane_)) return;
-  if (tool->GetID() != ToolID::kHand) {
-    const bool is_for_result = pressed_pane_->IsShowingOriginal() && tool->GetID() != ToolID::kZoom;
-    if (ImagePane* pane = is_for_result ? area_.GetSettingsPane() : pressed_pane_) Choose(*pane);
+  if (tool->IsForSettings()) {
+    Choose(pressed_pane_->IsShowingOriginal() ? area_.GetSettingsPane() : pressed_pane_);
     click_.reset();
   }
   dragged_tool_ = tool;
@@ -63,7 +62,7 @@ void PointerRouter::Drag(GPoint point, uint32_t modifiers) {
 void PointerRouter::Release(GPoint point, uint32_t modifiers) {
   ImagePane* pressed = std::exchange(pressed_pane_, nullptr);
   if (Tool* tool = std::exchange(dragged_tool_, nullptr)) tool->MouseUp(*pressed, ToPane(point, *pressed), modifiers);
-  if (pressed && click_ && pressed == area_.PaneAt(point)) Choose(*pressed);
+  if (pressed && click_ && pressed == area_.PaneAt(point)) Choose(pressed);
   PublishPointerColor(area_.PaneAt(point), point);
   UpdateCursor(point, modifiers);
 }
@@ -96,8 +95,8 @@ void PointerRouter::AbandonDrag() {
   pressed_pane_ = nullptr;
 }
 
-void PointerRouter::Choose(ImagePane& pane) {
-  if (&pane != area_.GetActivePane()) area_.SetActivePane(&pane);
+void PointerRouter::Choose(ImagePane* pane) {
+  if (pane && pane != area_.GetActivePane()) area_.SetActivePane(pane);
 }
 
 // A click with the zoom tool only chooses another pane, or nobody could do that without zooming.

@@ -30,7 +30,7 @@ class PointerRouter {
   void Release(GPoint point, uint32_t modifiers);
   void Turn(GPoint point, GPoint turn, uint32_t modifiers);
   void ZoomByWheel(ImagePane& pane, GPoint point, int32_t turn);
-  void Choose(ImagePane& pane);
+  void Choose(ImagePane* pane);
   bool CanUse(const Tool* tool, const ImagePane& pane) const;
   void PublishPointerColor(const ImagePane* pane, GPoint point);
   GPoint ToPane(GPoint point, const ImagePane& pane) const;

@@ -111,6 +111,7 @@ class SliceSelectionTool : public ButtonTool {
  public:
   explicit SliceSelectionTool(KVXItemRef button) : ButtonTool(ToolID::kSliceSelect, button) {}
 
+  bool IsForSettings() const override { return true; }
   int32_t GetCursorID(const ImagePane&, uint32_t) const override { return CursorID::kSliceSelect; }
 
   void MouseDown(ImagePane& pane, GPoint point, uint32_t) override {
@@ -144,6 +145,7 @@ class EyeDropperTool : public ButtonTool {
  public:
   explicit EyeDropperTool(KVXItemRef button) : ButtonTool(ToolID::kEyedropper, button) {}
 
+  bool IsForSettings() const override { return true; }
   int32_t GetCursorID(const ImagePane&, uint32_t) const override { return CursorID::kEyedropper; }
   void MouseDown(ImagePane& pane, GPoint point, uint32_t) override { Pick(pane, point); }
   void MouseDrag(ImagePane& pane, GPoint point, uint32_t) override { Pick(pane, point); }

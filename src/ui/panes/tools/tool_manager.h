@@ -27,6 +27,7 @@ class Tool {
 
   ToolID GetID() const { return id_; }
 
+  virtual bool IsForSettings() const { return false; }  // picks something for them, rather than moves the picture
   virtual int32_t GetCursorID(const ImagePane& pane, uint32_t modifiers) const = 0;
   virtual int32_t GetDragCursorID(const ImagePane& pane, uint32_t modifiers) const {
     return GetCursorID(pane, modifiers);

@@ -1,7 +1,6 @@
 #include "host/window/items/number_text.h"
 
 #include <QLocale>
-#include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
 
@@ -10,8 +9,8 @@ namespace {
 
 struct Unit {
   int32_t number;
-  const char16_t* suffix;
-  double points;  // 0: it is no length
+  const char16_t* suffix;  // the first of a unit is shown
+  double points = NAN;     // of lengths
 };
 
 constexpr double kMillimetre = 72 / 25.4;
@@ -23,9 +22,12 @@ constexpr Unit kUnits[] = {
     {kKVXPicaUnits, u" pc", 12},
     {kKVXQUnits, u" Q", kMillimetre / 4},
     {kKVXPixelUnits, u" px", 1},
-    {kKVXPercentUnits, u"%", 0},
-    {kKVXDegreeUnits, u"°", 0},
-    {kKVXTimeUnits, u" s", 0},
+    {kKVXPixelUnits, u" pixels", 1},
+    {kKVXPixelUnits, u" pixel", 1},
+    {kKVXPercentUnits, u"%"},
+    {kKVXPercentUnits, u" percent"},
+    {kKVXDegreeUnits, u"°"},
+    {kKVXTimeUnits, u" s"},
 };
 
 const Unit* FindUnit(int32_t number) {
@@ -56,65 +58,66 @@ class Parser {
   bool TakeOperator(QStringView word) { return format_.allow_math && Take(word); }
 
   double Sum() {
-    for (double value = Product();;) {
-      if (TakeOperator(u"+")) {
-        value += Product();
-      } else if (TakeOperator(u"-")) {
-        value -= Product();
-      } else {
-        return value;
-      }
-    }
+    double value = Product();
+    while (const int sign = TakeOperator(u"+") ? 1 : TakeOperator(u"-") ? -1 : 0) value += sign * Product();
+    return value;
   }
 
   double Product() {
-    for (double value = Factor();;) {
-      if (TakeOperator(u"*")) {
-        value *= Factor();
-      } else if (TakeOperator(u"/")) {
-        value /= Factor();
-      } else {
-        return value;
-      }
-    }
+    double value = Factor();
+    while (const int power = TakeOperator(u"*") ? 1 : TakeOperator(u"/") ? -1 : 0)
+      value = power > 0 ? value * Factor() : value / Factor();
+    return value;
   }
 
   double Factor() {
     const double sign = Take(u"-") ? -1 : (Take(u"+"), 1);
-    if (!TakeOperator(u"(")) return sign * WithUnit(Digits());
+    if (!TakeOperator(u"(")) return sign * Number();
     if (++depth_ > kDeepestNesting) return NAN;
     const double value = Sum();
     --depth_;
     return Take(u")") ? sign * value : NAN;
   }
 
-  double Digits() {
+  // A mark parts thousands or begins decimals, as U+066B does in Arabic. "1,200" can be read in both ways, most other
+  // numbers in one.
+  double Number() {
     const bool hex = format_.units == kKVXBase16Units;
     if (hex) Take(u"#");
-    const QStringView allowed = hex ? QStringView(u"0123456789abcdefABCDEF") : QStringView(u"0123456789.,");
+    const QStringView allowed = hex ? QStringView(u"abcdefABCDEF") : QStringView(u".,\u066B'’ \u00A0\u202F");
     qsizetype length = 0;
-    while (length < rest_.size() && allowed.contains(rest_[length])) ++length;
-    const QString digits = rest_.left(length).toString().replace(',', '.');
+    while (length < rest_.size() && (rest_[length].isDigit() || allowed.contains(rest_[length]))) ++length;
+    const QString typed = rest_.left(length).trimmed().toString();
     rest_ = rest_.mid(length).trimmed();
-    bool valid = false;
-    const double value = hex ? double(digits.toLongLong(&valid, 16)) : digits.toDouble(&valid);
-    return valid ? value : NAN;
+    const double scale = TakeUnit();
+    double value = NAN;
+    for (const char16_t point : {u'.', u',', u'\u066B'}) {
+      QString text = typed;
+      for (QChar& c : text) c = c.isDigit() ? QChar('0' + c.digitValue()) : QChar(c == point ? '.' : ',');
+      bool valid = false;
+      const double reading =
+          hex ? double(typed.toLongLong(&valid, 16)) : QLocale(QLocale::English).toDouble(text, &valid);
+      if (valid) value = is_whole_ && scale == 1 ? std::fmax(value, reading) : std::fmin(value, reading);
+    }
+    return value * scale;
   }
 
-  double WithUnit(double value) {
+  // What one of the typed unit is in the field's own.
+  double TakeUnit() {
     const Unit* own = FindUnit(format_.units);
-    if (own == nullptr) return value;
-    // What the field shows can always be typed.
-    if ((format_.allow_units || format_.show_units) && Take(QStringView(own->suffix).trimmed())) return value;
-    if (!format_.allow_units || own->points == 0) return value;
     for (const Unit& unit : kUnits) {
-      if (unit.points != 0 && Take(QStringView(unit.suffix).trimmed())) return value * unit.points / own->points;
+      const bool is_own = unit.number == format_.units;  // what the field shows can always be typed
+      if ((format_.allow_units || (is_own && format_.show_units)) && Take(QStringView(unit.suffix).trimmed()))
+        return is_own ? 1 : unit.points / (own ? own->points : NAN);
     }
-    return value;
+    return 1;
   }
 
   QStringView rest_;
   const KVXNumberFormat& format_;
+  // Whether "1,200" is a whole number. In "1.125 * 800" a fraction is meant.
+  const bool is_whole_ =
+      Decimals(format_) == 0 && format_.maximum >= 1000 && !rest_.contains('*') && !rest_.contains('/');
   int depth_ = 0;
 };
 
@@ -130,15 +133,7 @@ QString FormatNumber(double number, const KVXNumberFormat& format) {
   return unit && format.show_units ? text + QString::fromUtf16(unit->suffix) : text;
 }
 
-std::optional<double> ParseNumber(const QString& typed, const KVXNumberFormat& format) {
-  QString text = typed.simplified();
-  text.replace("pixels", "px", Qt::CaseInsensitive).replace("percent", "%", Qt::CaseInsensitive);
-  // Of a whole number people type fractions only below 1000, and in "1.125 in" or "1.125 * 800". Pixels have none.
-  static const QRegularExpression thousands("^[1-9]\\d{0,2}([ ,.'’])\\d{3}(\\1\\d{3})* ?(px|%)?$",
-                                            QRegularExpression::CaseInsensitiveOption);
-  const bool may_have_thousands = format.units == kKVXPixelUnits || format.maximum >= 1000;
-  const QRegularExpressionMatch match = thousands.match(text);
-  if (Decimals(format) == 0 && may_have_thousands && match.hasMatch()) text.remove(match.captured(1));
+std::optional<double> ParseNumber(const QString& text, const KVXNumberFormat& format) {
   const double value = Parser(text, format).Whole();
   return std::isfinite(value) ? std::optional(value) : std::nullopt;
 }

@@ -337,6 +337,9 @@ TEST(NumberText, ReadsWhatPeopleType) {
       {"1.200", kKVXNoUnits, 1200, "1200", 0},
       {"1'234'567", kKVXNoUnits, 1234567, "1234567", 0},
       {"1.125 in", kKVXPixelUnits, 81, "81 px", 0},
+      {"800 * 1.125", kKVXPixelUnits, 900, "900 px", 0},
+      {"1\u202F200,50", kKVXNoUnits, 1200.5, "1200.5"},
+      {"１２٫５", kKVXNoUnits, 12.5, "12.5"},
       {"1200 600", kKVXPixelUnits, {}, "", 0},
   };
   for (const auto& row : cases) {

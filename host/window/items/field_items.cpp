@@ -41,11 +41,7 @@ int PositionAtByte(const QString& text, int32_t byte) {
 // What single and multiple lines share: the state of being edited, the limit of length, and the selection in bytes.
 class Field : public Item {
  public:
-  bool Commit() override {
-    if (!std::exchange(edited_, false)) return false;
-    Accept();
-    return true;
-  }
+  bool Commit() override { return !std::exchange(edited_, false) || Accept(); }
 
   void SetText(const QString& text) override {
     if (edited_ && (text == Text() || text == text_)) {
@@ -66,18 +62,23 @@ class Field : public Item {
   explicit Field(const ItemSeed& seed) : Item(seed) {}
 
   virtual void Select(int start, int end) = 0;
-  // Replaces the text as if it had been typed, so that Undo brings back what was there.
-  virtual void ReplaceAll(const QString& text) = 0;
+  virtual void Insert(const QString& text) = 0;  // in the selection's place, as if it had been typed
+  // Undo brings back what was there. Nobody hears of it.
+  void Replace(int start, int end, const QString& text) {
+    const QScopedValueRollback changing(changing_, true);
+    Select(start, end);
+    Insert(text);
+  }
   // What the field shows while it isn't edited.
   virtual QString SettledText() { return known_ ? text_ : QString(); }
-  // Takes the characters just before the caret out again.
-  virtual void TakeBack(int count) = 0;
   virtual int Caret() const = 0;
 
-  virtual void Accept() {
+  // False when the user has to see what became of his text.
+  virtual bool Accept() {
     text_ = Text();
     known_ = true;
     Notify(kKVXNotifyUserChanged);
+    return true;
   }
 
   // The user has typed, or an assistive program has set the text, perhaps during long work.
@@ -127,18 +128,14 @@ class Field : public Item {
       end -= length;
       excess -= text.mid(end, length).toUtf8().size();
     }
-    const QScopedValueRollback changing(changing_, true);
-    if (end < Caret()) TakeBack(Caret() - end);
+    if (end < Caret()) Replace(end, Caret(), {});
   }
 
   void TakeBackTyping() {
     const Alive self(this);
     const QString text = SettledText();
     if (!self) return;
-    {
-      const QScopedValueRollback changing(changing_, true);
-      ReplaceAll(text);
-    }
+    Replace(0, int(Text().size()), text);
     edited_ = false;
     Notify(kKVXNotifyIntermediateChanged);
   }
@@ -167,7 +164,7 @@ class Line : public Field {
   }
 
   bool Commit() override {
-    before_choice_.reset();
+    settled_.clear();
     return Field::Commit();
   }
 
@@ -175,6 +172,7 @@ class Line : public Field {
 
   void SetText(const QString& text) override {
     shows_value_ = false;
+    if (text != text_) settled_.clear();
     if (const std::optional<double> number = ParseNumber(text, number_format_)) value_ = Fitted(*number);
     Field::SetText(text);
   }
@@ -187,7 +185,7 @@ class Line : public Field {
 
   void SetValue(double value) override {
     value = Clamped(value);
-    if (value != value_) before_choice_.reset();
+    if (value != value_) settled_.clear();
     edited_ = edited_ && (value == value_ || value == Value());
     shows_value_ = true;
     Item::SetValue(value);
@@ -209,30 +207,32 @@ class Line : public Field {
  protected:
   bool IsNumeric() const { return numeric_ || (style() & kKVXNumericTextEditStyle); }
 
+  // What the field shows unless something is being typed.
   struct Shown {
     double value;
-    bool known;
+    bool known = true;
+    std::optional<QString> text = {};  // in the value's place
+    bool operator==(const Shown&) const = default;
   };
-  Shown GetShown() const { return {value_, known_}; }
+  Shown GetShown() const { return {value_, known_, shows_value_ ? std::nullopt : std::optional(text_)}; }
 
   void ChangeTo(const Shown& shown, int32_t notifier) {
     const Alive self(this);
     edited_ = false;
-    SetValue(Fitted(shown.value));
+    shown.text ? SetText(*shown.text) : SetValue(Fitted(shown.value));
     if (self) SetKnown(shown.known);
     if (self) Notify(notifier);
   }
 
-  // Arrows, slider and list first take over what was typed. The next Escape takes all of it back, but no number that
-  // was entered with Return before.
-  void ChooseFromTyped(const std::function<void()>& choose) {
+  // Return, arrows, slider and list first take over what was typed. False when the user has to see what became of it.
+  bool ChooseFromTyped(const std::function<void()>& choose) {
     const Alive self(this);
-    if (std::exchange(was_entered_, false)) before_choice_.reset();
-    const Shown before = before_choice_.value_or(GetShown());
-    Field::Commit();
+    std::vector<Shown> settled = settled_.empty() ? std::vector{GetShown()} : settled_;
+    const bool is_as_typed = Field::Commit();
     if (self) edit_->selectAll();
     if (self) choose();
-    if (self && IsNumeric() && (before.value != value_ || before.known != known_)) before_choice_ = before;
+    if (self) settled_ = std::move(settled);
+    return is_as_typed;
   }
 
   void Show() override {
@@ -263,7 +263,7 @@ class Line : public Field {
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (destroyed()) return false;
     if (event->type() == QEvent::KeyPress && UseKey(*static_cast<QKeyEvent*>(event))) return true;
-    if (IsLeftBy(*event)) before_choice_.reset();
+    if (IsLeftBy(*event)) settled_.clear();
     return Field::eventFilter(watched, event);
   }
 
@@ -294,7 +294,7 @@ class Line : public Field {
     return valid && std::isfinite(number) ? std::optional(number) : std::nullopt;
   }
 
-  void Accept() override {
+  bool Accept() override {
     if (!IsNumeric()) {
       shows_value_ = false;
       value_ = ParseNumber(Text(), number_format_).value_or(value_);
@@ -302,30 +302,33 @@ class Line : public Field {
     }
     const Alive self(this);
     const std::optional<double> number = ReadNumber();
-    if (!self) return;
+    if (!self) return true;
     const bool within = number && *number == Clamped(*number);
-    was_corrected_ = !within;
     // Where Value has followed the typing, the plug-in must hear that the old number is back.
     const bool changed = number || (known_ && procs.text_to_number == nullptr);
     number ? SetValue(Fitted(*number)) : Show();
     if (self && !within) Notify(kKVXNotifyNumberOutOfBounds);
     if (self && changed) Notify(kKVXNotifyUserChanged);
+    return within;
   }
 
   bool UseKey(const QKeyEvent& event) {
     if (IsReturn(event) && edited_) {
       const Alive self(this);
-      was_corrected_ = false;
-      ChooseFromTyped([] {});
-      if (self) was_entered_ = true;
+      const bool is_as_typed = ChooseFromTyped([] {});
+      if (self) settled_.push_back(GetShown());
       // Elsewhere than in the main window, where it could save by accident, the key goes on to the default button. But
       // a number that isn't the one that was typed is to be seen first.
-      return !self || was_corrected_ || !dialog().StandsOverAnother();
+      return !self || !is_as_typed || !dialog().StandsOverAnother();
     }
     const int key = event.key();
     if (key == Qt::Key_Space && IsNumeric() && !edited_) return true;  // it is held for the window's hand
-    if (key == Qt::Key_Escape && before_choice_) {
-      ChangeTo(*std::exchange(before_choice_, std::nullopt), kKVXNotifyUserChanged);
+    if (key == Qt::Key_Escape) {
+      std::vector<Shown> settled = std::exchange(settled_, {});
+      while (!edited_ && !settled.empty() && settled.back() == GetShown()) settled.pop_back();
+      if (settled.empty()) return false;
+      edit_->selectAll();
+      ChangeTo(settled.back(), kKVXNotifyUserChanged);
       return true;
     }
     const bool page = key == Qt::Key_PageUp || key == Qt::Key_PageDown;
@@ -340,35 +343,30 @@ class Line : public Field {
   void Step(double step) {
     ChooseFromTyped([this, step] {
       const double value = Fitted(value_ + std::copysign(std::max(std::abs(step), Resolution(number_format_)), step));
-      if (value != value_ || !known_) ChangeTo({value, true}, kKVXNotifyUserChanged);
+      if (value != value_ || !known_) ChangeTo({value}, kKVXNotifyUserChanged);
     });
   }
 
   void Select(int start, int end) override { edit_->setSelection(start, end - start); }
-  void ReplaceAll(const QString& text) override {
-    edit_->selectAll();
+  void Insert(const QString& text) override {
     edit_->insert(text);
-    edit_->selectAll();
+    if (!text.isEmpty()) edit_->selectAll();  // what is typed next replaces it
   }
   int Caret() const override { return edit_->cursorPosition(); }
-  void TakeBack(int count) override {
-    edit_->setSelection(Caret() - count, count);
-    edit_->del();
-  }
 
   bool numeric_;
   const bool secret_;
-  bool shows_value_ = false;            // else the text that was set
-  std::optional<Shown> before_choice_;  // by arrows, slider, list or Return
-  bool was_entered_ = false;            // by Return
-  bool was_corrected_ = false;
+  bool shows_value_ = false;  // else the text that was set
+  // What the user found in the field, then what he entered with Return. Escape brings the last of it back that the
+  // field doesn't show any more.
+  std::vector<Shown> settled_;
 };
 
 class LineWithList : public Line, public ListOwner {
  public:
   explicit LineWithList(const ItemSeed& seed)
       : Line(seed, ArrowEdit::Arrows::kOpen, std::strstr(seed.type, "Spin") != nullptr), list_(this) {
-    edit_->open = [this] { IsNumeric() ? ChooseFromTyped([this] { Open(); }) : Open(); };
+    edit_->open = [this] { ChooseFromTyped([this] { Open(); }); };
     connect(edit_, &QLineEdit::textChanged, this, [this] {
       if (!changing_) list_.ClearSelection();
     });
@@ -379,7 +377,6 @@ class LineWithList : public Line, public ListOwner {
  private:
   void Open() {
     const Alive self(this);
-    edit_->selectAll();
     Entry* chosen = list_.ShowMenu({edit_->mapToGlobal(QPoint()), edit_->size()}, edit_, Text());
     if (self && chosen) Choose(*chosen);
   }
@@ -387,11 +384,7 @@ class LineWithList : public Line, public ListOwner {
   void Choose(Entry& entry) override {
     list_.ClearSelection();
     entry.selected = true;
-    {
-      const QScopedValueRollback changing(changing_, true);
-      edit_->setText(entry.text);
-    }
-    edit_->selectAll();
+    Replace(0, int(Text().size()), entry.text);
     edited_ = true;
     Commit();
   }
@@ -423,11 +416,11 @@ class LineWithSlider : public Line {
     bool moved = false;
     const bool chosen = RunSlider(*edit_, qRound((value_ - start) / range * steps), steps, [&](int position) {
       moved = true;
-      if (self) ChangeTo({start + range * position / steps, true}, kKVXNotifyIntermediateChanged);
+      if (self) ChangeTo({start + range * position / steps}, kKVXNotifyIntermediateChanged);
       return bool(self);
     });
     if (!self || !moved) return;
-    chosen ? ChangeTo({value_, true}, kKVXNotifyUserChanged) : ChangeTo(old, kKVXNotifyIntermediateChanged);
+    chosen ? ChangeTo({value_}, kKVXNotifyUserChanged) : ChangeTo(old, kKVXNotifyIntermediateChanged);
   }
 };
 
@@ -465,15 +458,8 @@ class TextBox : public Field {
     cursor.setPosition(end, QTextCursor::KeepAnchor);
     edit_->setTextCursor(cursor);
   }
-  void ReplaceAll(const QString& text) override {
-    Select(0, int(Text().size()));
-    edit_->textCursor().insertText(text);
-  }
+  void Insert(const QString& text) override { edit_->textCursor().insertText(text); }
   int Caret() const override { return edit_->textCursor().position(); }
-  void TakeBack(int count) override {
-    Select(Caret() - count, Caret());
-    edit_->textCursor().removeSelectedText();
-  }
 
   QPlainTextEdit* const edit_;
 };

@@ -64,8 +64,8 @@ class Item : public Mortal, public KVXItemBody {
   virtual void Press();
   // Whether Return presses the item while it has the focus, as it does push buttons and menus.
   virtual bool IsPressedByReturn() const { return false; }
-  // Fields take over what the user has typed. False when there was nothing.
-  virtual bool Commit() { return false; }
+  // Fields take over what the user has typed. False when it was no number that they can have.
+  virtual bool Commit() { return true; }
 
   // ---- State ----
 

@@ -277,6 +277,31 @@ TEST(Fields, ANumberIsClampedAndNonsenseIsPutBack) {
   EXPECT_EQ(items.GetInt(field), 42);
 }
 
+TEST(Fields, EscapeBringsBackWhatWasEnteredLast) {
+  const struct {
+    const char* type;
+    std::vector<const char*> keys;
+    const char* text;
+  } cases[] = {
+      {kKVXPopupControlType, {"8", "Return"}, "42"},
+      {kKVXPopupControlType, {"8", "Return", "5"}, "8"},
+      {kKVXPopupControlType, {"8", "Return", "Up", "Up"}, "8"},
+      {kKVXPopupControlType, {"Up", "8", "Up"}, "42"},
+      {kKVXTextEditPopupType, {"Alt+Down", "Down", "Return"}, "42"},
+  };
+  for (const auto& row : cases) {
+    Stage stage;
+    items.SetText(stage.Add(row.type), "42");
+    stage.Run([&](Driver& user) {
+      user.Click(1);
+      for (const char* key : row.keys) user.Key(key);
+      EXPECT_NE(user.Read(1).text, row.text);
+      user.Key("Esc");
+      EXPECT_EQ(user.Read(1).text, row.text) << row.type << row.keys.size();
+    });
+  }
+}
+
 TEST(Fields, ADoubleClickSelectsAWholeNumber) {
   Stage stage;
   const KVXItemHandle item = stage.Add(kKVXSpinEditType);

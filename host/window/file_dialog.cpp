@@ -8,6 +8,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QSplitter>
 #include <QStyledItemDelegate>
@@ -273,16 +274,16 @@ class FileDialog : public QFileDialog {
     if (request_.save && name != Name()) SetName(name);
   }
 
-  // A folder whose name is typed is opened, and the proposed name comes back for the file. It needn't take the place of
-  // the extension, which typing keeps.
+  // A folder whose name is typed is opened, and the proposed name comes back for the file. Typing keeps the extension,
+  // which is no name in "site/.png" and "...png".
   void accept() override {
     if (!request_.save || !name_field_) return QFileDialog::accept();
-    QString typed = name_field_->text();
-    if (Name().lastIndexOf('.') == 0) typed.chop(Name().size());
-    const bool names_folder = QFileInfo(directory(), typed).isDir();
-    if (names_folder) name_field_->setText(typed);
-    QFileDialog::accept();
-    if (!names_folder) return;
+    static const QRegularExpression extension_alone("(^|/)(\\.{0,2})\\.[^./]+$"), home("^~(?=/|$)");
+    const QString typed = name_field_->text().replace(extension_alone, "\\1\\2").replace(home, QDir::homePath());
+    const QFileInfo target(directory(), typed);
+    paths_ = QStringList{target.filePath()};            // Qt would take only what stands between quotation marks
+    if (!target.isDir()) return QFileDialog::accept();  // or opens a folder that is chosen in the list
+    setDirectory(target.filePath());
     SetName(ToQt(request_.name));
     TellOfChange(kKVXFileTypeChanged);
   }
@@ -294,13 +295,14 @@ class FileDialog : public QFileDialog {
 
   bool Confirm() {
     FollowFilter(selectedNameFilter());  // not every desktop's dialog tells of a change
-    paths_ = selectedFiles();
+    if (!request_.save || !name_field_) paths_ = selectedFiles();
     if (paths_.isEmpty() || !request_.save) return !paths_.isEmpty();
 
     const QFileInfo typed(paths_[0]);
     QString name = typed.fileName();
+    if (name.lastIndexOf('.') == 0) return SetName(ToQt(request_.name)), false;  // emptied in the desktop's dialog
     const bool accepted = Tell(kKVXFileAccept, typed.absolutePath(), name);
-    paths_ = QStringList{QDir::cleanPath(typed.absoluteDir().filePath(name))};
+    paths_ = QStringList{typed.absolutePath() + '/' + name};
     if (accepted && MayWrite(QFileInfo(paths_[0]))) return true;
     SetName(name);
     return false;

@@ -120,19 +120,23 @@ TEST_F(FileDialogWithExtras, AFolderThatIsOpenedTakesThePlaceOfATypedOne) {
   });
 }
 
-TEST_F(FileDialogWithExtras, NeverTakesTheExtensionForAName) {
+TEST_F(FileDialogWithExtras, OpensATypedFolderAndProposesTheNameAgain) {
   ASSERT_TRUE(QDir(temporary_.path()).mkdir("pictures"));
-  Run([](Driver& user) {
-    user.Type("pictures/");
-    user.Key("Return");
-    EXPECT_EQ(user.Read("File name").text, "x.html");
+  Run([&](Driver& user) {
+    for (const std::string& typed : {std::string("pictures/"), std::string(".."), std::string("~/"), folder_ + "/"}) {
+      user.Type(typed);
+      user.Key("Return");
+      EXPECT_EQ(user.Read("File name").text, "x.html") << typed;
+    }
     user.Key("Backspace");
     user.Key("Return");
     EXPECT_EQ(user.Read("File name").text, "x.html");
-    user.Key("Return");
+    user.ChooseFile("missing/");
+    user.Click("OK");
+    user.ChooseFile("pictures/Poster \"x\"");
   });
   ASSERT_TRUE(chosen_);
-  EXPECT_EQ(choice_.paths[0], folder_ + "/pictures/x.html");
+  EXPECT_EQ(choice_.paths[0], folder_ + "/pictures/Poster \"x\".gif");
 }
 
 TEST_F(FileDialogWithExtras, MovesNoFileThatIsDraggedOntoAFolder) {

@@ -110,9 +110,11 @@ bool CanWriteFormat(FileFormat format) { return FindFormat(format) != nullptr; }
 
 bool HoldsAllFrames(FileFormat format) { return GetFormatCapabilities(format).animation && IsBuiltInFormat(format); }
 
-bool IsImageExtension(std::u16string_view extension) {
-  return std::ranges::any_of(
-      GetFormats(), [&](const auto& entry) { return entry.second.helper.description.MatchesExtension(extension); });
+std::vector<NanoTrellis::UnicodeString> GetImageExtensions() {
+  std::vector<NanoTrellis::UnicodeString> all;
+  for (const auto& [format, row] : GetFormats())
+    std::ranges::copy(row.helper.description.MakeFileFilter().extensions, std::back_inserter(all));
+  return all;
 }
 
 NanoTrellis::StringKey GetFormatNameKey(FileFormat format) {

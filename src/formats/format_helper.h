@@ -52,10 +52,10 @@ struct CFileFormatHelper {
 void RegisterFormatHelper(FileFormat format, const CFileFormatHelper& helper);
 
 bool IsBuiltInFormat(FileFormat format);
-bool IsKnownFileFormat(FileFormat format);             // one that was added: the built-in ones don't count
-bool CanWriteFormat(FileFormat format);                // either of them
-bool HoldsAllFrames(FileFormat format);                // of an animation in one file; false for added formats
-bool IsImageExtension(std::u16string_view extension);  // of any of them; in lower case, without the full stop
+bool IsKnownFileFormat(FileFormat format);                     // one that was added: the built-in ones don't count
+bool CanWriteFormat(FileFormat format);                        // either of them
+bool HoldsAllFrames(FileFormat format);                        // of an animation in one file; false for added formats
+std::vector<NanoTrellis::UnicodeString> GetImageExtensions();  // of all of them
 
 NanoTrellis::StringKey GetFormatNameKey(FileFormat format);  // "PNG-8"; empty for what can't be written
 

@@ -48,8 +48,7 @@ TEST(FormatRegistry, ARegisteredFormatAnswersAsABuiltInOne) {
 
   EXPECT_TRUE(IsKnownFileFormat(kStub) && CanWriteFormat(kStub));
   EXPECT_TRUE(GetFormatDescription(kStub).MatchesExtension(u"stub"));
-  EXPECT_TRUE(IsImageExtension(u"st") && IsImageExtension(u"jpe"));
-  EXPECT_FALSE(IsImageExtension(u"html") || IsImageExtension(u""));
+  for (const char16_t* extension : {u"st", u"jpe"}) EXPECT_EQ(std::ranges::count(GetImageExtensions(), extension), 1);
   TargetSettings settings = MakeDefaultSettings(kStub);
   EXPECT_EQ(settings.file_format, kStub);
   EXPECT_EQ(settings.quality, 60);

@@ -9,9 +9,13 @@ namespace {
 
 using NanoTrellis::UnicodeString;
 
-const FileTypeFilter kTypes[] = {{"$$$/Test/Page=Page", 0, UnicodeString(u"html")},
-                                 {"$$$/Test/Picture=Picture", 0, UnicodeString(u"gif")},
-                                 {"$$$/Test/Any=Any", 0, UnicodeString()}};
+const std::vector<FileTypeFilter> kTypes = [] {
+  std::vector<FileTypeFilter> types = {{"$$$/Test/Page=Page", 0, UnicodeString(u"html")},
+                                       {"$$$/Test/Picture=Picture", 0, UnicodeString(u"gif")},
+                                       {"$$$/Test/Any=Any", 0, UnicodeString()}};
+  types[0].extensions.push_back(u"png");
+  return types;
+}();
 
 std::string Repeated(const std::string& text, int count) { return count == 0 ? "" : text + Repeated(text, count - 1); }
 
@@ -22,7 +26,8 @@ TEST(FileDialogRules, NamesGetTheirExtensions) {
     std::string proposed, completed;
   } cases[] = {
       {"a", 0, "a.html", "a.html"},
-      {"a.b.png", 1, "a.b.gif", "a.b.png"},
+      {"a.b.png", 1, "a.b.gif", "a.b.gif"},
+      {"a.PNG", 0, "a.html", "a.PNG"},
       {"a.png", 2, "a.png", "a.png"},
       {"a 1.2", 1, "a 1.2.gif", "a 1.2.gif"},
       {"a. b", 1, "a. b.gif", "a. b.gif"},
@@ -35,9 +40,7 @@ TEST(FileDialogRules, NamesGetTheirExtensions) {
     EXPECT_EQ(MakeProposedName(row.name, kTypes, row.type), row.proposed);
     EXPECT_EQ(CompleteName(row.name, kTypes, row.type), row.completed);
   }
-  for (const char* typed : {"a", "a.", "a.html"})
-    EXPECT_EQ(CompleteName(typed, std::span(kTypes).first(1), 0), "a.html");
-  EXPECT_EQ(CompleteName("a.final", std::span(kTypes).first(1), 0), "a.final.html");
+  for (const char* typed : {"a", "a.", "a.html"}) EXPECT_EQ(CompleteName(typed, kTypes, 0), "a.html");
   EXPECT_EQ(FindTypeIndexForName(kTypes, "A.GIF"), 1);
   EXPECT_FALSE(IsPathTooLong(MakeDirectoryPath(Repeated("/folder", 100)), "a.gif"));
   EXPECT_TRUE(IsPathTooLong(MakeDirectoryPath(Repeated("/folder", 585)), "a.gif"));
@@ -45,9 +48,9 @@ TEST(FileDialogRules, NamesGetTheirExtensions) {
 
 TEST(FileDialogRules, OpeningOffersAllFormats) {
   EXPECT_EQ(BuildFilters(std::span(kTypes).first(2), true),
-            (std::vector<FileDialogFilter>{{"Page (*.html)", "*.html"},
+            (std::vector<FileDialogFilter>{{"Page (*.html;*.png)", "*.html;*.png"},
                                            {"Picture (*.gif)", "*.gif"},
-                                           {"All Readable Formats", "*.html;*.gif"},
+                                           {"All Readable Formats", "*.html;*.png;*.gif"},
                                            {"All Files (*.*)", "*.*"}}));
   EXPECT_EQ(BuildFilters(std::span(kTypes).last(1), true), (std::vector<FileDialogFilter>{{"Any (*.*)", "*.*"}}));
 }

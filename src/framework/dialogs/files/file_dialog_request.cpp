@@ -8,7 +8,6 @@
 #include "foundation/text/text_editing.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/core/texts/zstring.h"
-#include "platform/text/ascii.h"
 
 using NanoTrellis::UnicodeString;
 
@@ -18,7 +17,7 @@ constexpr size_t kMaxPathLength = 4095;
 
 DirectoryPath last_folder;
 
-std::string BuildExtensionPatterns(const std::vector<UnicodeString>& extensions) {
+std::string BuildExtensionPatterns(std::span<const UnicodeString> extensions) {
   std::string patterns;
   for (const UnicodeString& extension : extensions) {
     patterns += (patterns.empty() ? "*." : ";*.") + (extension.IsEmpty() ? "*" : extension.UTF8());
@@ -32,11 +31,10 @@ FileDialogFilter Describe(const NanoTrellis::StringKey& description, const std::
   return {ZString::FromKey(text).ToNativeString(), patterns};
 }
 
-// Other words behind a dot belong to the name, as in "jan.meier".
-bool HasExtension(std::string_view name, FileTypes types) {
-  constexpr std::string_view kWebExtensions[] = {".gif", ".htm", ".html", ".jpeg", ".jpg", ".png"};
-  const auto ends_name = [lower = platform::ToLowerASCII(name)](std::string_view end) { return lower.ends_with(end); };
-  return std::ranges::any_of(kWebExtensions, ends_name) || FindTypeIndexForName(types, name) >= 0;
+bool HasExtensionOf(const FileTypeFilter& type, std::string_view name) {
+  const size_t dot = name.rfind('.');
+  return dot != name.npos &&
+         std::ranges::count(type.extensions, UnicodeString(ToLowerString(NativeToWString(name.substr(dot + 1))))) > 0;
 }
 
 std::string AddExtension(std::string_view name, std::string_view extension) {
@@ -49,7 +47,8 @@ std::vector<FileDialogFilter> BuildFilters(FileTypes types, bool offer_all) {
   std::vector<FileDialogFilter> filters;
   std::vector<UnicodeString> all;
   for (const FileTypeFilter& type : types) {
-    filters.push_back(Describe(type.description, BuildExtensionPatterns(type.extensions)));
+    const size_t shown = offer_all ? type.extensions.size() : std::min<size_t>(type.extensions.size(), 1);
+    filters.push_back(Describe(type.description, BuildExtensionPatterns(std::span(type.extensions).first(shown))));
     for (const UnicodeString& extension : type.extensions) {
       if (std::ranges::find(all, extension) == all.end()) all.push_back(extension);
     }
@@ -63,11 +62,7 @@ std::vector<FileDialogFilter> BuildFilters(FileTypes types, bool offer_all) {
 }
 
 int32_t FindTypeIndexForName(FileTypes types, std::string_view name) {
-  const size_t dot = name.rfind('.');
-  if (dot == name.npos) return -1;
-  const UnicodeString extension(ToLowerString(NativeToWString(name.substr(dot + 1))));
-  const auto found = std::ranges::find_if(
-      types, [&](const FileTypeFilter& type) { return std::ranges::count(type.extensions, extension) > 0; });
+  const auto found = std::ranges::find_if(types, [&](const auto& type) { return HasExtensionOf(type, name); });
   return found == types.end() ? -1 : int32_t(found - types.begin());
 }
 
@@ -85,7 +80,7 @@ std::string ReplaceExtension(std::string_view name, std::string_view extension) 
 std::string FollowType(std::string_view name, FileTypes types, int32_t index) {
   const std::string extension = GetTypeExtension(types, index);
   if (extension.empty() || name.empty()) return std::string(name);
-  return HasExtension(name, types) ? ReplaceExtension(name, extension) : AddExtension(name, extension);
+  return FindTypeIndexForName(types, name) >= 0 ? ReplaceExtension(name, extension) : AddExtension(name, extension);
 }
 
 std::string MakeProposedName(std::string_view name, FileTypes types, int32_t index) {
@@ -94,10 +89,8 @@ std::string MakeProposedName(std::string_view name, FileTypes types, int32_t ind
 }
 
 std::string CompleteName(std::string_view name, FileTypes types, int32_t index) {
-  const bool is_only_type = types.size() == 1;  // whose files are found again by their extension
-  if (FindTypeIndexForName(types, name) >= 0 || (HasExtension(name, types) && !is_only_type)) return std::string(name);
-  const std::string extension = GetTypeExtension(types, index);
-  return extension.empty() || name.empty() ? std::string(name) : AddExtension(name, extension);
+  const bool is_complete = GetTypeExtension(types, index).empty() || HasExtensionOf(types[index], name);
+  return is_complete ? std::string(name) : FollowType(name, types, index);
 }
 
 bool IsPathTooLong(const DirectoryPath& folder, std::string_view name) {

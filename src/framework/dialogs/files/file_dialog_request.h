@@ -21,7 +21,8 @@ struct FileDialogFilter {
   friend bool operator==(const FileDialogFilter&, const FileDialogFilter&) = default;
 };
 
-// One filter a type. With `offer_all`, two or more types are followed by one for all of them and one for all files.
+// One filter a type, for its first extension alone: new files get that. With `offer_all` for all its extensions, and
+// two or more types are followed by one for all of them and one for all files.
 std::vector<FileDialogFilter> BuildFilters(FileTypes types, bool offer_all);
 
 // The first type with the name's extension, in any case; -1 when there is none.
@@ -31,11 +32,12 @@ std::string GetTypeExtension(FileTypes types, int32_t index);
 
 // What stands before the name's last dot is cut so that the whole is a name of at most kMaxNameLength bytes.
 std::string ReplaceExtension(std::string_view name, std::string_view extension);
-// The name with the type's extension, if that has one.
+// The name with the type's extension, if that has one. It takes the place of any type's; other words behind a dot
+// belong to the name, as in "jan.meier".
 std::string FollowType(std::string_view name, FileTypes types, int32_t index);
 // What a save dialog shows at first: a legal name, "untitled" for none.
 std::string MakeProposedName(std::string_view name, FileTypes types, int32_t index);
-// What is saved when the user has typed this: a name without extension gets the type's, also "Logo 1.2".
+// The same for a name that the user has typed, in which each of the type's extensions may stay.
 std::string CompleteName(std::string_view name, FileTypes types, int32_t index);
 bool IsPathTooLong(const DirectoryPath& folder, std::string_view name);
 

@@ -13,7 +13,6 @@
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/files/file_dialogs.h"
 #include "html/text/output_paths.h"
-#include "platform/text/ascii.h"
 #include "ui/output/saving/file_name_warnings.h"
 #include "ui/output/saving/replace_files_dialog.h"
 #include "ui/output/saving/save_dialog_items.h"
@@ -29,21 +28,6 @@ constexpr char kSlicesPreference[] = "SaveWhichSlices";
 
 UnicodeString GetPageExtension(const OutputSettings& settings) {
   return GetHTMLExtension(settings.html.use_long_html_extension);
-}
-
-// The end of the last name stays when it says the same, as ".jpeg" does.
-UnicodeString GetImageExtension(const FormatDescription& format, const std::string& last_name) {
-  const std::u16string last = NativeToWString(platform::ToLowerASCII(last_name.substr(last_name.rfind('.') + 1)));
-  return UnicodeString(format.MatchesExtension(last) ? last : format.extension);
-}
-
-std::vector<FileTypeFilter> MakeSaveTypes(const CImageDocument& document, const std::string& last_name) {
-  const UnicodeString page = GetPageExtension(document.GetOutputSettings());
-  const FormatDescription& format = GetFormatDescription(document.GetFirstSelectedSettings().file_format);
-  return {
-      {"$$$/SaveOptimized/Format/HTMLAndImages=HTML and Images", FourCC("_H&I"), page},
-      {"$$$/SaveOptimized/Format/ImagesOnly=Images Only", format.GetFileType(), GetImageExtension(format, last_name)},
-      {"$$$/SaveOptimized/Format/HTMLOnly=HTML Only", FourCC("HTML"), page}};
 }
 
 // Who has saved a page of slices doesn't want one around the next photograph.
@@ -94,7 +78,8 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
   const CImageDocument& document = *choices.document;
   const std::string name =
       ProposeSaveName(document.GetDefaultFileName().UTF8(), last_path, document.GetOutputSettings());
-  const std::vector<FileTypeFilter> types = MakeSaveTypes(document, last_path.GetName());
+  const std::vector<FileTypeFilter> types = MakeSaveTypes(
+      document.GetOutputSettings(), document.GetFirstSelectedSettings().file_format, last_path.GetExtension());
   StPutFileDialog dialog(types, UnicodeStringFromNative(name), FourCC("svop"));
   const int32_t usual_type = choices.save_html ? kSaveHTMLAndImages : kSaveImagesOnly;
   dialog.SetTypeIndex(
@@ -105,18 +90,15 @@ FilePath AskForTarget(SaveOptimizedChoices& choices, const FilePath& last_path, 
     const DirectoryPath folder =
         last_path.IsFolder() ? MakeDirectoryPath(last_path.GetText()) : last_path.GetParentDirectory();
     dialog.SetInitialFolder(folder);
-    const std::string picture = ReplaceExtension(name, types[kSaveImagesOnly].extensions.front().UTF8());
+    const std::string picture = FollowType(name, types, kSaveImagesOnly);
     if (!document.HasSeveralSlices())  // whose images have names of their own
       dialog.SetName(UnicodeStringFromNative(AvoidKeptFiles(document, folder, picture)));
   }
   dialog.SetNoReplacePrompt(true);  // the save asks about all its files at once
   if (!dialog.DoDialog()) return {};
   ApplySaveType(dialog.GetTypeIndex(), choices);
-  FilePath target = dialog.GetFileSpec();
-  if (!choices.save_html)
-    target.SetName(NamePicture(target.GetName(), document.GetFirstSelectedSettings().file_format));
-  wishes = {dialog.GetTypeIndex(), choices.which_slices, target};
-  return target;
+  wishes = {dialog.GetTypeIndex(), choices.which_slices, dialog.GetFileSpec()};
+  return wishes.target;
 }
 
 }  // namespace
@@ -136,12 +118,17 @@ std::string ProposeSaveName(const std::string& default_name, const FilePath& las
   return base + '.' + extension;
 }
 
-std::string NamePicture(const std::string& typed, FileFormat format) {
-  const std::u16string extension = NativeToWString(platform::ToLowerASCII(typed.substr(typed.rfind('.') + 1)));
-  const FormatDescription& description = GetFormatDescription(format);
-  if (description.MatchesExtension(extension)) return typed;
-  return ReplaceExtension(IsImageExtension(extension) ? typed : typed + '.',
-                          UnicodeString(description.extension).UTF8());
+std::vector<FileTypeFilter> MakeSaveTypes(const OutputSettings& settings, FileFormat format,
+                                          const std::string& last_extension) {
+  const UnicodeString page = GetPageExtension(settings);
+  FileTypeFilter all("$$$/SaveOptimized/Format/HTMLAndImages=HTML and Images", FourCC("_H&I"), page);
+  all.extensions = GetImageExtensions();
+  all.extensions.insert(all.extensions.begin(), {page, GetHTMLExtension(true), GetHTMLExtension(false)});
+  FileTypeFilter images = GetFormatDescription(format).MakeFileFilter();
+  images.description = "$$$/SaveOptimized/Format/ImagesOnly=Images Only";
+  std::ranges::stable_partition(images.extensions,
+                                [last = UnicodeString(last_extension)](const auto& own) { return own == last; });
+  return {all, images, {"$$$/SaveOptimized/Format/HTMLOnly=HTML Only", FourCC("HTML"), page}};
 }
 
 FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, SaveWishes& wishes,

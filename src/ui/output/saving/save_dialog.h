@@ -3,6 +3,7 @@
 #include <string>
 
 #include "foundation/files/file_path.h"
+#include "foundation/files/file_type_filter.h"
 #include "target_settings/target_settings.h"
 #include "ui/output/saving/save_optimized_choices.h"
 #include "webdoc/output/output_settings.h"
@@ -19,5 +20,7 @@ FilePath SaveOptimizedAs(CImageDocument& document, const FilePath& last_path, Sa
 // and fit for the systems that the settings name.
 std::string ProposeSaveName(const std::string& default_name, const FilePath& last_path, const OutputSettings& settings);
 
-// What a picture that is saved alone is called when this was typed: its extension says what is in the file.
-std::string NamePicture(const std::string& typed, FileFormat format);
+// The dialog's types. The first extension of each is what its files get: ".jpeg" where the last file had that. The
+// others say which words behind a dot are extensions, and no part of a typed name.
+std::vector<FileTypeFilter> MakeSaveTypes(const OutputSettings& settings, FileFormat format,
+                                          const std::string& last_extension);

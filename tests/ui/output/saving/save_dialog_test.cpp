@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/dialogs/files/file_dialog_request.h"
 #include "ui/output/saving/save_dialog_items.h"
 
 namespace {
@@ -32,14 +33,13 @@ TEST(SaveDialog, ProposesAName) {
 }
 
 TEST(SaveDialog, APicturesNameSaysWhatIsInTheFile) {
+  const std::vector<FileTypeFilter> types = MakeSaveTypes({}, FileFormat::kJPEG, "jpeg");
   const struct {
     const char* typed;
     const char* name;
-  } cases[] = {{"photo.jpg", "photo.jpg"},
-               {"photo.JPEG", "photo.JPEG"},
-               {"photo.png", "photo.jpg"},
-               {"photo.final", "photo.final.jpg"}};
-  for (const auto& row : cases) EXPECT_EQ(NamePicture(row.typed, FileFormat::kJPEG), row.name);
+  } cases[] = {{"photo.jpg", "photo.jpg"},  {"photo.JPE", "photo.JPE"},      {"photo.png", "photo.jpeg"},
+               {"photo.htm", "photo.jpeg"}, {"jan.meier", "jan.meier.jpeg"}, {"photo", "photo.jpeg"}};
+  for (const auto& row : cases) EXPECT_EQ(CompleteName(row.typed, types, kSaveImagesOnly), row.name);
 }
 
 TEST(SaveDialog, EntriesOfTheSlicesPopupAreNotTheStoredNumbers) {

@@ -45,13 +45,10 @@ void ReturnWithinLimits(QWindow& window) {
   window.resize(window.size().expandedTo(widget->minimumSize()).boundedTo(widget->maximumSize()));
 }
 
-int returns_of_dialogs = 0;
-
 // Nothing on the desktop leads back to a dialog that is minimised, and the window below waits for it.
 void BringBackIfMinimised(QWindow& window, Qt::WindowState state) {
   if (state != Qt::WindowMinimized || !window.transientParent()) return;
   QTimer::singleShot(0, &window, [&window] {
-    ++returns_of_dialogs;
     window.hide();
     window.show();
   });
@@ -76,7 +73,10 @@ void PaintAll(QWidget& window) {
 }
 
 // An editor that is made with Qt has windows of its own.
-bool IsOurs(const QWidget& window) { return Dialog::Of(&window) || Dialog::Of(TopWindow()); }
+bool IsOurs(const QWidget& window) {
+  const QWindow* below = window.windowHandle() ? window.windowHandle()->transientParent() : nullptr;
+  return Dialog::Of(&window) || Dialog::Of(below ? QWidget::find(below->winId()) : TopWindow());
+}
 
 class WaylandWatcher : public QObject {
  public:
@@ -110,12 +110,11 @@ void FitToWayland() {
 }
 
 int Execute(QDialog& dialog) {
-  int returns, result;
-  do {
-    returns = returns_of_dialogs;
-    result = dialog.exec();
-  } while (dialog.isVisible() && returns != returns_of_dialogs);
-  return result;
+  QEventLoop loop;
+  QObject::connect(&dialog, &QDialog::finished, &loop, &QEventLoop::exit);
+  dialog.setModal(true);
+  dialog.show();
+  return loop.exec(QEventLoop::DialogExec);
 }
 
 }  // namespace window

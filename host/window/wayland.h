@@ -11,7 +11,8 @@ bool IsWayland();
 // and brings minimised dialogs back. Does nothing elsewhere.
 void FitToWayland();
 
-// QDialog::exec, which some versions of Qt end also when a minimised dialog comes back. This goes on then.
+// Shows one of Qt's own dialogs until it is closed. Newer versions of QDialog::exec would end when a minimised one
+// comes back.
 int Execute(QDialog& dialog);
 
 }  // namespace window

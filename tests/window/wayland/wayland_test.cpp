@@ -87,9 +87,11 @@ TEST(Wayland, TheWindowFitsItsScreenScrollsAndCanBeMaximisedAndAMinimisedDialogC
       user.Maximize();                              // a window of another size than the screen's would end the program
       user.Click("Eyedropper Color");
       user.Maximize();
+      user.Click("Basic colors", KVXPoint{182, 34});
       user.Minimize();
       EXPECT_TRUE(compositor.ComesToShow(kOnlyInDialog));
-      user.Click("Cancel");
+      user.Click("OK");
+      EXPECT_EQ(user.Grab("Eyedropper Color").At(14, 14), kOnlyInDialog);
       user.Click("Done");
     });
     EXPECT_EQ(result.status, 0) << result.err;

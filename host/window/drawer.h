@@ -23,6 +23,7 @@ QRect Magnify(const QRect& rect, double magnification);
 
 struct KVXDrawerBody {
  public:
+  static KVXDrawerBody* From(KVXDrawerHandle handle) { return handle; }
   // Draws into `picture`, which must outlive it, and never outside `area`. `bounds` and `area` are in units.
   KVXDrawerBody(QImage& picture, const QRect& bounds, const QRect& area, double magnification, int32_t font);
 

@@ -15,7 +15,7 @@ namespace window {
 namespace {
 
 // The frame that Qt draws where the desktop draws none has the colour of the window below, and no shadow.
-void OutlineOverOthers(QDialog& dialog) {
+void OutlineOverOthers(QWidget& dialog) {
   const QWindow* window = dialog.windowHandle();
   if (!window || !window->transientParent() || window->frameMargins().isNull()) return;
   QPainter painter(&dialog);
@@ -97,7 +97,7 @@ class WaylandWatcher : public QObject {
     if (is_made && window.windowType() != Qt::Popup && window.windowType() != Qt::ToolTip)
       Accompany(*window.windowHandle());
     if (type == QEvent::UpdateRequest) PaintAll(window);
-    if (auto* dialog = qobject_cast<QDialog*>(&window); dialog && type == QEvent::Paint) OutlineOverOthers(*dialog);
+    if (type == QEvent::Paint) OutlineOverOthers(window);
   }
 };
 

@@ -12,7 +12,8 @@ namespace forwarding {
 
 template <class T>
 decltype(auto) In(T value) {
-  if constexpr (std::is_same_v<T, const char*> || std::is_same_v<T, KVXRect> || std::is_same_v<T, KVXPoint>) {
+  if constexpr (std::is_same_v<T, const char*> || std::is_same_v<T, KVXRect> || std::is_same_v<T, KVXPoint> ||
+                std::is_same_v<T, KVXColor>) {
     return ToQt(value);
   } else {
     return value;
@@ -23,7 +24,7 @@ template <class Result, class T>
 Result Out(const T& value) {
   if constexpr (std::is_same_v<T, QString>) {
     return AnswerText(value);
-  } else if constexpr (std::is_same_v<T, QRect> || std::is_same_v<T, QPoint>) {
+  } else if constexpr (std::is_same_v<T, QRect> || std::is_same_v<T, QPoint> || std::is_same_v<T, QColor>) {
     return ToKVX(value);
   } else {
     return value;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -20,17 +21,13 @@ constexpr char kAttribute[] = "user.trimwell";
 
 std::string HashFile(const fs::path& file) { return std::to_string(HashText(platform::AsText(ReadFile(file)))); }
 
-// Empty where there is none.
-std::string ReadNote(const fs::path& file) {
+// Empty where there is none. Disks that keep none refuse the question, each with an error of its own.
+std::optional<std::string> ReadNote(const fs::path& file) {
   std::string note(128, 0);
   const ssize_t length = getxattr(file.c_str(), kAttribute, note.data(), note.size());
+  if (length < 0 && errno != ENODATA) return std::nullopt;
   note.resize(size_t(std::max<ssize_t>(length, 0)));
   return note.substr(0, note.find(' '));  // older notes say more
-}
-
-// Disks that keep none refuse the question, each with an error of its own.
-bool CanKeepNote(const fs::path& file) {
-  return getxattr(file.c_str(), kAttribute, nullptr, 0) >= 0 || errno == ENODATA;
 }
 
 // Ours name us behind JFIF or EXIF, and hold both quantization tables in one segment. Programs that write such a
@@ -75,9 +72,9 @@ void NoteResult(const fs::path& file) {
 bool BeginsAsOurPicture(const fs::path& file) { return IsOurPicture(file, true); }
 
 bool IsEarlierResult(const fs::path& file, bool is_place_named) {
-  const std::string note = ReadNote(file);
-  if (!note.empty()) return note == HashFile(file);
-  if (!is_place_named && CanKeepNote(file)) return false;
+  const std::optional<std::string> note = ReadNote(file);
+  if (note && !note->empty()) return note == HashFile(file);
+  if (note && !is_place_named) return false;
   return file.extension() == ".xmp" ? HoldsOurNotes(file) : IsOurPicture(file, false);
 }
 

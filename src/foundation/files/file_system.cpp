@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 
 #include "foundation/files/native_file_port.h"
+#include "foundation/files/safe_file_writer.h"
 #include "foundation/files/unique_file.h"
 #include "foundation/text/native_text.h"
 #include "platform/file_tree.h"
@@ -118,34 +118,29 @@ void DeleteFile(const FilePath& path) {
 }
 
 void CopyFileTo(const FilePath& destination, const FilePath& source) {
-  WithFileErrors(FileUse::kWriting, destination.GetText(),
-                 [&] { fs::copy_file(source.GetText(), destination.GetText(), fs::copy_options::overwrite_existing); });
+  const std::vector<uint8_t> bytes = ReadWholeFile(source);
+  StSafeFileWriter writer(destination, std::endian::big);
+  writer.GetStream().WriteBytes(bytes);
+  writer.Commit();
 }
 
-bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source, const std::set<std::string>& left_out) {
-  std::vector<std::string> names;
-  try {
-    names = ListFolder(source);
-  } catch (const FileException&) {
-    return false;
-  }
+bool CopyFilesTo(const DirectoryPath& destination, const DirectoryPath& source,
+                 const std::set<std::string>& left_out) try {
   bool complete = true;
-  for (const std::string& name : names) {
-    const fs::path file = source.GetText() + name, copy = destination.GetText() + name;
+  for (const std::string& name : ListFolder(source)) {
+    const FilePath file(source, name), copy(destination, name);
     std::error_code error;
-    if (left_out.contains(name) || !fs::is_regular_file(file, error) || fs::exists(fs::symlink_status(copy, error)))
+    if (left_out.contains(name) || !fs::is_regular_file(file.GetText(), error) || Exists(copy) || IsShortcutFile(copy))
       continue;
-    std::ifstream bytes(file);
-    if (bytes.peek(); bytes.bad()) {  // copying it would end the program with newer standard libraries
+    try {
+      CopyFileTo(copy, file);
+    } catch (const FileException&) {
       complete = false;
-      continue;
     }
-    fs::copy_file(file, copy, fs::copy_options::skip_existing, error);
-    if (!error || error == std::errc::file_exists) continue;  // another program was quicker
-    fs::remove(copy, error);                                  // half a copy would never be replaced
-    complete = false;
   }
   return complete;
+} catch (const FileException&) {
+  return false;
 }
 
 void ExchangeFiles(const FilePath& a, const FilePath& b) {

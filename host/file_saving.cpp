@@ -39,11 +39,12 @@ fs::path GetRealPath(const fs::path& safe_path) {
   return fs::read_symlink(safe_path, error);
 }
 
-// Somebody else could put a link into a folder of theirs while we empty it.
-bool IsOurs(int folder) {
-  struct stat status;
-  return fstat(folder, &status) == 0 && status.st_uid == geteuid() && (status.st_mode & (S_IWGRP | S_IWOTH)) == 0 &&
-         faccessat(folder, kMarker, F_OK, AT_SYMLINK_NOFOLLOW) == 0;
+// Somebody else could put a link into a folder of theirs while we empty it. Ours belong to whom `own` does, and are as
+// closed to others; some disks can't close them.
+bool IsLike(int own, int folder) {
+  struct stat own_status, status;
+  return fstat(own, &own_status) == 0 && fstat(folder, &status) == 0 && status.st_uid == own_status.st_uid &&
+         status.st_mode == own_status.st_mode && faccessat(folder, kMarker, F_OK, AT_SYMLINK_NOFOLLOW) == 0;
 }
 
 [[noreturn]] void ThrowSystemError(int error = errno) { throw std::system_error(error, std::generic_category()); }
@@ -223,8 +224,8 @@ bool FileMover::Rename(const FileMove& move, StagingFolder& keeper) {
 void FileMover::MoveToOtherDisk(const FileMove& move) {
   const fs::path folder = fs::absolute(move.target).parent_path();
   const auto [entry, is_new] = on_other_disks_.try_emplace(folder, folder);
-  if (is_new) RemoveAbandonedStagingFolders(folder);
   StagingFolder& near = entry->second;
+  if (is_new) near.RemoveAbandonedNeighbours();
   const fs::path copy = near.path() / move.target.filename();
   WriteNewFile(copy, ReadFile(move.staged));
   if (!Rename({copy, move.target, move.is_result}, near))
@@ -270,14 +271,15 @@ fs::path StagingFolder::KeepOldFiles() {
   return GetRealPath(hidden_) / kOldFiles;
 }
 
-void RemoveAbandonedStagingFolders(const fs::path& folder) {
+void StagingFolder::RemoveAbandonedNeighbours() const {
   std::error_code error;  // what can't be tidied is no reason to save nothing
-  for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+  for (fs::directory_iterator entry(GetRealPath(hidden_).parent_path(), error), end; !error && entry != end;
+       entry.increment(error)) {
     const std::string name = entry->path().filename();
     if (!name.starts_with(kHiddenPrefix) || name.size() != kHiddenPrefix.size() + kUniquePart.size()) continue;
     const int hidden = OpenFolder(entry->path());
     if (hidden < 0) continue;
-    if (flock(hidden, LOCK_EX | LOCK_NB) == 0 && IsOurs(hidden)) RemoveHiddenFolder(hidden);
+    if (flock(hidden, LOCK_EX | LOCK_NB) == 0 && IsLike(folder_, hidden)) RemoveHiddenFolder(hidden);
     close(hidden);
   }
 }
@@ -301,8 +303,8 @@ void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves) {
 void WriteFile(const fs::path& path, std::span<const uint8_t> bytes) {
   const fs::path target = FollowLink(path);
   const fs::path folder = fs::absolute(target).parent_path();
-  RemoveAbandonedStagingFolders(folder);
   StagingFolder staging(folder);
+  staging.RemoveAbandonedNeighbours();
   const FileMove move{staging.path() / target.filename(), target};
   try {
     WriteNewFile(move.staged, bytes);

@@ -25,6 +25,9 @@ class StagingFolder {
   // Where the file that a staged one replaces can be kept: under its own name, out of the way of all staged files.
   std::filesystem::path GetPlaceForOld(const std::filesystem::path& staged) const;
 
+  // Removes what killed or crashed runs have left beside it.
+  void RemoveAbandonedNeighbours() const;
+
   // What was put there outlives the object, and every later run. Answers the folder.
   std::filesystem::path KeepOldFiles();
 
@@ -36,9 +39,6 @@ class StagingFolder {
   std::filesystem::path path_;
   bool keeps_old_files_ = false;
 };
-
-// Removes from `folder` what killed or crashed runs have left there.
-void RemoveAbandonedStagingFolders(const std::filesystem::path& folder);
 
 // Where a file goes that is written under this name: a link stays, and leads to the new one.
 std::filesystem::path FollowLink(const std::filesystem::path& path);

@@ -3,18 +3,17 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <cctype>
 
 #include "host/earlier_results.h"
 #include "host/file_bytes.h"
+#include "platform/file_tree.h"
 #include "platform/text/ascii.h"
+#include "platform/text/encodings.h"
 #include "platform/text/text_cutting.h"
 
 namespace fs = std::filesystem;
 
 namespace {
-
-std::string GetLowerName(const fs::path& file) { return platform::ToLowerASCII(file.filename().native()); }
 
 // What another program, or the user with it, notes about a picture. Our own notes would be in the way of the next
 // export.
@@ -37,14 +36,22 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
   return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
 }
 
-// Some network disks ignore case, but number a file anew for each spelling of its name. They also find it by one that
-// nobody uses, like "img_1.jpG".
-bool IsOtherSpellingOf(const fs::path& known, const fs::path& file) {
-  std::error_code error;
-  const fs::path folder = fs::absolute(file).parent_path();
-  std::string odd_name = GetLowerName(file);
-  odd_name.back() = char(std::toupper(odd_name.back()));
-  return fs::equivalent(fs::absolute(known).parent_path(), folder, error) && fs::exists(folder / odd_name, error);
+// Alike for all spellings of a path. Disks that ignore case do so in every alphabet; from 0x2000 on there are no
+// capitals.
+std::u16string FoldCase(const fs::path& file) {
+  std::error_code ignored;
+  const std::string path = platform::ToLowerASCII(fs::canonical(file, ignored).native());
+  std::u16string folded = platform::DecodeText(path, platform::kUTF8CodePage);
+  std::ranges::replace_if(
+      folded, [](char16_t unit) { return unit >= 0x80 && unit < 0x2000; }, u'?');
+  return folded;
+}
+
+bool HaveSameSizeAndTime(const fs::path& a, const fs::path& b) try {
+  const platform::EntryInfo info = platform::GetEntryInfo(a), other = platform::GetEntryInfo(b);
+  return info.size == other.size && info.modified_nanoseconds == other.modified_nanoseconds;
+} catch (const std::system_error&) {
+  return false;
 }
 
 Bytes ReadWithPlainLineEnds(const fs::path& file) {
@@ -78,18 +85,15 @@ fs::path NameResult(const fs::path& source, std::string_view extension) {
 void FileSet::Add(const fs::path& file) {
   struct stat status;
   if (stat(file.c_str(), &status) != 0) return;
-  if (ids_.insert({status.st_dev, status.st_ino}).second) paths_.emplace(GetLowerName(file), file);
+  if (numbers_.insert({status.st_dev, status.st_ino}).second) spellings_.emplace(FoldCase(file), file);
 }
 
 bool FileSet::Contains(const fs::path& file) const {
   struct stat status;
   if (stat(file.c_str(), &status) != 0) return false;
-  if (ids_.contains({status.st_dev, status.st_ino})) return true;
-  const auto [first, last] = paths_.equal_range(GetLowerName(file));
-  std::error_code error;
-  return std::any_of(first, last, [&](const auto& known) {
-    return fs::equivalent(known.second, file, error) || IsOtherSpellingOf(known.second, file);
-  });
+  if (numbers_.contains({status.st_dev, status.st_ino})) return true;
+  const auto [first, last] = spellings_.equal_range(FoldCase(file));
+  return std::any_of(first, last, [&](const auto& known) { return HaveSameSizeAndTime(known.second, file); });
 }
 
 void OutputFiles::AddSources(const std::vector<fs::path>& sources) {
@@ -141,7 +145,7 @@ std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::p
     moves.push_back({staged, FollowLink(target), !IsSource(target)});
     written.push_back({target, fs::file_size(staged), fs::exists(target) && !IsResult(target)});
   }
-  if (tidied_folders_.insert(folder).second) RemoveAbandonedStagingFolders(folder);
+  if (tidied_folders_.insert(folder).second) staging.RemoveAbandonedNeighbours();
   MoveFiles(staging, moves);
   for (const WrittenFile& file : written) written_.Add(file.path);
   return written;

@@ -37,11 +37,9 @@ class FileSet {
   bool Contains(const std::filesystem::path& file) const;
 
  private:
-  using FileID = std::pair<uint64_t, uint64_t>;  // device and number on it
-
-  std::set<FileID> ids_;
-  // Disks that ignore case may number a file anew while it isn't in use. By name in lower case.
-  std::multimap<std::string, std::filesystem::path> paths_;
+  std::set<std::pair<uint64_t, uint64_t>> numbers_;  // of the device, and of the file on it
+  // Disks that ignore case may number a file anew for each spelling of its path. Size and time tell others apart.
+  std::multimap<std::u16string, std::filesystem::path> spellings_;
 };
 
 // The files of one run of the program. Where the user has named the place everything gives way to them. Everywhere else

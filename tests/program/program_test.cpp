@@ -333,6 +333,9 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
       {"what a link leads to in a folder like those of killed runs",
        "mkdir -p a/.trimwell-abc123 mine && touch a/.trimwell-abc123/.made-by-trimwell mine/1 mine/2 && "
        "ln -s ../../mine a/.trimwell-abc123/new && $T p.png -o a && test $(ls mine | wc -l) = 2"},
+      {"an original that some disks show under each spelling of its name, as if there were exact copies",
+       "convert p.png ÉTÉ.JPG && cp -p ÉTÉ.JPG été.jpg && ! $T ÉTÉ.JPG -o été.jpg --width 9 && cmp ÉTÉ.JPG été.jpg && "
+       "touch été.jpg && $T ÉTÉ.JPG -o été.jpg --width 9 && identify été.jpg | grep 9x6"},
       {"a photograph of the result's name, unless that is given",
        "convert p.png -negate p.jpg && cp p.jpg kept && ! $T p.png && cmp p.jpg kept && $T p.png -o . | grep replaced"},
       {"a source that looked like its own result once",
@@ -765,7 +768,7 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
        "N=$(printf 'caf\\351') && $T p.png -o a/$N.gif --record r && cp p.png $N.png && $T $N.png --html -o $N && "
        R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"width": 8}]}' > $N.json && $T $N.json -o b/$N.html)"},
       {"what a killed run left goes, what a living one holds stays",
-       "umask 022 && mkdir -p a/.trimwell-killed/new a/.trimwell-living a/.trimwell-mypics a/.trimwell-opened && "
+       "umask 077 && mkdir -p a/.trimwell-killed/new a/.trimwell-living a/.trimwell-mypics a/.trimwell-opened && "
        "touch a/.trimwell-killed/.made-by-trimwell a/.trimwell-living/.made-by-trimwell a/.trimwell-mypics/p.png "
        "a/.trimwell-opened/.made-by-trimwell && chmod 777 a/.trimwell-opened && "
        "flock a/.trimwell-living $T p.png -o a && "

@@ -3,6 +3,8 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <clocale>
+#include <cwctype>
 
 #include "host/earlier_results.h"
 #include "host/file_bytes.h"
@@ -36,14 +38,14 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
   return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
 }
 
-// Alike for all spellings of a path. Disks that ignore case do so in every alphabet; from 0x2000 on there are no
-// capitals.
+// Alike for all spellings of a path. Disks that ignore case do so in every alphabet.
 std::u16string FoldCase(const fs::path& file) {
+  static const locale_t alphabets = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);  // null where it isn't installed
   std::error_code ignored;
   const std::string path = platform::ToLowerASCII(fs::canonical(file, ignored).native());
   std::u16string folded = platform::DecodeText(path, platform::kUTF8CodePage);
-  std::ranges::replace_if(
-      folded, [](char16_t unit) { return unit >= 0x80 && unit < 0x2000; }, u'?');
+  if (alphabets != nullptr)
+    for (char16_t& unit : folded) unit = char16_t(towlower_l(unit, alphabets));
   return folded;
 }
 

@@ -199,11 +199,10 @@ void FileMover::MakeFolder(const fs::path& folder) {
 // False when the target lies on another disk. The old file gets a second name, under which it outlives the new one.
 bool FileMover::Rename(const FileMove& move, StagingFolder& keeper) {
   const auto& [staged, target, is_result] = move;
-  if (fs::exists(target)) File(staged, File::Use::kReading).TakeAttributes(target);
-  if (is_result) NoteResult(staged);  // a file that arrived without it would count as the user's
   std::error_code error, ignored;
   fs::path old;
-  if (fs::exists(fs::symlink_status(target))) {
+  if (fs::exists(target)) {
+    File(staged, File::Use::kReading).TakeAttributes(target);
     old = keeper.GetPlaceForOld(staged);
     fs::create_directories(old.parent_path());
     fs::create_hard_link(target, old, error);
@@ -213,6 +212,7 @@ bool FileMover::Rename(const FileMove& move, StagingFolder& keeper) {
       File(old, File::Use::kReading).TakeAttributes(target);
     }
   }
+  if (is_result) NoteResult(staged);  // a file that arrived without it would count as the user's
   fs::rename(staged, target, error);
   if (error && !old.empty()) fs::remove(old, ignored);
   if (error == std::errc::cross_device_link) return false;

@@ -175,9 +175,9 @@ class InputHolder : public QObject {
   // A key that ends work or a dialog acts once, however long it is held, and doesn't go on to what lies below. Under
   // X11 Qt takes most repeated presses for new ones; they come in the same millisecond as the key's release.
   bool IsHeldOn(const QKeyEvent& key) {
-    if (!EndsSomething(key)) return false;
-    if (key.type() == QEvent::KeyRelease) key_released_at_ = key.timestamp();
-    return key.type() != QEvent::KeyRelease && (key.isAutoRepeat() || key.timestamp() == key_released_at_);
+    const std::pair now(key.key(), key.timestamp());
+    if (key.type() == QEvent::KeyRelease) last_release_ = now;
+    return key.type() != QEvent::KeyRelease && EndsSomething(key) && (key.isAutoRepeat() || now == last_release_);
   }
 
   void HoldInput(QWindow& window, const QEvent& event) {
@@ -215,7 +215,7 @@ class InputHolder : public QObject {
   QTimer interrupt_clock_;
   bool polling_ = false;
   bool escaped_ = false;  // and the work hasn't heard of it yet
-  quint64 key_released_at_ = 0;
+  std::pair<int, quint64> last_release_;
   std::optional<Clock::time_point> rests_since_;  // all that work and input have caused is done
   bool had_rested_ = false;                       // when the last input came
 };

@@ -53,7 +53,7 @@ typedef struct KVXInput {
   uint32_t buttons;   /* kKVXButton… */
   KVXPoint pointer;   /* in screen coordinates */
   int32_t double_click_milliseconds;
-  uint32_t character; /* as in a tracker: the key that went down last and still is; Escape for the close box; else 0 */
+  uint32_t character; /* of the key that went down last and still is, as in a tracker; else 0 */
 } KVXInput;
 
 enum { kKVXAlertNote = 0, kKVXAlertWarning = 1, kKVXAlertError = 2 };

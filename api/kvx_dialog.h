@@ -35,8 +35,9 @@ typedef struct KVXDialogSuite {
   void (*Destroy)(KVXDialogHandle dialog);
 
   /* Shows the dialog and returns what EndModal was given. The dialog stays on the screen, so that it can be run again
-     without a flicker, until it is hidden or destroyed. Return presses the default item, Escape and the close box the
-     cancel item. An editor that must close it does the same, and never destroys it. */
+     without a flicker, until it is hidden or destroyed. Return presses the default item. Escape and the close box press
+     the cancel item, unless `track` uses kKVXActionClose. An editor that must close it presses that item without
+     asking, and never destroys it. */
   int32_t (*RunModal)(KVXDialogHandle dialog);
   /* Only notes the result: the run returns when the procedure that called this is over. */
   void (*EndModal)(KVXDialogHandle dialog, int32_t result);

@@ -75,6 +75,7 @@ enum {
   kKVXActionMove = 3, /* it moved without a button, or the modifiers changed while it lay on the item */
   kKVXActionRightPress = 4,
   kKVXActionWheel = 5,
+  kKVXActionClose = 6, /* only dialogs: Escape, which nothing else has used, or the close box; used, they stay open */
   kKVXActionEnter = 11,
   kKVXActionLeave = -11,
   kKVXActionKey = -15

@@ -250,7 +250,7 @@ bool Dialog::PressByKey(const QKeyEvent& event) {
   const bool confirms = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
   if (!window_->isWindow() || (!confirms && event.key() != Qt::Key_Escape)) return false;
   if (!confirms) {
-    if (StandsOverAnother() || HadRestedBeforeInput()) Cancel();  // the main window goes with all that was changed
+    if (StandsOverAnother() || HadRestedBeforeInput()) Close();  // the main window goes with all that was changed
     return true;
   }
   Item* item = Item::Of(window_->focusWidget());
@@ -264,7 +264,10 @@ bool Dialog::StandsOverAnother() const {
   return window && window->transientParent();
 }
 
-void Dialog::Cancel() {
+void Dialog::Close() {
+  const Alive self(this);
+  constexpr KVXTracker kClosing = {kKVXActionClose, {}, 0, 0, {}};
+  if ((!IsInterrupted() && procs.track && procs.track(this, &kClosing)) || !self) return;
   Item* item = cancel_item != 0 ? FindItem(cancel_item) : nullptr;
   item ? item->Press() : EndModal(kKVXDialogClosed);
 }
@@ -324,7 +327,7 @@ bool Dialog::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::Close: {
       const Alive self(this);
       const bool has_run = run_;
-      WhenFree(&Dialog::Cancel);
+      WhenFree(&Dialog::Close);
       // An editor that quits closes all windows, and stays when one refuses.
       event->setAccepted(has_run && (!self || !run_ || !run_->loop.isRunning()));
       return true;

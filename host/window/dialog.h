@@ -68,7 +68,7 @@ class Dialog : public Mortal, public KVXDialogBody {
   // Return and Escape, which no item has used. True: it was one of them.
   bool PressByKey(const QKeyEvent& event);
   // What Escape and the close box do.
-  void Cancel();
+  void Close();
   // Whether it came from another that waits below it, as all do but the main one.
   bool StandsOverAnother() const;
   // Takes over what the user has typed into any field.

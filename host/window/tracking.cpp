@@ -143,7 +143,6 @@ class InputWatcher : public QObject {
       const auto& pointer = static_cast<const QSinglePointEvent&>(event);
       pointer_ = pointer.globalPosition();
       SetModifiers((modifiers_ & kKVXModifierSpace) | ToModifiers(pointer.modifiers()));
-      if (character_ == kKVXKeyEscape) character_ = 0;  // what was to close has closed or stays
       untracked_ = has_seen_input_ = true;
     } else if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease) {
       WatchKey(static_cast<const QKeyEvent&>(event));
@@ -151,8 +150,8 @@ class InputWatcher : public QObject {
       Hover(nullptr);
     } else if (event.type() == QEvent::FocusOut || event.type() == QEvent::Close) {
       // Another window will hear of their release. The Alt of Alt+F4 is the desktop's, and mustn't turn Cancel into
-      // Reset. The close box is an Escape, unless it is the program that must close.
-      character_ = event.type() == QEvent::Close && !IsInterrupted() ? kKVXKeyEscape : 0;
+      // Reset.
+      character_ = 0;
       SetModifiers(0);
     }
   }

@@ -207,7 +207,8 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
     const int32_t frame = GetCurrentFrame();
     data_.SetImage(*image);
     if (!take_stored_slices) data_.GetAnimation().SetCurrentFrame(frame);
-    if (const auto loop = source_.GetAnimationLoop()) SetAnimationLoop(*loop);
+    source_loop_ = GetAnimation().GetLoopCount();
+    SetAnimationLoop(source_.GetAnimationLoop());
     if (frames_player_) frames_player_->SetCurrentFrame(GetCurrentFrame());
     take_stored_slices ? TakeOverStoredSlices(ImageDocumentRecords::ReadSlices(source_))
                        : TakeOverSlices(slices, selection);
@@ -361,9 +362,9 @@ CFramesPlayer& CImageDocument::GetFramesPlayer() {
 
 int32_t CImageDocument::GetCurrentFrame() const { return GetAnimation().GetCurrentFrame(); }
 
-void CImageDocument::SetAnimationLoop(int32_t count) {
+void CImageDocument::SetAnimationLoop(std::optional<int32_t> count) {
   source_.SetAnimationLoop(count);
-  if (GetAnimation().GetFrameCount() > 1) GetAnimation().SetLoopCount(count);
+  if (GetAnimation().GetFrameCount() > 1) GetAnimation().SetLoopCount(count.value_or(source_loop_));
 }
 
 bool CImageDocument::SetSourceOption(bool on, bool* was_on) {

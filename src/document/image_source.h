@@ -117,9 +117,9 @@ class ImageSource {
   virtual void TurnSourceOptionOff() {}
   virtual bool IsSourceOptionOn() const { return false; }
 
-  // How often the animation plays in every image that is made, once the user or the editor has said so; 0 is forever.
+  // How often the animation plays in every image that is made, once the user has said so; 0 is forever.
   std::optional<int32_t> GetAnimationLoop() const { return animation_loop_; }
-  void SetAnimationLoop(int32_t count) { animation_loop_ = count; }
+  void SetAnimationLoop(std::optional<int32_t> count) { animation_loop_ = count; }
   virtual void WriteAnimationLoop(int32_t /*count*/) {}  // into the editor's document
 
  protected:

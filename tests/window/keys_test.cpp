@@ -91,20 +91,23 @@ TEST(Keys, EscapeTakesBackAnEditAndOnlyThenCancels) {
 
 TEST(Keys, EscapeAndTheCloseBoxAskBeforeChangesAreLost) {
   const TemporaryHome home;
-  const std::string photo = home.CopySample("photo.png"), page = home.CopySample("layout.json");
+  const std::string photo = home.CopySample("photo.png"), boat = home.CopySample("boat.json"),
+                    page = home.CopySample("layout.json");
   const struct {
     const std::string& source;
     const char* steps;
     bool asks;
   } cases[] = {
-      {photo, "choose 15 GIF; hold Alt; wait; click Remember; hold; choose 15 JPEG; choose 15 GIF", false},
-      {photo, "click Progressive", true},
+      {photo, "choose 15 JPEG; hold Alt; wait; click Remember; hold; choose 15 GIF; choose 15 JPEG", false},
+      {photo, "click Transparency", true},
+      {boat, "choose 161 Once", true},
+      {boat, "choose 161 Once; hold Alt; wait; click Reset; hold; expect 161 Forever", false},
       {page, "key K; key Ctrl+A", false},
       {page, "double-click \"Preview 1\" 465 500; enter Name band; click OK", true},
   };
   for (const auto& [source, steps, asks] : cases) {
     SCOPED_TRACE(steps);
-    home.RunWindow({source, "--format", "jpeg"}, [&, steps = steps, asks = asks](Driver& user) {
+    home.RunWindow({source, "--format", "gif"}, [&, steps = steps, asks = asks](Driver& user) {
       std::ostringstream out;
       RunSteps(user, steps, out);
       if (!asks) return CancelWithEscape(user);

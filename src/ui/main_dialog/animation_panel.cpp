@@ -114,8 +114,9 @@ void VDAnimationPanel::SetNonGIFFormat(bool is_not_gif) {
 
 void VDAnimationPanel::ListenToMessage(MessageId message, void*) {
   if (message == PropertyChangedMessage()) return Refresh();
-  // The image tells of each frame that the player shows.
-  if (message != kBroadcasterDeletedMessage && GetContext().GetDocument().GetFramesPlayer().IsPlaying()) ShowCounter();
+  if (message == kBroadcasterDeletedMessage) return;
+  // The image tells of each frame that the player shows, and when the loop count is taken back.
+  GetContext().GetDocument().GetFramesPlayer().IsPlaying() ? ShowCounter() : Refresh();
 }
 
 int32_t VDAnimationPanel::CountFrames() const {

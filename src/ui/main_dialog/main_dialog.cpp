@@ -3,8 +3,6 @@
 #include "document/image_document.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
-#include "framework/dialogs/kvx_suites.h"
-#include "framework/dialogs/modal_dialog_handler.h"
 #include "ui/context/progress_line.h"
 #include "ui/context/templates.h"
 #include "ui/main_dialog/idle_work.h"
@@ -21,7 +19,6 @@ MainDialog* current_dialog = nullptr;
 
 MainDialog::MainDialog(CImageDocument& document, SaveFunction save)
     : TemplateDialog(kMainDialogTemplate), document_(document), save_(std::move(save)), context_(*this, document) {
-  NoteSettings();
   current_dialog = this;
 }
 
@@ -56,9 +53,9 @@ bool MainDialog::Idle() {
     was_resized_ = false;
     LayoutAfterResize();
   }
-  const bool had_image = context_.HasImage();
+  const bool is_first = !context_.HasImage();
   idle_work_->DoNextStep();
-  if (!had_image) NoteSettings();  // the picture brings its slices
+  if (is_first) remembered_ = GetSettings();  // the picture brings its slices
   return idle_work_->HasWork();
 }
 
@@ -67,14 +64,11 @@ void MainDialog::PressButton(int32_t id) {
   if (id == ItemID::kSave) {
     if (!DoSave()) End(DialogEndCode::kSaved, id);
   } else if (id == ItemID::kCancel) {
-    // A click on the button is meant for it, but Escape often for the last step.
-    const bool by_escape = !reset_mode_ && KVXBasic().GetInput().character == kKVXKeyEscape;
-    if (by_escape && HasChanges() && StMultiButtonKVXDialogHandler("ClosingQuestion.lom").DoDialog() == msg_Cancel)
-      return;
     RestoreRememberedSettings();
     if (!reset_mode_) End(DialogEndCode::kCancelled, id);
   } else {
-    RememberSettings();
+    document_.WriteBackResourcesOrFail();
+    remembered_ = GetSettings();
     if (!reset_mode_) End(DialogEndCode::kDone, kDoneResult);
   }
 }
@@ -100,27 +94,16 @@ void MainDialog::End(DialogEndCode code, int32_t result) {
   EndModal(result);
 }
 
-void MainDialog::RememberSettings() {
-  document_.WriteBackResourcesOrFail();
-  NoteSettings();
-}
-
-void MainDialog::NoteSettings() {
-  remembered_optimization_ = document_.GetOptimizationSettings();
-  remembered_slices_ = document_.GetSliceLists();
-  remembered_output_ = document_.GetOutputSettings();
-}
-
-bool MainDialog::HasChanges() const {
-  return remembered_optimization_ != document_.GetOptimizationSettings() ||
-         !remembered_slices_.IsEqual(document_.GetSliceLists(), true) ||
-         remembered_output_ != document_.GetOutputSettings();
+MainDialog::Settings MainDialog::GetSettings() const {
+  return {document_.GetOptimizationSettings(), document_.GetSliceLists(), document_.GetOutputSettings(),
+          document_.GetImageSource().GetAnimationLoop()};
 }
 
 void MainDialog::RestoreRememberedSettings() {
   document_.SetOptimizationSettings(RegroupOptimizationSettings(
-      remembered_optimization_, remembered_slices_, document_.GetSliceLists(), document_.GetSelectedSlices()));
-  document_.SetOutputSettings(remembered_output_);
+      remembered_.optimization, remembered_.slices, document_.GetSliceLists(), document_.GetSelectedSlices()));
+  document_.SetOutputSettings(remembered_.output);
+  document_.SetAnimationLoop(remembered_.loop);
 }
 
 void MainDialog::UpdateButtonsForModifiers() {

@@ -39,6 +39,15 @@ class MainDialog : public TemplateDialog, private SListener {
   const FilePath& GetLastSavePath() const { return last_save_path_; }
 
  private:
+  // What the user changes here, and Cancel takes back.
+  struct Settings {
+    COptimizationSettings optimization;
+    Vireo::SliceList slices;  // whose groups these settings have
+    OutputSettings output;
+    std::optional<int32_t> loop;
+    bool operator==(const Settings&) const = default;
+  };
+
   // main_dialog_items.cpp
   void Initialize() override;
   void SetUpButtons();
@@ -60,7 +69,7 @@ class MainDialog : public TemplateDialog, private SListener {
   // main_dialog_keys.cpp
   bool Track(const KVXTracker& tracker) override;
   bool TrackPlainKey(const KVXTracker& key);
-  bool EndWhatIsUnderWay();  // false: there is nothing, and Escape cancels the dialog
+  bool EndWhatIsUnderWay();  // false: there is nothing, and Escape closes the dialog
   bool TrackControlKey(const KVXTracker& key);
   void SelectTool(ToolID tool);
   static bool GetShowSlices();
@@ -74,9 +83,7 @@ class MainDialog : public TemplateDialog, private SListener {
   void PressButton(int32_t id);
   bool DoSave();  // true keeps the dialog open
   void End(DialogEndCode code, int32_t result);
-  void RememberSettings();
-  void NoteSettings();
-  bool HasChanges() const;  // since the settings were noted
+  Settings GetSettings() const;
   void RestoreRememberedSettings();
   void UpdateButtonsForModifiers();
 
@@ -87,9 +94,7 @@ class MainDialog : public TemplateDialog, private SListener {
   IdleWork* idle_work_ = nullptr;  // these two are parts
   ToolManager* tools_ = nullptr;
 
-  COptimizationSettings remembered_optimization_;
-  Vireo::SliceList remembered_slices_;  // whose groups these settings have
-  OutputSettings remembered_output_;
+  Settings remembered_;
   FilePath last_save_path_;
   DialogEndCode end_code_ = DialogEndCode::kCancelled;
   bool reset_mode_ = false;

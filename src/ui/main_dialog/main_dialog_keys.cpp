@@ -5,6 +5,7 @@
 #include "foundation/text/char_classes.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
+#include "framework/dialogs/modal_dialog_handler.h"
 #include "ui/main_dialog/main_dialog.h"
 #include "ui/panes/multi_image_pane.h"
 #include "ui/panes/slices/slice_display_settings.h"
@@ -25,6 +26,10 @@ bool IsKey(const KVXTracker& key, const char* shortcut) {
 }  // namespace
 
 bool MainDialog::Track(const KVXTracker& tracker) {
+  // A click on Cancel is meant for it, but Escape often for the last step.
+  if (tracker.action == kKVXActionClose)
+    return remembered_ != GetSettings() &&
+           StMultiButtonKVXDialogHandler("ClosingQuestion.lom", false).DoDialog() == msg_Cancel;
   constexpr uint32_t kHarmless = kKVXModifierShift | kKVXModifierSpace | kKVXModifierCapsLock;
   if (tracker.action == kKVXActionKey) {
     if ((tracker.modifiers & ~kHarmless) == 0 && TrackPlainKey(tracker)) return true;

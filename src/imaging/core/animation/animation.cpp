@@ -167,7 +167,7 @@ void Animation::SetFrameDisposal(int32_t frame, FrameDisposal disposal, FrameSet
 }
 
 void Animation::SetLoopCount(int32_t loop_count, FrameSetID set) {
-  GetFrameSet(set);  // must exist
+  if (loop_count == GetLoopCount(set)) return;
   frame_sets_[Resolve(set)].loop_count = loop_count;
   image_.Invalidate({.reason = ChangeReason::kLoopCount});
 }

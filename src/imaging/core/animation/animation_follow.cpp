@@ -87,16 +87,11 @@ void Animation::ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint
 }
 
 void Animation::ImageDidMoveLayers(std::span<const LayerMove> moves) {
-  for (const LayerMove& move : moves) {
-    const auto follow = [&](CLayerSettings& settings) {
-      OffsetPlaces(settings, move.origin * -1, move.layer_mask * -1, move.vector_mask * -1);
-    };
-    if (move.vector_mask != GPoint{})  // a new path, which no frame knows yet
-      ModifyLayerIn(Records::kOtherFramesAndComps, move.layer,
-                    [&](const CFrameInfo&, CLayerSettings& settings) { follow(settings); });
-    else if (const CLayer* layer = image_.FindLayerByID(move.layer))
-      FollowLayer(*layer, follow);
-  }
+  for (const LayerMove& move : moves)
+    if (const CLayer* layer = image_.FindLayerByID(move.layer))
+      FollowLayer(*layer, [&](CLayerSettings& settings) {
+        OffsetPlaces(settings, move.origin * -1, move.layer_mask * -1, move.vector_mask * -1);
+      });
   StoreCurrentFrame();
 }
 

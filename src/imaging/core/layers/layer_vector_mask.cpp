@@ -56,13 +56,14 @@ void CLayer::InitVectorMask(VDPathRef path, bool inverted) {
 }
 
 void CLayer::SetVectorMask(VDPathRef path) {
-  // Frames name the place of the old path, and would put the new one there.
-  const Tamarind::LayerMove move{.layer = GetLayerID(), .vector_mask = GetVectorMaskOffset() - GetPlaceOf(path)};
-  if (image_ && move.vector_mask != GPoint{}) image_->NotifyLayersMoved({&move, 1});
   const StFrameEditScope all_frames;  // nobody must take the new place for a move, and move them again
   ChangeLayer(ChangeReason::kVectorMask, [&] {
+    const GPoint old_place = GetVectorMaskOffset();
     if (!path) state_.settings.ForgetVectorMask();
     InitVectorMask(std::move(path), IsVectorMaskInverted());
+    // Frames name the place of the old path, and would put the new one there.
+    const Tamarind::LayerMove move{.layer = GetLayerID(), .vector_mask = old_place - GetVectorMaskOffset()};
+    if (image_ && move.vector_mask != GPoint{}) image_->NotifyLayersMoved({&move, 1});
   });
 }
 

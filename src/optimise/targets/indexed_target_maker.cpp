@@ -108,14 +108,15 @@ std::shared_ptr<const CInverseColorMap> IndexedTargetMaker::GetSharedInverseColo
 }
 
 AnimationContext IndexedTargetMaker::MakeAnimationContext(const TargetRequest& request, const HistogramKey& key,
-                                                          TargetResultRef previous) {
+                                                          const EditedColorTable& tables, TargetResultRef previous) {
   if (request.disposals.empty()) return {};
   const size_t frame = size_t(request.frame);
   AnimationContext context{.disposal = request.disposals[frame],
                            .crop_to_changes = CropsFramesToChanges(),
                            .shows_through = key.matte.transparency == TransparencyMode::kRedundantPixels};
   if (previous)
-    context.previous = TakeAwayRestored({source_.GetFrame(request.frame_set, request.frame - 1), std::move(previous)});
+    context.previous =
+        TakeAwayRestored({source_.GetFrame(request.frame_set, request.frame - 1), std::move(previous)}, tables);
   if (frame + 1 < request.disposals.size()) context.next = source_.GetFrame(request.frame_set, request.frame + 1);
   return context;
 }
@@ -136,7 +137,7 @@ IndexedTargetSource IndexedTargetMaker::PrepareTarget(const TargetRequest& reque
           .lossy_weights = zones_.Get(Zone::kLossiness, request.settings.zones[Zone::kLossiness]),
           .flat_colors = UsesLossyGIF(request.settings) ? GetPinnedColors(pinned_colors_.MakePinned(key))
                                                         : std::vector<NativeQuad>(),
-          .animation = MakeAnimationContext(request, key, std::move(previous))};
+          .animation = MakeAnimationContext(request, key, tables, std::move(previous))};
 }
 
 // Each once, with the frames that it needs, and in the order in which they can be made.

@@ -47,7 +47,7 @@ class IndexedTargetMaker {
   std::shared_ptr<const CNearestColorCache> GetSearch(const ColorTable& table, const GRegion& region);
   std::shared_ptr<const CInverseColorMap> GetSharedInverseColorMap(const ColorTable& table);
   AnimationContext MakeAnimationContext(const TargetRequest& request, const HistogramKey& key,
-                                        TargetResultRef previous);
+                                        const EditedColorTable& tables, TargetResultRef previous);
   IndexedTargetSource PrepareTarget(const TargetRequest& request, TargetResultRef previous, LProgressScope* progress);
 
   // A picture that is still to be made. Frames that follow from each other share the newest of them.

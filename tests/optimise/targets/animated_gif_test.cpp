@@ -1,6 +1,7 @@
 #include <cmath>
 #include <random>
 
+#include "framework/core/properties/property_scope.h"
 #include "tests/formats/decoded_picture.h"
 #include "tests/optimise/targets/target_fixture.h"
 
@@ -86,6 +87,19 @@ TEST_F(AnimatedGif, ShowsEachFrameWhateverWasTakenAway) {
         ASSERT_EQ(gif.frames[i].pixels, expected[i]) << "run " << run << ", lossy " << lossy << ", frame " << i;
     }
   }
+}
+
+TEST_F(AnimatedGif, DrawsWhiteWhereAFrameOfAClearedColorWasTakenAway) {
+  constexpr NativeQuad kBlue{255, 0, 0, 255}, kWhite{255, 255, 255, 255};
+  const size_t area = size_t(kBounds.Area());
+  ShowFilm({Picture(area, kBlue), Picture(area, kWhite)}, std::vector(2, FrameDisposal::kRestoreBackground));
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.color_table_control.AddShiftEntry(kBlue, {});
+  settings.lossy = 1;
+  Use(settings);
+  GetTransientProperties().SetInteger("UseRedundantPixelRemovalOptimization", 0);
+  EXPECT_EQ(DecodeGif(WriteFile(kBounds)).frames.at(1).pixels, Picture(area, kWhite));
+  GetTransientProperties().RemoveValue("UseRedundantPixelRemovalOptimization");
 }
 
 // A square that moves over a background.

@@ -28,12 +28,18 @@ FrameArea PlanFrameArea(const IndexedTargetSource& source, const GRect& cell, bo
   return area;
 }
 
+// What transparent pixels become. An entry that only the user has made transparent isn't for them.
+int FindTransparentEntry(const EditedColorTable& tables) {
+  if (FindTransparentColorIndex(tables.generated) == kNoColorIndex) return kNoColorIndex;
+  return FindTransparentColorIndex(tables.final_table);
+}
+
 // What the areas are written over: the frame before. Where a frame that stays is transparent over drawn pixels, its
 // area doesn't reach.
 Channel MakeGround(const IndexedTargetSource& source) {
   if (!source.animation.previous) return Channel(source.region.GetBounds());
   Channel indexes = source.animation.previous->result->indexes;
-  const int transparent = FindTransparentColorIndex(source.tables.final_table);
+  const int transparent = FindTransparentEntry(source.tables);
   if (source.animation.disposal != FrameDisposal::kLeave || transparent == kNoColorIndex || source.pixels.IsOpaque())
     return indexes;
   indexes.ProcessTiles(indexes.GetBounds(), [&](const GRect& piece, uint8_t* pixels, ptrdiff_t row_bytes) {
@@ -92,8 +98,8 @@ TargetResult MakeLossyGIFTarget(const IndexedTargetSource& source, LProgressScop
   return result;
 }
 
-PreviousFrame TakeAwayRestored(PreviousFrame frame) {
-  const int transparent = FindTransparentColorIndex(frame.result->colors);
+PreviousFrame TakeAwayRestored(PreviousFrame frame, const EditedColorTable& tables) {
+  const int transparent = FindTransparentEntry(tables);
   if (transparent == kNoColorIndex || !frame.pixels.HasAlpha()) return frame;  // what is seen there then, nobody knows
   TargetResult left = *frame.result;
   for (FrameArea& area : left.areas) {

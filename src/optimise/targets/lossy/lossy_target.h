@@ -8,4 +8,4 @@
 TargetResult MakeLossyGIFTarget(const IndexedTargetSource& source, LProgressScope* progress);
 
 // What a viewer still shows of such a frame when the next one is drawn.
-PreviousFrame TakeAwayRestored(PreviousFrame frame);
+PreviousFrame TakeAwayRestored(PreviousFrame frame, const EditedColorTable& tables);

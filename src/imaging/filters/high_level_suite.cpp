@@ -11,6 +11,10 @@
 namespace HighLevelSuite {
 namespace {
 
+void WriteTo(PixelPlane& destination, const MixedChannels& pixels) {
+  CopyPlane(destination, *MakePlaneSharingChannel(pixels.front()));
+}
+
 template <class Work>
 int16_t AsCode(const Work& work) {
   try {
@@ -96,7 +100,8 @@ int16_t ResampleBuffer(const CountedBlockRef& source, const CountedBlockRef& des
                        const VRect& destination_rect, const FloatRect& mapped, Interpolation interpolation) {
   return AsCode([&] {
     if (!source || !destination) return;
-    ScalePlaneRect(*source, *destination, {source_rect, destination_rect, mapped}, interpolation, std::nullopt);
+    const ScaleRects rects{source_rect, destination_rect, mapped};
+    WriteTo(*destination, ScalePixels({PlaneToChannel(*source)}, rects, interpolation, std::nullopt));
   });
 }
 
@@ -104,7 +109,9 @@ int16_t TransformBuffer(const CountedBlockRef& source, const CountedBlockRef& de
                         Interpolation interpolation, AreaEdge background) {
   return AsCode([&] {
     if (!source || !destination) return;
-    RotatePlane(*source, *destination, angle, interpolation, background < 0 ? Background{} : uint8_t(background));
+    const Background edges = background < 0 ? Background{} : uint8_t(background);
+    WriteTo(*destination,
+            TurnPixels({PlaneToChannel(*source)}, GetPlaneBounds(*destination), angle, interpolation, edges));
   });
 }
 

@@ -44,13 +44,12 @@ CountedBlockRef Extended(const CountedBlockRef& plane, const VRect& area) {
 
 void RunSlantedPass(bool is_steep, VPoint vector, const CountedBlockRef& source, const CountedBlockRef& destination,
                     const VRect& turned_area, Interpolation interpolation) {
-  // Column x of `to` is that of `from`, from slope * (x - area.left) rows further down.
-  const auto shear = [&](const PixelPlane& from, const VRect& read, PixelPlane& to, const VRect& written,
-                         double slope) {
+  // Column x of the result is that of `from`, from slope * (x - area.left) rows further down.
+  const auto shear = [&](const PixelPlane& from, const VRect& read, const VRect& written, double slope) {
     const auto start = [&](int32_t x) { return slope * (turned_area.left - x) - (written.top - read.top); };
-    (is_steep ? ShearRows : ShearColumns)(from, to, Turned(read, is_steep), Turned(written, is_steep),
-                                          {start(written.left), start(written.right)}, {1, 1}, interpolation,
-                                          std::nullopt);
+    const auto pass = is_steep ? ShearRows : ShearColumns;
+    return MakePlaneSharingChannel(pass({PlaneToChannel(from)}, Turned(read, is_steep), Turned(written, is_steep),
+                                        {start(written.left), start(written.right)}, {1, 1}, interpolation, {})[0]);
   };
   const double slope = double(vector.v) / vector.h;
   const int32_t length = std::abs(vector.h);
@@ -61,15 +60,14 @@ void RunSlantedPass(bool is_steep, VPoint vector, const CountedBlockRef& source,
   sheared.right = std::min(sheared.right, bounds.right);
   const VRect read =
       GrownForShear(sheared, slope * (sheared.left - turned_area.left), slope * (sheared.right - turned_area.left));
-  const CountedBlockRef temporary = MakeZeroPlane(Turned(sheared, is_steep));
 
   StVDProgressStep there(0.3);
-  shear(*source, read, *temporary, sheared, slope);
+  const CountedBlockRef temporary = shear(*source, read, sheared, slope);
   there.Close();
   StVDProgressStep along(0.5);
   RunStraightPass(is_steep, length, temporary, temporary, Turned(blurred, is_steep), nullptr);
   along.Close();
-  shear(*temporary, blurred, *destination, turned_area, -slope);
+  CopyPlane(*destination, *shear(*temporary, blurred, turned_area, -slope));
 }
 
 class TMotionBlurCommand final : public TCommandWith<MotionParameters> {

@@ -8,7 +8,7 @@ void ScalePlaneForFilter(const PixelPlane& source, const CountedBlockRef& destin
   if (!GetPlaneBounds(source).Contains(rects.source)) throw CancelException();
   sharpens = sharpens && interpolation != Interpolation::kNearest &&
              IsReductionBelowTwoThirds(rects.target.GetSize(), rects.source.GetSize());
-  const CountedBlockRef scaled = sharpens ? MakeZeroPlane(rects.target) : destination;
-  ScalePlaneRect(source, *scaled, rects, interpolation, background);
-  if (sharpens) SharpenBufferArea(scaled, destination, rects.target);
+  const CountedBlockRef scaled =
+      MakePlaneSharingChannel(ScalePixels({PlaneToChannel(source)}, rects, interpolation, background).front());
+  sharpens ? SharpenBufferArea(scaled, destination, rects.target) : CopyPlane(*destination, *scaled);
 }

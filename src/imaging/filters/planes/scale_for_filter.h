@@ -1,5 +1,6 @@
 #pragma once
 
+#include "imaging/pixels/planes/pixel_plane.h"
 #include "imaging/pixels/scaling/plane_scaler.h"
 
 // Scales a filter's result. With `sharpens`, a plane that shrinks by more than a third is sharpened afterwards. A

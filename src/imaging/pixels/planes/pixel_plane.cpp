@@ -1,7 +1,5 @@
 #include "imaging/pixels/planes/pixel_plane.h"
 
-#include <algorithm>
-
 #include "imaging/pixels/planes/tile_iterator.h"
 #include "imaging/pixels/tiles/channel_buffer.h"
 #include "imaging/suites/memory/memory_suite.h"
@@ -67,18 +65,14 @@ CountedBlockRef MakeConstantPlaneLike(uint8_t value, const CountedBlockRef& like
 CountedBlockRef MakeViewPlane(const CountedBlockRef& source, const VRect& bounds) {
   if (!source) return nullptr;
   const auto mode = source->mode == PixelPlane::Mode::kConstant ? source->mode : PixelPlane::Mode::kView;
-  PixelPlane view{source->channel, mode, bounds, source->constant_value};
-  for (const CountedBlockRef& color : source->colors) view.colors.push_back(MakeViewPlane(color, bounds));
-  return std::make_shared<PixelPlane>(view);
+  return std::make_shared<PixelPlane>(PixelPlane{source->channel, mode, bounds, source->constant_value});
 }
 
 CountedBlockRef MakeTranslatedPlane(const CountedBlockRef& source, VPoint offset) {
   if (!source) return nullptr;
   Channel channel = PlaneToChannel(*source);
   channel.SetOrigin(channel.GetOrigin() + ToGPoint(offset));
-  const CountedBlockRef plane = MakePlaneSharingChannel(channel);
-  for (const CountedBlockRef& color : source->colors) plane->colors.push_back(MakeTranslatedPlane(color, offset));
-  return plane;
+  return MakePlaneSharingChannel(channel);
 }
 
 VRect GetPlaneBounds(const PixelPlane& plane) {
@@ -186,8 +180,6 @@ void CopyPlaneRect(PixelPlane& destination, const PixelPlane& source, const VRec
   const GRect common = Clip(destination, rect).Intersection(Clip(source, rect));
   if (destination.channel != source.channel)
     CopyInPlace(*destination.channel, ChannelForReading(source, common), common);
-  for (size_t i = 0; i < std::min(destination.colors.size(), source.colors.size()); ++i)
-    CopyPlaneRect(*destination.colors[i], *source.colors[i], rect);
 }
 
 void CopyTranslatedPlane(PixelPlane& destination, const CountedBlockRef& source, VPoint offset, const VRect& rect) {

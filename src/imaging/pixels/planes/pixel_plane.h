@@ -7,7 +7,6 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <vector>
 
 #include "foundation/regions/gregion.h"
 #include "imaging/geometry/vrect.h"
@@ -31,8 +30,7 @@ struct PixelPlane {
   uint8_t background = 0;       // what is no content, unless a call names another value
   int32_t chunk_width = kChunkSize;
   int32_t chunk_height = kChunkSize;
-  GRegion region{};                                   // for the filters' own notes
-  std::vector<std::shared_ptr<PixelPlane>> colors{};  // what is seen through it: transformed along, and by its measure
+  GRegion region{};  // for the filters' own notes
 };
 
 using CountedBlockRef = std::shared_ptr<PixelPlane>;

@@ -4,8 +4,8 @@
 #include "imaging/geometry/resample_kernel.h"
 #include "imaging/pixels/scaling/line_bands.h"
 
-// Runs a program over a rectangle of the source. What no line reaches in the plan's area gets `fill`. A plane between
-// two passes of more than 30,000 pixels, or a result of more than a million, fails before anything is written. Progress
-// goes to the current scope.
-void RunDistortPasses(const PassProgram& program, const CountedBlockRef& source, const VRect& source_rect,
-                      PixelPlane& destination, Interpolation interpolation, Background background, uint8_t fill);
+// Runs a program over the source, and gives what comes of it to `bounds`, at least where there is anything. What no
+// line reaches is `fill`. More than 30,000 pixels between two passes, or a result of more than a million, fail.
+// Progress goes to the current scope.
+MixedChannels RunDistortPasses(const PassProgram& program, MixedChannels source, const VRect& bounds,
+                               Interpolation interpolation, Background background, uint8_t fill);

@@ -15,9 +15,7 @@ void ExtendOutward(PixelPlane& plane, const VRect& inner, const VRect& band) {
   last.Pin(pixels);
   const CountedBlockRef edge = MakeZeroPlane(VRect::FromCorners(first, last + kOne));
   CopyPlane(*edge, plane);
-  WriteInBands(plane, band, true, false, [&](const VRect& rows, uint8_t* result) {
-    ReadPlanePixels(*edge, rows, result, rows.Width(), 1, Tamarind::EdgeMode::kRepeat);
-  });
+  WritePlanePixels(plane, band, ReadBand(*edge->channel, band, false, kExtendEdges).data(), band.Width());
 }
 
 void ExtendBorders(PixelPlane& plane, const VRect& inner, const VRect& outer) {

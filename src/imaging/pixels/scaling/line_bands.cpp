@@ -23,6 +23,11 @@ std::vector<uint8_t> Transposed(const std::vector<uint8_t>& pixels, VPoint size)
 
 }  // namespace
 
+MixedChannels FitTo(const VRect& bounds, MixedChannels channels, uint8_t fill) {
+  for (Tamarind::Channel& channel : channels) channel.SetBounds(ToGRect(bounds), fill);
+  return channels;
+}
+
 VRect WithLineMargins(const VRect& rows) {
   const VRect wider = rows + VRect{.left = -kLineMargin, .right = kLineMargin};
   if (wider.left > rows.left || wider.right < rows.right) ThrowVDSupportError(SupportError::kResultTooBig);
@@ -38,11 +43,12 @@ std::vector<uint8_t> ReadBand(const Tamarind::Channel& source, const VRect& rect
   return pixels;
 }
 
-void WriteInBands(PixelPlane& destination, const VRect& area, bool bands_of_rows, bool transposed,
-                  const ComputeBand& compute) {
+MixedChannels MakeInBands(size_t count, const VRect& area, bool bands_of_rows, bool transposed,
+                          const ComputeBand& compute) {
+  MixedChannels made(count, Tamarind::Channel(ToGRect(area)));
   const VRect rows = AsRows(area, bands_of_rows);
-  if (rows.IsEmpty()) return;
-  const int64_t band_lines = destination.colors.empty() ? kBandLines : kBandLines / 4;  // they are mixed as floats
+  if (rows.IsEmpty()) return made;
+  const int64_t band_lines = count == 1 ? kBandLines : kBandLines / 4;  // colours are mixed as floats
   for (int64_t done = 0; done < rows.Height();) {
     const int64_t top = rows.top + done, bottom = std::min<int64_t>(top + kGroupLines, rows.bottom);
     const auto band_at = [&](int64_t i) {
@@ -55,17 +61,19 @@ void WriteInBands(PixelPlane& destination, const VRect& area, bool bands_of_rows
     ParallelFor(std::ssize(results), [&](int64_t i) {
       const VRect band = band_at(i);
       std::vector<uint8_t>& result = results[size_t(i)];
-      result.resize(size_t(band.Area()) * (1 + destination.colors.size()));
+      result.resize(size_t(band.Area()) * count);
       compute(band, result.data());
       if (transposed) result = Transposed(result, SwapPoint(band.GetSize()));
     });
     for (int64_t i = 0; i < std::ssize(results); ++i) {
       const VRect band = band_at(i);
       const uint8_t* pixels = results[size_t(i)].data();
-      WritePlanePixels(destination, band, pixels, band.Width());
-      for (const CountedBlockRef& color : destination.colors)
-        WritePlanePixels(*color, band, pixels += band.Area(), band.Width());
+      for (Tamarind::Channel& channel : made) {
+        channel.WritePixels(ToGRect(band), pixels, band.Width());
+        pixels += band.Area();
+      }
     }
     VDProgressScope::PopSubRange();
   }
+  return made;
 }

@@ -8,7 +8,14 @@
 #include <utility>
 #include <vector>
 
-#include "imaging/pixels/planes/pixel_plane.h"
+#include "imaging/geometry/vrect.h"
+#include "imaging/pixels/tiles/channel.h"
+
+// What a pass reads and makes, over one rectangle: the colours of a picture, and last the alpha through which they are
+// seen; or a single channel.
+using MixedChannels = std::vector<Tamarind::Channel>;
+inline VRect BoundsOf(const MixedChannels& channels) { return ToVRect(channels.back().GetBounds()); }
+MixedChannels FitTo(const VRect& bounds, MixedChannels channels, uint8_t fill = 0);  // new pixels are `fill`
 
 // What a pass finds beyond the edges of its source: this value, or without one the nearest pixel.
 using Background = std::optional<uint8_t>;
@@ -38,8 +45,8 @@ void FillMargins(Sample* samples, size_t count, size_t lines, Background backgro
   }
 }
 
-// Fills `area` with what `compute` makes of its bands, which it lays out as `ReadBand` does; if the plane has colours,
-// their bands follow. It is called on several threads. Progress goes to the current scope.
+// Makes `count` channels over `area`, from what `compute` makes of each band: that of all channels one behind the
+// other, laid out as `ReadBand` does it. It is called on several threads. Progress goes to the current scope.
 using ComputeBand = std::function<void(const VRect& band, uint8_t* result)>;
-void WriteInBands(PixelPlane& destination, const VRect& area, bool bands_of_rows, bool transposed,
-                  const ComputeBand& compute);
+MixedChannels MakeInBands(size_t count, const VRect& area, bool bands_of_rows, bool transposed,
+                          const ComputeBand& compute);

@@ -1,7 +1,6 @@
 #include "imaging/pixels/scaling/pixel_transforms.h"
 
 #include "imaging/pixels/scaling/distort_passes.h"
-#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/scaling/plane_rotation.h"
 #include "imaging/pixels/scaling/plane_scaler.h"
 #include "imaging/suites/support_error.h"
@@ -18,31 +17,15 @@ FloatMatrix AroundCenter(const FloatRect& bounds, const FloatMatrix& matrix, Flo
 
 }  // namespace
 
-bool PixelTransform::ApplyThroughMappedBounds(const CountedBlockRef& destination, const CountedBlockRef& source,
-                                              uint8_t fill, bool extend_edges) const {
-  const VRect mapped = MapBounds(GetPlaneBounds(*source)), bounds = GetPlaneBounds(*destination);
-  if (bounds == mapped) return false;
-  FillPlane(*destination, fill);
-  if (bounds.Intersection(mapped).IsEmpty()) return true;
-  const CountedBlockRef fitting =
-      bounds.Contains(mapped) ? MakeViewPlane(destination, mapped) : MakePlaneBetween(*source, mapped);
-  Apply(fitting, source, fill, extend_edges);
-  if (!bounds.Contains(mapped)) CopyPlane(*destination, *fitting);
-  return true;
-}
-
 std::unique_ptr<PixelTransform> ScalingTransform::Clone() const {
   return std::make_unique<ScalingTransform>(mapping_.GetSourceRect(), mapping_.GetTargetRect());
 }
 
-void ScalingTransform::Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-                             bool extend_edges) const {
-  const VRect from = GetPlaneBounds(*source), to = MapBounds(from),
-              covered = to.Intersection(GetPlaneBounds(*destination));
-  if (covered != GetPlaneBounds(*destination)) FillPlane(*destination, fill);
-  if (covered.IsEmpty()) return;
-  ScalePlaneRect(*source, *destination, {from, to, mapping_.MapRectFloat(FloatRect::From(from)), covered},
-                 GetInterpolation(), ToBackground(fill, extend_edges));
+MixedChannels ScalingTransform::Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill,
+                                      bool extend_edges) const {
+  const VRect from = BoundsOf(source), to = MapBounds(from);
+  const ScaleRects rects{from, to, mapping_.MapRectFloat(FloatRect::From(from)), to.Intersection(bounds)};
+  return FitTo(bounds, ScalePixels(source, rects, GetInterpolation(), ToBackground(fill, extend_edges)), fill);
 }
 
 std::unique_ptr<PixelTransform> PixelFlip::Clone() const {
@@ -55,10 +38,8 @@ std::optional<FloatMatrix> PixelFlip::GetMatrix() const {
                       QuadCenter(RectToQuad(bounds)));
 }
 
-void PixelFlip::Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-                      bool extend_edges) const {
-  if (ApplyThroughMappedBounds(destination, source, fill, extend_edges)) return;
-  CopyQuarterTurned(*source, *destination, GetPlaneBounds(*source), GetPlaneBounds(*destination), mirrors_);
+MixedChannels PixelFlip::Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill, bool) const {
+  return FitTo(bounds, MakeQuarterTurned(source, MapBounds(BoundsOf(source)), mirrors_), fill);
 }
 
 std::unique_ptr<PixelTransform> PixelRotation::Clone() const {
@@ -72,14 +53,13 @@ std::optional<FloatMatrix> PixelRotation::GetMatrix() const {
                       RotatedCenter(bounds_, angle_));
 }
 
-void PixelRotation::Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-                          bool extend_edges) const {
-  if (ApplyThroughMappedBounds(destination, source, fill, extend_edges)) return;
-  FillPlane(*destination, fill);
+MixedChannels PixelRotation::Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill,
+                                   bool extend_edges) const {
+  const VRect from = BoundsOf(source), to = MapBounds(from);
   // The bounds are rounded, but the pixels go where the matrix says, and with it a layer's vector mask.
-  const FloatPoint inset =
-      RotatedTopLeft(GetPlaneBounds(*source), bounds_, angle_) - FloatPoint::From(GetPlaneOrigin(*destination));
-  RotatePlane(*source, *destination, angle_, GetInterpolation(), ToBackground(fill, extend_edges), inset);
+  const FloatPoint inset = RotatedTopLeft(from, bounds_, angle_) - FloatPoint::From(to.TopLeft());
+  const Background background = ToBackground(fill, extend_edges);
+  return FitTo(bounds, TurnPixels(source, to, angle_, GetInterpolation(), background, inset), fill);
 }
 
 DistortTransform::DistortTransform(const FloatRect& source, const Quad& quad, DistortMode mode)
@@ -95,16 +75,16 @@ FloatPoint DistortTransform::MapPoint(FloatPoint point) const {
   return setup_ && !matrix_ ? setup_->program.MapPoint(point) : PixelTransform::MapPoint(point);
 }
 
-void DistortTransform::Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-                             bool extend_edges) const {
-  FillPlane(*destination, fill);
-  if (is_degenerate_) return;
-  if (!setup_) ThrowVDSupportError(SupportError::kTransformationNotSupported);
-  const VRect bounds = GetPlaneBounds(*source),
-              content = extend_edges ? bounds : GetPlaneContentBoundsIn(*source, bounds, fill);
-  if (content.IsEmpty()) return;
-  RunDistortPasses(setup_->program, source, content, *destination, GetInterpolation(), ToBackground(fill, extend_edges),
-                   fill);
+MixedChannels DistortTransform::Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill,
+                                      bool extend_edges) const {
+  if (!IsValid()) ThrowVDSupportError(SupportError::kTransformationNotSupported);
+  if (is_degenerate_) return FitTo(bounds, MixedChannels(source.size()), fill);
+  const GRect from = source.back().GetBounds();
+  const VRect content = ToVRect(extend_edges ? from : source.back().FindBoundsNotEqual(from, fill));
+  return FitTo(bounds,
+               RunDistortPasses(setup_->program, FitTo(content, source), bounds, GetInterpolation(),
+                                ToBackground(fill, extend_edges), fill),
+               fill);
 }
 
 }  // namespace Transforms

@@ -1,4 +1,4 @@
-// The ways in which a plane can be moved as a whole. They speak (v, h), and a pixel's centre lies half a unit from its
+// The ways in which pixels can be moved as a whole. They speak (v, h), and a pixel's centre lies half a unit from its
 // corner. The layered image uses them through the handles of `transform_handles.h`.
 #pragma once
 
@@ -10,7 +10,7 @@
 #include "imaging/geometry/distort_setup.h"
 #include "imaging/geometry/rect_mapping.h"
 #include "imaging/geometry/resample_kernel.h"
-#include "imaging/pixels/planes/pixel_plane.h"
+#include "imaging/pixels/scaling/line_bands.h"
 
 namespace Transforms {
 
@@ -44,18 +44,13 @@ class PixelTransform {
   virtual FloatPoint MapPoint(FloatPoint point) const { return GetMatrix().value_or(FloatMatrix{}).Map(point); }
   virtual VRect MapBounds(const VRect& rect) const = 0;
 
-  // Sets every pixel of the destination, which may have any bounds. Beyond its edges the source is `fill`, or goes on
-  // as it ends; beyond its mapped bounds there is always `fill`. Progress goes to the current scope.
-  virtual void Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-                     bool extend_edges) const = 0;
+  // What comes to `bounds`, which may be any. Beyond its edges the source is `fill`, or goes on as it ends; beyond its
+  // mapped bounds there is always `fill`. Progress goes to the current scope.
+  virtual MixedChannels Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill,
+                              bool extend_edges) const = 0;
 
  protected:
   explicit PixelTransform(Traits traits) : traits_(traits) {}
-
-  // For an `Apply` that needs the mapped bounds for its destination. Unless it has them, this does the work through a
-  // plane that has, and answers true.
-  bool ApplyThroughMappedBounds(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-                                bool extend_edges) const;
 
   Traits traits_;
 
@@ -72,8 +67,7 @@ class ScalingTransform final : public PixelTransform {
   std::unique_ptr<PixelTransform> Clone() const override;
   std::optional<FloatMatrix> GetMatrix() const override { return mapping_.GetMatrix(); }
   VRect MapBounds(const VRect& rect) const override { return mapping_.MapRect(rect, RectRounding::kOuter); }
-  void Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-             bool extend_edges) const override;
+  MixedChannels Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill, bool extend_edges) const override;
 
  private:
   RectMapping mapping_;
@@ -91,8 +85,7 @@ class PixelFlip final : public PixelTransform {
   std::unique_ptr<PixelTransform> Clone() const override;
   std::optional<FloatMatrix> GetMatrix() const override;
   VRect MapBounds(const VRect& rect) const override { return OrientRect(rect, bounds_, bounds_.TopLeft(), mirrors_); }
-  void Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-             bool extend_edges) const override;
+  MixedChannels Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill, bool extend_edges) const override;
 
  private:
   VRect bounds_;
@@ -113,8 +106,7 @@ class PixelRotation final : public PixelTransform {
   std::unique_ptr<PixelTransform> Clone() const override;
   std::optional<FloatMatrix> GetMatrix() const override;
   VRect MapBounds(const VRect& rect) const override { return RotatedBounds(rect, bounds_, angle_); }
-  void Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-             bool extend_edges) const override;
+  MixedChannels Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill, bool extend_edges) const override;
 
  private:
   FloatRect bounds_;
@@ -137,8 +129,7 @@ class DistortTransform final : public PixelTransform {
   }
   FloatPoint MapPoint(FloatPoint point) const override;
   VRect MapBounds(const VRect& rect) const override { return setup_ ? setup_->program.MapRect(rect) : VRect{}; }
-  void Apply(const CountedBlockRef& destination, const CountedBlockRef& source, uint8_t fill,
-             bool extend_edges) const override;
+  MixedChannels Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill, bool extend_edges) const override;
 
  private:
   bool is_degenerate_;

@@ -1,4 +1,4 @@
-// Mirrors and turns planes. Progress goes to the current scope.
+// Mirrors and turns channels. Progress goes to the current scope.
 #pragma once
 
 #include <optional>
@@ -7,11 +7,10 @@
 #include "imaging/geometry/resample_kernel.h"
 #include "imaging/pixels/scaling/line_bands.h"
 
-// Moves pixels without changing any. Both rectangles must lie in their planes, and their sizes must agree.
-void CopyQuarterTurned(const PixelPlane& source, PixelPlane& destination, const VRect& source_rect, const VRect& target,
-                       Orientation orientation);
+// Brings all pixels to `target` without changing any; its size must be that of the turned source.
+MixedChannels MakeQuarterTurned(const MixedChannels& source, const VRect& target, Orientation orientation);
 
-// Turns the whole source into a destination of its `RotatedSize`. `inset` says how far the turned source's bounds lie
-// from the destination's top and left; without it they lie there to within a pixel.
-void RotatePlane(const PixelPlane& source, PixelPlane& destination, int32_t angle, Interpolation interpolation,
-                 Background background, std::optional<FloatPoint> inset = {});
+// Turns the whole source into a `target` of its `RotatedSize`. `inset` says how far the turned source's bounds lie from
+// the target's top and left; without it they lie there to within a pixel.
+MixedChannels TurnPixels(const MixedChannels& source, const VRect& target, int32_t angle, Interpolation interpolation,
+                         Background background, std::optional<FloatPoint> inset = {});

@@ -10,8 +10,6 @@
 #include "imaging/suites/progress_steps.h"
 #include "imaging/suites/support_error.h"
 
-using Tamarind::Channel;
-
 namespace {
 
 static_assert(kBandLines <= kMixedLines);
@@ -65,72 +63,69 @@ ResizeTable MakeTable(bool horizontal, const ScaleRects& rects, Interpolation in
 }
 
 // Reads only the rows that are taken.
-void ScaleNearest(const PixelPlane& source, PixelPlane& destination, const VRect& area, const ResizeTable& down,
-                  const ResizeTable& across, Background background) {
+MixedChannels ScaleNearest(const MixedChannels& source, const VRect& area, const ResizeTable& down,
+                           const ResizeTable& across, Background background) {
   const ResizeTable::Span columns = across.GetSourceSpan({area.left, area.right});
   const auto positions =
       std::span(across.positions).subspan(size_t(area.left - across.axis.target_low), size_t(area.Width()));
-  const std::vector<Channel> planes = PlanesToChannels(source);
-  WriteInBands(destination, area, true, false, [&](const VRect& band, uint8_t* result) {
-    for (const Channel& plane : planes) {
+  return MakeInBands(source.size(), area, true, false, [&](const VRect& band, uint8_t* result) {
+    for (const Tamarind::Channel& channel : source) {
       for (int32_t v = band.top; v < band.bottom; ++v) {
         const ResizeTable::Span rows = down.GetSourceSpan({v, v + 1});
         const std::vector<uint8_t> row =
-            ReadBand(plane, {rows.low, columns.low, rows.high, columns.high}, false, background);
+            ReadBand(channel, {rows.low, columns.low, rows.high, columns.high}, false, background);
         for (const int32_t position : positions) *result++ = row[size_t(position - positions.front())];
       }
     }
   });
 }
 
-void ScaleBothAxes(const PixelPlane& source, PixelPlane& destination, const ScaleRects& rects,
-                   Interpolation interpolation, Background background) {
+MixedChannels ScaleBothAxes(const MixedChannels& source, const ScaleRects& rects, Interpolation interpolation,
+                            Background background) {
   // The direction that leaves fewer pixels for the second pass comes first.
   const bool width_first =
       int64_t{rects.source.Height()} * rects.target.Width() <= int64_t{rects.source.Width()} * rects.target.Height();
   const ResizeTable first = MakeTable(width_first, rects, interpolation),
                     second = MakeTable(!width_first, rects, interpolation);
-  if (first.IsNearest() && second.IsNearest()) {
-    return ScaleNearest(source, destination, rects.area, width_first ? second : first, width_first ? first : second,
-                        background);
-  }
+  if (first.IsNearest() && second.IsNearest())
+    return ScaleNearest(source, rects.area, width_first ? second : first, width_first ? first : second, background);
   const VRect lines = AsRows(rects.source, width_first), needed = AsRows(rects.area, width_first);
   const VRect halfway = AsRows(VRect{lines.top, needed.left, lines.bottom, needed.right}, width_first);
-  const CountedBlockRef between = MakePlaneBetween(source, halfway);
   StVDProgressStep step(0.5);
-  ScaleLinesPass(width_first, source, *between, halfway, 0, first, background);
+  const MixedChannels between = ScaleLinesPass(width_first, source, halfway, 0, first, background);
   step.Close();
-  ScaleLinesPass(!width_first, *between, destination, rects.area, 0, second, background);
+  return ScaleLinesPass(!width_first, between, rects.area, 0, second, background);
 }
 
 }  // namespace
 
-void ScaleLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& destination, const VRect& area,
-                    int64_t line_offset, const ResizeTable& table, Background background) {
-  const MixedPixels pixels(source, background);
-  WriteInBands(destination, area, horizontal, horizontal, [&](const VRect& band, uint8_t* result) {
+MixedChannels ScaleLinesPass(bool horizontal, const MixedChannels& source, const VRect& area, int64_t line_offset,
+                             const ResizeTable& table, Background background) {
+  return MakeInBands(source.size(), area, horizontal, horizontal, [&](const VRect& band, uint8_t* result) {
     const VRect rows = AsRows(band, horizontal);
     const VRect read = WithLineMargins({int32_t(rows.top + line_offset), table.axis.source_low,
                                         int32_t(rows.bottom + line_offset), table.axis.source_high});
     const auto scale = [&](auto* samples, Background edges, auto* scaled) {
       ScaleLines(samples + kLineMargin * rows.Height(), table, {rows.left, rows.right}, rows.Height(), edges, scaled);
     };
-    pixels.MixBand(AsRows(read, horizontal), horizontal, result, size_t(band.Area()), scale);
+    MixBand(source, background, AsRows(read, horizontal), horizontal, result, size_t(band.Area()), scale);
   });
 }
 
-void ScalePlaneRect(const PixelPlane& source, PixelPlane& destination, const ScaleRects& rects,
-                    Interpolation interpolation, Background background) {
+MixedChannels ScalePixels(const MixedChannels& source, const ScaleRects& rects, Interpolation interpolation,
+                          Background background) {
   NanoTrellis::Require(rects.target.Contains(rects.area));
-  if (rects.source.IsEmpty() || rects.area.IsEmpty()) return;
+  if (rects.source.IsEmpty() || rects.area.IsEmpty()) return MixedChannels(source.size());
   const bool scales_width = rects.source.Width() != rects.target.Width();
   const bool scales_height = rects.source.Height() != rects.target.Height();
-  if (scales_width && scales_height) return ScaleBothAxes(source, destination, rects, interpolation, background);
+  if (scales_width && scales_height) return ScaleBothAxes(source, rects, interpolation, background);
   if (!scales_width && !scales_height) {
-    return CopyTranslatedPlane(destination, std::make_shared<PixelPlane>(source),
-                               rects.target.TopLeft() - rects.source.TopLeft(), rects.area);
+    MixedChannels moved = source;
+    for (Tamarind::Channel& channel : moved)
+      channel.SetOrigin(channel.GetOrigin() + ToGPoint(rects.target.TopLeft() - rects.source.TopLeft()));
+    return FitTo(BoundsOf(moved).Intersection(rects.area), moved);
   }
   const int64_t line_offset = int64_t{AsRows(rects.source, scales_width).top} - AsRows(rects.target, scales_width).top;
-  ScaleLinesPass(scales_width, source, destination, rects.area, line_offset,
-                 MakeTable(scales_width, rects, interpolation), background);
+  return ScaleLinesPass(scales_width, source, rects.area, line_offset, MakeTable(scales_width, rects, interpolation),
+                        background);
 }

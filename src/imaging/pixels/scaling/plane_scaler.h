@@ -1,4 +1,4 @@
-// Scales planes with the editor's own kernels, one axis after the other. Progress goes to the current scope.
+// Scales channels with the editor's own kernels, one axis after the other. Progress goes to the current scope.
 #pragma once
 
 #include "imaging/geometry/float_rect.h"
@@ -9,13 +9,14 @@ struct ScaleRects {
   VRect source;
   VRect target;
   FloatRect mapped = FloatRect::From(target);  // where exactly the source comes to
-  VRect area = target;                         // the part of the target that is made; it must lie inside
+  VRect area = target;                         // the part of the target that is asked for; it must lie inside
 };
 
-// An axis that keeps its number of pixels is only moved. One of more than a million fails for want of memory.
-void ScalePlaneRect(const PixelPlane& source, PixelPlane& destination, const ScaleRects& rects,
-                    Interpolation interpolation, Background background);
+// An axis that keeps its number of pixels is only moved; if both do, only what the source has comes back. An axis of
+// more than a million fails for want of memory.
+MixedChannels ScalePixels(const MixedChannels& source, const ScaleRects& rects, Interpolation interpolation,
+                          Background background);
 
 // One axis by its table. Line i of `area` is made from line i + `line_offset` of the source.
-void ScaleLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& destination, const VRect& area,
-                    int64_t line_offset, const ResizeTable& table, Background background);
+MixedChannels ScaleLinesPass(bool horizontal, const MixedChannels& source, const VRect& area, int64_t line_offset,
+                             const ResizeTable& table, Background background);

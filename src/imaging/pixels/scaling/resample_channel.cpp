@@ -14,9 +14,8 @@ using Tamarind::Channel;
 
 namespace {
 
-// Scales along one axis. The whole destination is filled.
-void ScaleAxis(bool horizontal, const AxisTaps& taps, const PixelPlane& source, PixelPlane& destination) {
-  const MixedPixels pixels(source, kExtendEdges);
+// Scales along one axis.
+MixedChannels ScaleAxis(bool horizontal, const AxisTaps& taps, const MixedChannels& source, const VRect& to) {
   const auto scale_band = [&](const VRect& band, uint8_t* result) {
     VRect read = AsRows(band, horizontal);
     read.left = taps.first.front();
@@ -27,28 +26,26 @@ void ScaleAxis(bool horizontal, const AxisTaps& taps, const PixelPlane& source, 
         MixSamples(samples + ptrdiff_t{taps.first[i] - read.left} * lines, lines, taps.GetWeights(i), lines, scaled);
       }
     };
-    pixels.MixBand(AsRows(read, horizontal), horizontal, result, size_t(band.Area()), scale);
+    MixBand(source, kExtendEdges, AsRows(read, horizontal), horizontal, result, size_t(band.Area()), scale);
   };
-  WriteInBands(destination, GetPlaneBounds(destination), horizontal, horizontal, scale_band);
+  return MakeInBands(source.size(), to, horizontal, horizontal, scale_band);
 }
 
-// Scales what lies in `from` to the whole destination.
-void ScaleAxes(const PixelPlane& source, const VRect& from, PixelPlane& destination, ResampleMethod method,
-               LProgressScope* progress) {
-  const VRect to = GetPlaneBounds(destination);
+MixedChannels ScaleAxes(const MixedChannels& source, const VRect& from, const VRect& to, ResampleMethod method,
+                        LProgressScope* progress) {
   const bool bicubic = method != ResampleMethod::kBilinear;
   const AxisTaps across = MakeAxisTaps(from.left, from.right, to.Width(), bicubic);
   const AxisTaps down = MakeAxisTaps(from.top, from.bottom, to.Height(), bicubic);
   // The direction that leaves fewer pixels for the second pass comes first.
   const VRect narrow{from.top, to.left, from.bottom, to.right}, low{to.top, from.left, to.bottom, from.right};
   const bool width_first = narrow.Area() <= low.Area();
-  const CountedBlockRef between = MakePlaneBetween(source, width_first ? narrow : low);
   const VDProgressScope scope(progress);
   StVDProgressStep step(0.5);
-  ScaleAxis(width_first, width_first ? across : down, source, *between);
+  const MixedChannels between = ScaleAxis(width_first, width_first ? across : down, source, width_first ? narrow : low);
   step.Close();
-  ScaleAxis(!width_first, width_first ? down : across, *between, destination);
+  MixedChannels scaled = ScaleAxis(!width_first, width_first ? down : across, between, to);
   if (progress) progress->SetProgress(1);
+  return scaled;
 }
 
 Channel TakeNearest(const Channel& source, const GRect& bounds, LProgressScope* progress) {
@@ -77,10 +74,7 @@ Channel ResampleChannel(const Channel& source, const GRect& source_rect, const G
   if (destination_rect.IsEmpty()) return Channel();
   if (const auto value = source.GetKnownValue(source.GetBounds())) return Channel(destination_rect, *value);
   if (method == ResampleMethod::kNearest) return TakeNearest(source, destination_rect, progress);
-
-  const CountedBlockRef result = MakeZeroPlane(ToVRect(destination_rect));
-  ScaleAxes(*MakePlaneSharingChannel(source), ToVRect(source_rect), *result, method, progress);
-  return PlaneToChannel(*result);
+  return ScaleAxes({source}, ToVRect(source_rect), ToVRect(destination_rect), method, progress).front();
 }
 
 void ResampleImage(Tamarind::ImageTileArray& image, const GRect& source_rect, const GRect& destination_rect,
@@ -94,10 +88,8 @@ void ResampleImage(Tamarind::ImageTileArray& image, const GRect& source_rect, co
         progress);
   } else {
     SpreadColors(result);
-    const CountedBlockRef source = MakePlaneWithColors(result),
-                          scaled = MakePlaneBetween(*source, ToVRect(destination_rect));
-    ScaleAxes(*source, ToVRect(source_rect), *scaled, method, progress);
-    TakePlaneWithColors(result, *scaled);
+    result.SetChannels(
+        ScaleAxes(result.GetChannels(), ToVRect(source_rect), ToVRect(destination_rect), method, progress));
   }
   image = result;
 }

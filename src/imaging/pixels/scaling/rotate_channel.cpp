@@ -25,28 +25,23 @@ GPoint RotatePoint(GPoint point, GPoint center, double angle) {
 
 // `turns` is 1 to 3. Its corners go round the centre. But when it is turned no further, and about a point of its own,
 // its middle does, to a whole pixel.
-CountedBlockRef MakeQuarterTurns(const PixelPlane& source, int turns, GPoint center, bool is_last) {
-  const GRect from = ToGRect(GetPlaneBounds(source));
+MixedChannels MakeQuarterTurns(const MixedChannels& source, int turns, GPoint center, bool is_last) {
+  const GRect from = source.back().GetBounds();
   const auto turn = [&](GPoint point) { return RotatePoint(point, center, turns * 90); };
   GRect to = RectFromPoints(turn(from.Origin()), turn({from.right, from.bottom}));
   if (is_last && center != GPoint{})
     to = GRect::FromSize(to.Width(), to.Height())
              .MovedBy(turn(CenterOf(from)) - GPoint{to.Width() / 2, to.Height() / 2});
-  const CountedBlockRef turned = MakePlaneBetween(source, ToVRect(to));
-  CopyQuarterTurned(source, *turned, ToVRect(from), ToVRect(to),
-                    NormalizeQuarterTurns(turns * kQuarterTurn).orientation);
-  return turned;
+  return MakeQuarterTurned(source, ToVRect(to), NormalizeQuarterTurns(turns * kQuarterTurn).orientation);
 }
 
 // Moves each row sideways by `shear` times its distance from `center`; or each column, up and down.
-CountedBlockRef Shear(bool horizontal, const PixelPlane& source, double shear, int32_t center, bool interpolate,
-                      uint8_t fill) {
-  const VRect from = AsRows(GetPlaneBounds(source), horizontal);
+MixedChannels Shear(bool horizontal, const MixedChannels& source, double shear, int32_t center, bool interpolate,
+                    uint8_t fill) {
+  const VRect from = AsRows(BoundsOf(source), horizontal);
   const auto shift_at = [&](double line) { return shear * (line - center); };
   const auto [least, most] = std::minmax({shift_at(from.top), shift_at(from.bottom)});
   const VRect to{from.top, int32_t(std::floor(from.left + least)), from.bottom, int32_t(std::ceil(from.right + most))};
-  const CountedBlockRef sheared = MakePlaneBetween(source, AsRows(to, horizontal));
-  const MixedPixels pixels(source, fill);
   const auto shear_band = [&](const VRect& band, uint8_t* result) {
     const VRect rows = AsRows(band, horizontal);
     const auto [first, last] = std::minmax({rows.left - shift_at(rows.top), rows.left - shift_at(rows.bottom)});
@@ -66,42 +61,41 @@ CountedBlockRef Shear(bool horizontal, const PixelPlane& source, double shear, i
           MixSamples(taps + x, 1, weights, std::min(kMixedLines, rows.Width() - x), moved + x);
       }
     };
-    pixels.MixBand(AsRows(read, horizontal), !horizontal, result, size_t(band.Area()), shear_rows);
+    MixBand(source, fill, AsRows(read, horizontal), !horizontal, result, size_t(band.Area()), shear_rows);
   };
-  WriteInBands(*sheared, AsRows(to, horizontal), horizontal, !horizontal, shear_band);
-  return sheared;
+  return MakeInBands(source.size(), AsRows(to, horizontal), horizontal, !horizontal, shear_band);
 }
 
-CountedBlockRef Rotate(CountedBlockRef plane, GPoint center, double angle, bool interpolate, uint8_t fill,
-                       LProgressScope* progress) {
-  if (GetPlaneBounds(*plane).IsEmpty()) return plane;
+MixedChannels Rotate(MixedChannels pixels, GPoint center, double angle, bool interpolate, uint8_t fill,
+                     LProgressScope* progress) {
+  if (BoundsOf(pixels).IsEmpty()) return pixels;
   angle = NormalizeAngleDegrees(angle);
   const int nearest_quarter = int(std::round(angle / 90)), quarters = (nearest_quarter + 4) % 4;
   const double rest = angle - nearest_quarter * 90, radians = rest * std::numbers::pi / 180;
   const VDProgressScope scope(progress);
-  if (quarters != 0) plane = MakeQuarterTurns(*plane, quarters, center, rest == 0);
+  if (quarters != 0) pixels = MakeQuarterTurns(pixels, quarters, center, rest == 0);
   for (int done = 0; rest != 0 && done < 3;) {
     const bool horizontal = done != 1;
     VDProgressScope::StepCurrentByCount(1, done, 3);
-    plane = Shear(horizontal, *plane, horizontal ? -std::tan(radians / 2) : std::sin(radians),
-                  horizontal ? center.y : center.x, interpolate, fill);
+    pixels = Shear(horizontal, pixels, horizontal ? -std::tan(radians / 2) : std::sin(radians),
+                   horizontal ? center.y : center.x, interpolate, fill);
     VDProgressScope::PopSubRange();
   }
   if (progress) progress->SetProgress(1);
-  return plane;
+  return pixels;
 }
 
 }  // namespace
 
 Channel RotateChannel(const Channel& channel, GPoint center, double angle, bool interpolate, uint8_t fill,
                       LProgressScope* progress) {
-  return PlaneToChannel(*Rotate(MakePlaneSharingChannel(channel), center, angle, interpolate, fill, progress));
+  return Rotate({channel}, center, angle, interpolate, fill, progress).front();
 }
 
 void RotatePixels(Tamarind::ImageTileArray& image, GPoint center, double angle, bool interpolate,
                   LProgressScope* progress) {
   if (interpolate && image.HasAlpha())
-    return TakePlaneWithColors(image, *Rotate(MakePlaneWithColors(image), center, angle, true, 0, progress));
+    return image.SetChannels(Rotate(image.GetChannels(), center, angle, true, 0, progress));
   const auto rotate = [&](Channel& channel, uint8_t edge_value, LProgressScope& step) {
     channel = RotateChannel(channel, center, angle, interpolate, edge_value, &step);
   };

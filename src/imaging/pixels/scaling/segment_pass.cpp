@@ -26,18 +26,17 @@ Interval Times(Interval interval, double factor) { return {interval.start * fact
 
 }  // namespace
 
-void ShearLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& destination, const Segments& segments,
-                    Interpolation interpolation, Background background, bool pre_reduce) {
+MixedChannels ShearLinesPass(bool horizontal, const MixedChannels& source, const Segments& segments,
+                             Interpolation interpolation, Background background, bool pre_reduce) {
   const VRect from = AsRows(segments.source, horizontal), to = AsRows(segments.target, horizontal);
   NanoTrellis::Require(from.Height() == to.Height());
-  if (from.IsEmpty()) return;
+  if (from.IsEmpty()) return MixedChannels(source.size());
   const bool is_nearest = interpolation == Interpolation::kNearest;
   const int32_t width = pre_reduce && !is_nearest ? CountKeptSamples(from.Width(), segments.length) : from.Width();
   const std::vector<int32_t> boxes = MakeEvenBoxes(from.Width(), width < from.Width() ? width : 0);
   const ResampleKernel kernel = is_nearest ? ResampleKernel{} : MakeResampleKernel(interpolation);
-  const MixedPixels pixels(source, background);
 
-  WriteInBands(destination, segments.target, horizontal, !horizontal, [&](const VRect& band, uint8_t* result) {
+  return MakeInBands(source.size(), segments.target, horizontal, !horizontal, [&](const VRect& band, uint8_t* result) {
     const int32_t first = AsRows(band, horizontal).top - to.top, lines = AsRows(band, horizontal).Height();
     const VRect read = WithLineMargins({from.top + first, from.left, from.top + first + lines, from.right});
     std::array<int32_t, kBandLines> starts, lengths;
@@ -59,18 +58,18 @@ void ShearLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& desti
                                           starts.data(), lengths.data(), line_bytes,
                                           to.Width() * ptrdiff_t{sizeof(Sample)}, is_nearest);
     };
-    pixels.MixBand(AsRows(read, horizontal), !horizontal, result, size_t(band.Area()), shear);
+    MixBand(source, background, AsRows(read, horizontal), !horizontal, result, size_t(band.Area()), shear);
   });
 }
 
-void ShearRows(const PixelPlane& source, PixelPlane& destination, const VRect& source_rect, const VRect& target,
-               Interval start, Interval scale, Interpolation interpolation, Background background) {
-  ShearLinesPass(true, source, destination, {source_rect, target, start, Times(scale, source_rect.Width())},
-                 interpolation, background, false);
+MixedChannels ShearRows(const MixedChannels& source, const VRect& source_rect, const VRect& target, Interval start,
+                        Interval scale, Interpolation interpolation, Background background) {
+  return ShearLinesPass(true, source, {source_rect, target, start, Times(scale, source_rect.Width())}, interpolation,
+                        background, false);
 }
 
-void ShearColumns(const PixelPlane& source, PixelPlane& destination, const VRect& source_rect, const VRect& target,
-                  Interval start, Interval scale, Interpolation interpolation, Background background) {
-  ShearLinesPass(false, source, destination, {source_rect, target, start, Times(scale, source_rect.Height())},
-                 interpolation, background, false);
+MixedChannels ShearColumns(const MixedChannels& source, const VRect& source_rect, const VRect& target, Interval start,
+                           Interval scale, Interpolation interpolation, Background background) {
+  return ShearLinesPass(false, source, {source_rect, target, start, Times(scale, source_rect.Height())}, interpolation,
+                        background, false);
 }

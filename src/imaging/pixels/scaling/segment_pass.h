@@ -15,11 +15,11 @@ struct Segments {
 };
 
 // With `pre_reduce`, lines that shrink much are first averaged in boxes.
-void ShearLinesPass(bool horizontal, const PixelPlane& source, PixelPlane& destination, const Segments& segments,
-                    Interpolation interpolation, Background background, bool pre_reduce);
+MixedChannels ShearLinesPass(bool horizontal, const MixedChannels& source, const Segments& segments,
+                             Interpolation interpolation, Background background, bool pre_reduce);
 
 // These take lengths as multiples of the source's, and use no boxes.
-void ShearRows(const PixelPlane& source, PixelPlane& destination, const VRect& source_rect, const VRect& target,
-               Interval start, Interval scale, Interpolation interpolation, Background background);
-void ShearColumns(const PixelPlane& source, PixelPlane& destination, const VRect& source_rect, const VRect& target,
-                  Interval start, Interval scale, Interpolation interpolation, Background background);
+MixedChannels ShearRows(const MixedChannels& source, const VRect& source_rect, const VRect& target, Interval start,
+                        Interval scale, Interpolation interpolation, Background background);
+MixedChannels ShearColumns(const MixedChannels& source, const VRect& source_rect, const VRect& target, Interval start,
+                           Interval scale, Interpolation interpolation, Background background);

@@ -1,7 +1,6 @@
 #include "imaging/pixels/scaling/transform_handles.h"
 
 #include "imaging/pixels/scaling/color_spread.h"
-#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/suites/progress_steps.h"
 
 namespace Tamarind {
@@ -41,10 +40,9 @@ void PixelTransform::TransformPixels(Channel& channel, int32_t interpolation, bo
     return;
   }
   const VDProgressScope scope(progress);
-  const CountedBlockRef result = MakeZeroPlane(ToVRect(target));
-  MakeWorker(interpolation)->Apply(result, MakePlaneSharingChannel(channel), fill, extend_edges);
+  const MixedChannels result = MakeWorker(interpolation)->Apply(ToVRect(target), {channel}, fill, extend_edges);
   if (progress) progress->SetProgress(1);
-  channel = PlaneToChannel(*result);
+  channel = result.front();
 }
 
 void PixelTransform::TransformPixels(ImageTileArray& image, int32_t interpolation, Background fill,
@@ -64,9 +62,7 @@ void PixelTransform::TransformPixels(ImageTileArray& image, int32_t interpolatio
     StVDProgressStep step(0.4);
     SpreadColors(pixels);
     step.Close();
-    const CountedBlockRef from = MakePlaneWithColors(pixels), to = MakePlaneBetween(*from, ToVRect(target));
-    worker->Apply(to, from, 0, !fill);
-    TakePlaneWithColors(pixels, *to);
+    pixels.SetChannels(worker->Apply(ToVRect(target), pixels.GetChannels(), 0, !fill));
     if (progress) progress->SetProgress(1);
   } else {
     const auto transform = [&](Channel& channel, uint8_t edge_value, LProgressScope& step) {

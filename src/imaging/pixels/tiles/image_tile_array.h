@@ -52,6 +52,8 @@ class ImageTileArray {
   const Channel& GetChannel(int channel) const { return channels_[IndexOf(channel)]; }
   Channel& GetChannel(int channel) { return channels_[IndexOf(channel)]; }
   void SetChannel(const Channel& pixels, int channel) { channels_[IndexOf(channel)] = pixels; }
+  const std::vector<Channel>& GetChannels() const { return channels_; }  // alpha is the last
+  void SetChannels(std::vector<Channel> channels) { channels_ = std::move(channels); }
 
   void FillRect(const GRect& rect, uint8_t color_value, uint8_t alpha_value);
   void MakeAlphaOpaque();

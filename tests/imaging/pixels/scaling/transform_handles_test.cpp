@@ -10,7 +10,6 @@
 #include "imaging/pixels/colors/rgb_color_space.h"
 #include "imaging/pixels/scaling/color_spread.h"
 #include "imaging/pixels/scaling/extend_borders.h"
-#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/scaling/plane_scaler.h"
 #include "imaging/pixels/shapes/shape_channel.h"
 #include "imaging/pixels/shapes/vector_mask_transform.h"
@@ -174,18 +173,16 @@ TEST(PixelTransform, FillsAnyDestinationAsThatPartOfTheWhole) {
   const Transforms::DistortTransform skew(FloatRect::From(bounds),
                                           QuadFromParameters(FloatRect::From(bounds), {.skew_x = 9, .rotation = 5}),
                                           DistortMode::kAffine);
-  const CountedBlockRef source = MakePlaneSharingChannel(Noise());
+  const MixedChannels source{Noise()};
   for (const auto* original :
        std::initializer_list<const Transforms::PixelTransform*>{&tenth, &rotation, &flip, &skew}) {
     const auto transform = original->Clone();
     transform->SetInterpolation(Interpolation::kSinc);
-    const CountedBlockRef whole = MakeZeroPlane(OutsetRect(transform->MapBounds(bounds), 500));
-    transform->Apply(whole, source, 7, false);
+    const Channel whole = transform->Apply(OutsetRect(transform->MapBounds(bounds), 500), source, 7, false).front();
     const VRect area{9, 17, 400, 25};
-    const CountedBlockRef part = MakeZeroPlane(area);
-    transform->Apply(part, source, 7, false);
-    EXPECT_EQ(GetPlanePixel(*part, {399, 20}), 7);
-    const std::vector<uint8_t> expected = ReadBand(*whole->channel, area, false, 0), actual = PixelsOf(*part->channel);
+    const Channel part = transform->Apply(area, source, 7, false).front();
+    EXPECT_EQ(part.GetPixel({20, 399}), 7);
+    const std::vector<uint8_t> expected = ReadBand(whole, area, false, 0), actual = PixelsOf(part);
     // Segments are placed to 1/256 pixel from the edge of what is made.
     for (size_t i = 0; i < actual.size(); ++i)
       ASSERT_NEAR(actual[i], expected[i], original == &skew ? 4 : 0) << int(transform->GetKind());
@@ -193,17 +190,15 @@ TEST(PixelTransform, FillsAnyDestinationAsThatPartOfTheWhole) {
 }
 
 TEST(PlaneScaler, BoxesBeginWhereAClippedTargetDoes) {
-  const CountedBlockRef ramp = MakePlaneSharingChannel(Draw({0, 0, 200, 1}, [](double x, double) { return x - 0.5; }));
-  const CountedBlockRef result = MakeZeroPlane({0, 10, 1, 13});
-  ScalePlaneRect(*ramp, *result, {{0, 0, 1, 200}, {0, 10, 1, 13}, {0, 0, 1, 25}}, Interpolation::kLinear, kExtendEdges);
-  EXPECT_THAT(PixelsOf(*result->channel), ElementsAre(84, 92, 100));
+  const Channel ramp = Draw({0, 0, 200, 1}, [](double x, double) { return x - 0.5; });
+  const ScaleRects rects{{0, 0, 1, 200}, {0, 10, 1, 13}, {0, 0, 1, 25}};
+  EXPECT_THAT(PixelsOf(ScalePixels({ramp}, rects, Interpolation::kLinear, kExtendEdges)[0]), ElementsAre(84, 92, 100));
 }
 
 TEST(PlaneScaler, OnlyMovesWhatKeepsItsSize) {
-  const CountedBlockRef source = MakePlaneSharingChannel(Channel({0, 0, 9, 1}, 7)),
-                        result = MakeZeroPlane({0, 10, 1, 14});
-  ScalePlaneRect(*source, *result, {{0, -2, 1, 3}, {0, 10, 1, 15}}, Interpolation::kLinear, kExtendEdges);
-  EXPECT_THAT(PixelsOf(*result->channel), ElementsAre(0, 0, 7, 7));
+  const ScaleRects rects{{0, -2, 1, 3}, {0, 10, 1, 15}};
+  EXPECT_TRUE(ScalePixels({Channel({0, 0, 9, 1}, 7)}, rects, Interpolation::kLinear, kExtendEdges)[0] ==
+              Channel({12, 0, 15, 1}, 7));
 }
 
 TEST(PixelTransform, ModesDecideWhatIsValid) {
@@ -221,9 +216,7 @@ TEST(PixelTransform, ModesDecideWhatIsValid) {
   EXPECT_TRUE(Moved(Noise(), Distortion({{{0, 0}, {90, 0}, {90, 0.5}, {0, 0.5}}})) == speck);
 
   const Transforms::DistortTransform flat({0, 0, 9, 9}, {{{0, 0}, {0, 9}, {0.5, 9}, {0.5, 0}}}, DistortMode::kFree);
-  const CountedBlockRef plane = MakeZeroPlane({0, 0, 9, 9});
-  flat.Apply(plane, MakePlaneSharingChannel(Noise()), 7, true);
-  EXPECT_EQ(FindPlaneConstant(*plane, {0, 0, 9, 9}), 7);
+  EXPECT_TRUE(flat.Apply({0, 0, 9, 9}, {Noise()}, 7, true)[0] == Channel({0, 0, 9, 9}, 7));
 }
 
 TEST(PixelTransform, OnlyThePlanesBetweenPassesEndAtThirtyThousand) {
@@ -285,13 +278,12 @@ TEST(PixelTransform, EdgesOfImages) {
 }
 
 TEST(PixelTransform, ColoursComeAlongIntoAnyBounds) {
-  const CountedBlockRef source =
-      MakePlaneWithColors(ImageTileArray({0, 0, 300, 300}, RGBColorSpace::Instance(), 50, 100, true));
+  const GRect area{0, 0, 300, 300};
   for (const VRect& bounds : {VRect{0, 0, 200, 200}, VRect{-9, -9, 400, 400}}) {
-    const CountedBlockRef flipped = MakePlaneBetween(*source, bounds);
-    Transforms::PixelFlip({0, 0, 300, 300}, true, false).Apply(flipped, source, 0, true);
-    EXPECT_EQ(GetPlanePixel(*flipped, {50, 50}), 100);
-    EXPECT_EQ(GetPlanePixel(*flipped->colors[0], {50, 50}), 50);
+    const MixedChannels flipped = Transforms::PixelFlip(ToVRect(area), true, false)
+                                      .Apply(bounds, {Channel(area, 50), Channel(area, 100)}, 0, true);
+    EXPECT_EQ(flipped[0].GetPixel({50, 50}), 50);
+    EXPECT_EQ(flipped[1].GetPixel({50, 50}), 100);
   }
 }
 

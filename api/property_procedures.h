@@ -86,6 +86,9 @@ typedef struct VDPropertyProcs {
 #define kVDPropertyEditedColors VD_CODE('c', 'l', 'e', 'd')
 /* Complex, only set, before a save: the path of the picture behind the page, which no file of the save may replace. */
 #define kVDPropertyPageBackground VD_CODE('b', 'k', 'i', 'm')
+/* Complex, only set, before a save: the slice of each image, named as in kVDKeySelectedSlices, and its format, as
+   kVDKeyFormat has it. Numbers of 32 bits, big-endian. */
+#define kVDPropertyImageFormats VD_CODE('i', 'm', 'f', 'm')
 /* Simple, only set, before a save: not 0 when the user has typed the folder for images in this window. Otherwise the
    document has named it, and may come from anybody. */
 #define kVDPropertyTypedImageFolder VD_CODE('i', 'm', 'f', 'd')

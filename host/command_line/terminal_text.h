@@ -10,11 +10,3 @@ std::string MakeTerminalText(std::string_view text);
 
 // A line of its own for the user.
 void Tell(std::ostream& errors, const std::string& text);
-
-// "a, b, c"
-template <typename Names>
-std::string JoinNames(const Names& names) {
-  std::string text;
-  for (const auto& name : names) text.append(text.empty() ? "" : ", ").append(name);
-  return text;
-}

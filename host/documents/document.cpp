@@ -8,6 +8,17 @@
 
 std::string GetLabel(const Slice& slice) { return slice.name.empty() ? std::to_string(slice.id) : slice.name; }
 
+std::vector<std::string> NameSlices(const Document& document, std::span<const int32_t> slices) {
+  constexpr std::string_view kAutomaticSlices = "the automatic slices";
+  std::vector<std::string> names;
+  for (int32_t id : slices) {
+    const auto slice = std::ranges::find(document.slices, id, &Slice::id);
+    const std::string name(slice == document.slices.end() ? kAutomaticSlices : GetLabel(*slice));
+    if (name != kAutomaticSlices || std::ranges::count(names, name) == 0) names.push_back(name);
+  }
+  return names;
+}
+
 bool IsCut(const Document& document) {
   const std::vector<Slice>& slices = document.slices;
   return slices.size() > 1 ||

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <map>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -100,6 +101,9 @@ struct Document {
   bool has_copied_settings = false;   // the settings among them are another document's
   std::vector<std::string> warnings;  // of opening it
 };
+
+// The labels of slices that are named as in recordings: automatic ones, which have numbers below 0, count as one.
+std::vector<std::string> NameSlices(const Document& document, std::span<const int32_t> slices);
 
 // Whether slices make several images of it. A single one that covers the whole picture is like none.
 bool IsCut(const Document& document);

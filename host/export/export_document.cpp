@@ -2,6 +2,7 @@
 
 #include "host/actions/term_values.h"
 #include "host/documents/stored_background.h"
+#include "host/export/format_losses.h"
 #include "host/export/replay_run.h"
 #include "host/export/stored_settings.h"
 
@@ -24,22 +25,6 @@ void KeepForChosenSlices(VDEntryPoint plugin, Document& document, DocumentReques
   document.records.erase(kOptimizationRecord);
   request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
   Remember(plugin, document, request, watcher, request.settings.MakeAction(document));
-}
-
-// A format that was chosen for another picture, or before this one had frames or transparent parts, can lose them.
-void WarnOfLosses(const Document& document, const DocumentRequest& request, const std::vector<WrittenFile>& files,
-                  const ExportWatcher& watcher) {
-  const ActionValue* images = request.settings.Find(kVDKeySaveImages);
-  if (request.settings.AsksForFormat() || (images != nullptr && *images == ActionValue(false))) return;
-  bool has_gif = false, has_png = false;
-  for (const WrittenFile& file : files) {
-    has_gif |= file.path.extension() == ".gif" && file.path.stem() != "spacer";  // which every page may have
-    has_png |= file.path.extension() == ".png";
-  }
-  if (document.frames.size() > 1 && !has_gif)
-    watcher.show_warning("only its first frame is saved: GIF alone keeps the others");
-  else if (document.has_transparency && !has_gif && !has_png)
-    watcher.show_warning("its transparent parts are filled with the matte: GIF and PNG keep them");
 }
 
 }  // namespace
@@ -67,7 +52,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Docum
   SaveSession save{.output = output, .rules = request.rules, .usual_folder = asked.folder};
   PluginAnswer answer = Replay(plugin, document, asked, watcher, action, &save);
   if (save.files.empty()) throw Failure(document.GetSource().string() + ": nothing was saved");
-  WarnOfLosses(document, request, save.files, watcher);
+  if (!request.settings.AsksForFormat()) WarnOfLosses(document, save.image_formats, watcher);
   if (!has_stored_settings && request.updates_file) KeepForChosenSlices(plugin, document, request, watcher);
   const bool are_alike = AreAsRecorded(document, request, answer);
   if (request.passes_over_recording && !are_alike) WarnOfKeptSettings(document, asked, watcher);

@@ -14,7 +14,7 @@ struct PluginAnswer {
   bool has_changed_document;
   // What the recording doesn't hold: the settings of other slices, as kVDPropertyRecordedSlices tells them, and edits
   // of single colours.
-  Bytes recorded_slices;
+  std::vector<int32_t> recorded_slices;
   bool has_edited_colors;
 };
 

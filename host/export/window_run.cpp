@@ -37,18 +37,6 @@ void NumberByPlace(std::vector<Slice>& slices, EditorDescriptor& recorded) {
   for (int place = 0; Slice & slice : slices) slice.id = ++place;
 }
 
-constexpr std::string_view kAutomaticSlices = "the automatic slices";
-
-std::vector<std::string> NameRecordedSlices(std::span<const uint8_t> told, const Document& document) {
-  std::vector<std::string> names;
-  for (BigEndianReader in(told); !in.AtEnd();) {
-    const auto slice = std::ranges::find(document.slices, int32_t(in.Get32()), &Slice::id);
-    const std::string name(slice == document.slices.end() ? kAutomaticSlices : GetLabel(*slice));
-    if (name != kAutomaticSlices || std::ranges::count(names, name) == 0) names.push_back(name);
-  }
-  return names;
-}
-
 }  // namespace
 
 WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
@@ -92,7 +80,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
                       save.has_changed_output,
                       session.chosen_loops,
                       session.convert_to_srgb,
-                      NameRecordedSlices(answer.recorded_slices, document)};
+                      NameSlices(document, answer.recorded_slices)};
   if (request.updates_file && result.has_changed_document) NumberByPlace(document.slices, result.recorded);
   return result;
 }

@@ -96,6 +96,12 @@ std::optional<Bytes> GetComplex(VDCode key) {
   }
 }
 
+std::vector<int32_t> ReadNumbers(const Bytes& bytes) {
+  std::vector<int32_t> numbers;
+  for (BigEndianReader in(bytes); !in.AtEnd();) numbers.push_back(int32_t(in.Get32()));
+  return numbers;
+}
+
 VDError Get(VDCode signature, VDCode key, int32_t index, intptr_t* simple, VDHandle* complex) {
   if (signature != kVDSignature || index != 0) return kVDErrorUnknownProperty;
   return Guard([&]() -> VDError {
@@ -130,10 +136,12 @@ VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHand
       return kVDErrorUnknownProperty;
     } else if (key == kVDPropertyPageBackground && session.save) {
       session.save->output.AddSources({std::string(complex->bytes.begin(), complex->bytes.end())});
+    } else if (key == kVDPropertyImageFormats && session.save) {
+      session.save->image_formats = ReadNumbers(complex->bytes);
     } else if (key == kVDPropertySlices) {
       session.stored_slices = complex->bytes;
     } else if (key == kVDPropertyRecordedSlices) {
-      session.recorded_slices = complex->bytes;
+      session.recorded_slices = ReadNumbers(complex->bytes);
     } else {
       return kVDErrorUnknownProperty;
     }

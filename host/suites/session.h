@@ -44,7 +44,7 @@ struct Session {
   Bytes stored_slices = {};
 
   // The slice whose settings were recorded, and those that have others; empty where all have the same.
-  Bytes recorded_slices = {};
+  std::vector<int32_t> recorded_slices = {};
 
   bool has_edited_colors = false;  // that the recording doesn't hold
 

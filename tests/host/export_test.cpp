@@ -199,11 +199,19 @@ TEST_F(Export, TellsWhatAPictureLosesInAFormatThatWasMeantForOthers) {
   const std::string cutout = folder_.MakePicture("cutout.png", "-size 4x2 xc:'#40000080'");
   const std::string moving =
       folder_.MakeText("moving.json", R"({"frames": [{"file": "photo.png"}, {"file": "b.png"}]})");
-  folder_.MakePicture("b.png", "-size 61x40 xc:red");
+  folder_.MakePicture("b.png", photo_ + " -fill red -draw 'rectangle 20,0 45,9'");
+  const std::string page = folder_.MakeText("page.json", R"({
+    "frames": [{"file": "photo.png"}, {"file": "b.png"}],
+    "slices": [{"name": "still", "width": 20, "height": 40}, {"name": "left", "left": 20, "width": 11, "height": 40},
+               {"name": "right", "left": 31, "width": 30, "height": 40}]})");
+  EXPECT_EQ(Run({page, "--format", "jpeg", "--remember"}), kDone);
+  EXPECT_EQ(Run({page, "--format", "gif", "--slices", "2", "--remember"}), kDone);
   const struct {
     std::vector<std::string> arguments;
     const char* warning;
-  } cases[] = {{{moving, "--replay", action}, "only its first frame"},
+  } cases[] = {{{moving, "--replay", action}, "only the first frame is saved"},
+               {{page}, "only the first frame of right is saved"},
+               {{page, "--html", "--no-images"}, ""},
                {{cutout, "--replay", action}, "transparent parts"},
                {{cutout, "--format", "jpeg"}, ""},
                {{photo_, "--replay", action}, ""}};

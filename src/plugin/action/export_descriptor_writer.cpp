@@ -13,7 +13,7 @@
 #include "imaging/core/image/image.h"
 #include "plugin/action/action_descriptor.h"
 #include "plugin/action/recorded_terms.h"
-#include "plugin/editor/host_handle.h"
+#include "plugin/editor/host_document_records.h"
 #include "plugin/editor/host_suites.h"
 #include "target_settings/settings_comparison.h"
 #include "webdoc/slices/slice_iterator.h"
@@ -172,13 +172,7 @@ void TellOfOtherSettings(const CImageDocument& document, const Vireo::Slice& rec
   for (const Vireo::Slice& slice : document.GetAllSlices())
     if (WasSaved(slice, document) && get_settings(slice) != get_settings(recorded))
       slices.push_back(slice.GetSliceID());
-  if (slices.size() == 1) return;
-  MemBlockPort port;
-  SWriteStream stream(port, std::endian::big);
-  for (int32_t name : NameSlices(slices, document.GetSliceLists())) stream.WriteLong(name);
-  stream.Finish();
-  const StHostHandle names(*record.handles, port.GetBlock()->GetBytes());
-  record.properties->Set(kVDSignature, kVDPropertyRecordedSlices, 0, 0, names.Get());
+  if (slices.size() > 1) TellHost(record, kVDPropertyRecordedSlices, NameSlices(slices, document.GetSliceLists()));
 }
 
 void RecordScale(ImageScale scale, ActionDescriptor& recording) {

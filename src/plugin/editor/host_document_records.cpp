@@ -26,6 +26,12 @@ std::optional<intptr_t> GetHostNumber(const VDExportRecord& record, VDCode prope
   return CheckOptional(error) ? std::optional(number) : std::nullopt;
 }
 
+void TellHost(const VDExportRecord& record, VDCode property, std::span<const int32_t> numbers) {
+  std::vector<uint8_t> bytes(numbers.size_bytes());
+  for (size_t i = 0; i < numbers.size(); ++i) StoreBig(&bytes[i * sizeof(int32_t)], numbers[i]);
+  record.properties->Set(kVDSignature, property, 0, 0, StHostHandle(*record.handles, bytes).Get());
+}
+
 std::optional<std::vector<uint8_t>> HostDocumentRecords::GetData(VDCode property) const {
   StHostHandle handle(*record_.handles);
   const VDError error = record_.properties->Get(kVDSignature, property, 0, nullptr, handle.Receive());

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "api/export_record.h"
@@ -10,6 +11,9 @@
 
 // A simple property; nothing when the editor doesn't know it.
 std::optional<intptr_t> GetHostNumber(const VDExportRecord& record, VDCode property);
+
+// A property of several numbers. Editors that don't know it do without.
+void TellHost(const VDExportRecord& record, VDCode property, std::span<const int32_t> numbers);
 
 // What the editor knows about the open document beside its pixels, and what it keeps in it for the plug-in.
 class HostDocumentRecords {

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <array>
 
+#include "api/export_terms.h"
+#include "document/recorded_slices.h"
+#include "export/plan/output_file_plan.h"
 #include "foundation/byte_order.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
@@ -153,6 +156,17 @@ bool HostImageSource::DeleteRecord(DocumentRecord record) {
 
 void HostImageSource::WriteAnimationLoop(int32_t count) {
   record_.properties->Set(kVDSignature, kVDPropertyLoopCount, 0, count, nullptr);
+}
+
+void HostImageSource::WillSaveImages(const FilePath&, const OutputSettings&, CImageDocData& document,
+                                     const OutputFilePlan& plan, LProgressScope&) {
+  std::vector<int32_t> formats;
+  for (const auto& [key, file] : plan.GetFilesToWrite()) {
+    const FileFormat format = document.GetTargetSettings(key.slice.GetGroupID()).file_format;
+    for (int32_t name : NameSlices({key.slice.GetSliceID()}, document.GetSliceLists()))  // none for spacers
+      formats.insert(formats.end(), {name, int32_t(LookupEnumID(export_terms::kFormats, int32_t(format), 0))});
+  }
+  TellHost(record_, kVDPropertyImageFormats, formats);
 }
 
 void HostImageSource::WillSavePage(const FilePath& background, bool has_typed_image_folder, bool has_changed_output) {

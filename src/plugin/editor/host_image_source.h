@@ -27,6 +27,8 @@ class HostImageSource : public ImageSource {
   bool DeleteRecord(DocumentRecord record) override;
   void WriteAnimationLoop(int32_t count) override;
 
+  void WillSaveImages(const FilePath& target, const OutputSettings& output, CImageDocData& document,
+                      const OutputFilePlan& plan, LProgressScope& progress) override;
   void WillSavePage(const FilePath& background, bool has_typed_image_folder, bool has_changed_output) override;
 
   // Reads pieces of the document in its own size.

@@ -1,0 +1,59 @@
+#include "host/export/format_losses.h"
+
+#include <algorithm>
+#include <cstring>
+#include <ranges>
+#include <set>
+
+#include "api/export_keys.h"
+#include "host/spelling.h"
+
+namespace {
+
+constexpr int32_t kAutomatic = 0;  // all slices that fill up what the others leave free
+
+// The slice that each pixel of a row belongs to.
+std::vector<int32_t> FindOwners(const Document& document, int y) {
+  std::vector<int32_t> owners(size_t(document.width), kAutomatic);
+  for (const Slice& slice : std::views::reverse(document.slices))  // the front-most comes first
+    if (slice.top <= y && y < slice.top + slice.height) std::fill_n(owners.begin() + slice.left, slice.width, slice.id);
+  return owners;
+}
+
+// Those of the slices that have such a pixel. It is shown to `is_lost` with the one that the first frame has there.
+template <typename IsLost>
+std::vector<int32_t> FindSlicesWith(const Document& document, std::set<int32_t> slices, IsLost is_lost) {
+  std::vector<int32_t> found;
+  for (int y = 0; y < document.height && !slices.empty(); ++y) {
+    const std::vector<int32_t> owners = FindOwners(document, y);
+    const uint8_t* first = document.frames[0].picture.Row(y);
+    for (const Frame& frame : document.frames)
+      for (size_t x = 0; x < owners.size(); ++x)
+        if (is_lost(frame.picture.Row(y) + 4 * x, first + 4 * x) && slices.erase(owners[x]) > 0)
+          found.push_back(owners[x]);
+  }
+  return found;
+}
+
+}  // namespace
+
+void WarnOfLosses(const Document& document, std::span<const int32_t> image_formats, const ExportWatcher& watcher) {
+  std::set<int32_t> still, opaque;
+  for (size_t i = 0; i + 1 < image_formats.size(); i += 2) {
+    const int32_t slice = std::max(image_formats[i], kAutomatic);
+    const auto format = uint32_t(image_formats[i + 1]);
+    if (format != kVDFormatGIF) still.insert(slice);
+    if (format == kVDFormatJPEG || format == kVDFormatWBMP) opaque.insert(slice);
+  }
+  const auto warn = [&](const std::string& what, const std::vector<int32_t>& slices, const std::string& remedy) {
+    const std::string whose = IsCut(document) ? " of " + JoinNames(NameSlices(document, slices)) : "";
+    if (!slices.empty()) watcher.show_warning(what + whose + remedy);
+  };
+  const auto moves = [](const uint8_t* pixel, const uint8_t* first) { return std::memcmp(pixel, first, 4) != 0; };
+  const auto is_clear = [](const uint8_t* pixel, const uint8_t*) { return pixel[3] != 255; };
+  if (document.frames.size() > 1)
+    warn("only the first frame", FindSlicesWith(document, still, moves), " is saved: GIF alone keeps the others");
+  if (document.has_transparency)
+    warn("the transparent parts", FindSlicesWith(document, opaque, is_clear),
+         " are filled with the matte: GIF and PNG keep them");
+}

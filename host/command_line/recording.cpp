@@ -2,7 +2,6 @@
 
 #include <span>
 
-#include "api/property_procedures.h"
 #include "host/actions/term_values.h"
 #include "host/command_line/action_file.h"
 #include "host/command_line/destination.h"
@@ -48,11 +47,12 @@ void Recording::AddWindow(const Document& document, const DocumentRequest& reque
   if (!request.updates_file) {  // or the document keeps them
     if (result.chosen_loops) missing_.insert("loops");
     if (result.has_changed_output) missing_.insert("output settings");
-    if (settings_.Find(kVDKeyHorizontalScale) != nullptr && !IsResampledAsUsual(document))
+    if (settings_.Find(kVDKeyHorizontalScale) != nullptr && !IsResampledAsInReplay(document))
       missing_.insert("resampling method");
   }
-  const bool is_usual = result.convert_to_srgb.value_or(kVDConvertUnlessEmbedded) == kVDConvertUnlessEmbedded;
-  if (!is_usual && !request.asked.convert_to_srgb && !document.profile.empty()) missing_.insert("choice about sRGB");
+  // A replay converts what won't carry its profile.
+  const bool is_unusual = result.convert_to_srgb == int(settings_.Get<bool>(kVDKeyEmbedProfile));
+  if (is_unusual && !request.asked.convert_to_srgb && !document.profile.empty()) missing_.insert("choice about sRGB");
   const bool is_updated = request.updates_file && result.has_changed_document;
   const std::string lost_slices = is_updated || !IsCut(document) ? "" : ListNewSlices(document.slices, settings_);
   if (!lost_slices.empty())
@@ -85,12 +85,7 @@ void Recording::Begin(const Document& document, const DocumentRequest& request, 
                       EditorDescriptor settings) {
   settings_ = std::move(settings);
   if (result.has_edited_colors) missing_.insert("edited colours");
-  if (result.files.empty()) {
-    // Only a save tells what the next one in the window begins with.
-    for (Key key : {kVDKeySaveHTML, kVDKeySaveImages}) settings_.Remove(key);
-    if (settings_.Get<bool>(kVDKeySelectedSlicesOnly)) settings_.Remove(kVDKeySelectedSlicesOnly);
-    return;
-  }
+  if (result.files.empty()) return;
   for (Key key : {kVDKeyDestinationIsFolder, kVDKeyDestination}) settings_.Remove(key);
   const ExportRequest& asked = request.asked;
   if (!command_.has_window && GetDestination(asked).empty()) return;  // a replay takes the current folder

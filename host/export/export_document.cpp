@@ -32,7 +32,7 @@ void KeepForChosenSlices(VDEntryPoint plugin, Document& document, DocumentReques
 ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const DocumentRequest& request,
                             const ExportWatcher& watcher, OutputFiles& output) {
   const ExportRequest& asked = request.asked;
-  AddMissingRecords(document, asked.model.records);
+  AddMissingRecords(document.records, asked.model.records);
   if (!request.follows_window) {
     PutOutputSettings(document, asked.output);
     if (asked.model.has_changed_output && document.records.at(kOutputRecord) != asked.model.records.at(kOutputRecord))

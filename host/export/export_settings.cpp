@@ -423,6 +423,8 @@ EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
     const ActionValue* value = Find(term.key);
     value != nullptr ? action.Put(term.key, *value) : void(action.Remove(term.key));
   }
+  if (!WritesFiles())  // it says nothing of the next save
+    for (Key key : {kVDKeySaveHTML, kVDKeySaveImages, kVDKeySelectedSlicesOnly}) action.Remove(key);
   return action;
 }
 

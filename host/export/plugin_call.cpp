@@ -11,7 +11,6 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr VDCode kResamplingRecord = VD_CODE('w', 'm', 't', 'm');  // "mtmw" to the plug-in
-const Bytes kBicubic = {0, 0, 0, 2};
 
 // The document as a plug-in sees it. The record points into this object, so it stays where it is.
 class ExportRecord {
@@ -154,14 +153,17 @@ void PutOutputSettings(Document& document, const OutputChoices& output) {
   records[0] = output.ApplyTo(records[0]);
 }
 
-bool IsResampledAsUsual(const Document& document) {
-  const auto method = document.records.find(kResamplingRecord);
-  return method == document.records.end() || method->second == std::vector(1, kBicubic);
+void AddMissingRecords(DocumentRecords& records, const DocumentRecords& model) {
+  if (model.contains(kResamplingRecord)) records.erase(kResamplingRecord);  // it comes with the model's size
+  const Bytes bicubic = {0, 0, 0, 2};
+  for (const auto& [type, usual] :
+       {std::pair(kOutputRecord, OutputChoices().ApplyTo({})), {kResamplingRecord, bicubic}})
+    records.try_emplace(type, model.contains(type) ? model.at(type) : std::vector<Bytes>{usual});
 }
 
-void AddMissingRecords(Document& document, const DocumentRecords& model) {
-  if (model.contains(kResamplingRecord)) document.records.erase(kResamplingRecord);  // it comes with the model's size
-  for (const auto& [type, usual] :
-       {std::pair(kOutputRecord, OutputChoices().ApplyTo({})), {kResamplingRecord, kBicubic}})
-    document.records.try_emplace(type, model.contains(type) ? model.at(type) : std::vector<Bytes>{usual});
+bool IsResampledAsInReplay(const Document& document) {
+  DocumentRecords records = document.stored_records;
+  AddMissingRecords(records, {});
+  return !document.records.contains(kResamplingRecord) ||
+         document.records.at(kResamplingRecord) == records.at(kResamplingRecord);
 }

@@ -30,9 +30,9 @@ void PutDestination(EditorDescriptor& action, const std::filesystem::path& folde
 // Puts the output settings that were asked for into the document.
 void PutOutputSettings(Document& document, const OutputChoices& output);
 
-// Whether it is scaled by the usual method, which is bicubic.
-bool IsResampledAsUsual(const Document& document);
-
 // A document without output settings or a method of resampling would get those that were last confirmed in a window.
 // Gives it those of the model instead, or else the usual ones; the model's method goes before its own.
-void AddMissingRecords(Document& document, const DocumentRecords& model);
+void AddMissingRecords(DocumentRecords& records, const DocumentRecords& model);
+
+// Whether the next export of its file scales by the same method.
+bool IsResampledAsInReplay(const Document& document);

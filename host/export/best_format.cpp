@@ -121,17 +121,18 @@ bool IsPhotograph(const Picture& picture) {
 
 }  // namespace
 
-FormatRow FindBestFormat(const Document& document, std::optional<double> scaled_pixels, FormatRow with_table) {
+FormatRow FindBestFormat(const Document& document, double pixels, FormatRow with_table) {
   constexpr size_t kFlatColors = 32, kColorTableBytes = 3 * 256;
   const Picture& picture = document.frames[0].picture;
   const bool is_transparent = document.has_transparency, may_be_png = with_table == kPNG8;
+  const bool is_scaled = pixels != double(document.width) * document.height;
   if (document.frames.size() > 1) return with_table;
   if (is_transparent && HasSoftTransparency(picture)) return kPNG24;
-  if (is_transparent && scaled_pixels && may_be_png) return kPNG24;  // its hard edges become soft
+  if (is_transparent && is_scaled && may_be_png) return kPNG24;  // its hard edges become soft
   if (HasFewColors(picture, kFlatColors)) return with_table;
   // Flags, icons and small gradients take less than a colour table alone, or the tables of a JPEG.
   if (may_be_png && !picture.was_jpeg &&
-      (scaled_pixels ? *scaled_pixels * 3 <= kColorTableBytes : PacksInto(picture, kColorTableBytes)))
+      (pixels * 3 <= kColorTableBytes || (!is_scaled && PacksInto(picture, kColorTableBytes))))
     return kPNG24;
   return !is_transparent && IsPhotograph(picture) ? kJPEG : with_table;
 }

@@ -23,11 +23,6 @@ void ScaleToPixels(const Document& document, ExportSettings& settings) {
   settings.AskForScale(scale, scale);
 }
 
-double GetScaledSide(int side, const EditorDescriptor& settings, Key scale) {
-  const double percent = settings.Get<UnitNumber>(scale).value;
-  return percent == 0 ? side : std::max(1.0, side * percent / 100);
-}
-
 bool IsNameForSlices(const DocumentRequest& request, const Document& document) {
   const bool is_asked = !request.asked.out.empty() && !request.file_name.empty() && request.asked.name_owner.empty();
   return is_asked && IsCut(document) && request.settings.WritesFiles() && !request.settings.WritesPage();
@@ -71,8 +66,8 @@ void PrepareDocument(Document& document, const ExportRequest& request, const Exp
 void RecordPixels(const Document& document, const ExportSettings& settings, EditorDescriptor& recorded) {
   constexpr double kRounding = 0.51;  // to whole pixels
   const auto is_changed = [&](int side, Key scale) {
-    const double asked = GetScaledSide(side, settings.GetAsked(), scale);
-    return std::abs(asked - GetScaledSide(side, recorded, scale)) > kRounding;
+    const double asked = GetScaledSide(side, settings.GetAsked().Find(scale));
+    return std::abs(asked - GetScaledSide(side, recorded.Find(scale))) > kRounding;
   };
   if (is_changed(document.width, kVDKeyHorizontalScale) || is_changed(document.height, kVDKeyVerticalScale)) return;
   for (Key key : {kTextKeyWidth, kTextKeyHeight})

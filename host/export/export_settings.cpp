@@ -1,6 +1,7 @@
 #include "host/export/export_settings.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "api/descriptor_suite.h"
 #include "host/actions/term_values.h"
@@ -54,7 +55,6 @@ ActionList FindMissingSlices(const ActionList& numbers, int32_t count, bool is_r
   return missing;
 }
 
-constexpr Key kScales[] = {kVDKeyHorizontalScale, kVDKeyVerticalScale};
 constexpr Key kSizes[] = {kVDKeyHorizontalScale, kVDKeyVerticalScale, kTextKeyWidth, kTextKeyHeight};
 
 // The reductions that take colours from somebody, and where these stand.
@@ -279,8 +279,8 @@ std::string ExportSettings::FindLossyConflict() const {
 void ExportSettings::CheckSize(const Document& document) const {
   for (const auto& [key, side] :
        {std::pair{kVDKeyHorizontalScale, document.width}, {kVDKeyVerticalScale, document.height}}) {
-    const UnitNumber* scale = std::get_if<UnitNumber>(Find(key));
-    if (scale != nullptr && scale->value != 100 && side * scale->value / 100 >= kLargestScaledSide + 0.5)
+    const double scaled = GetScaledSide(side, Find(key));
+    if (scaled != side && scaled >= kLargestScaledSide + 0.5)
       throw Failure("a picture can be scaled to " + std::to_string(kLargestScaledSide) + " pixels a side only");
   }
 }
@@ -360,13 +360,9 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   const bool prefers_png = document.frames.size() == 1 && !avoids_png8_;
   const bool is_png = named != nullptr;  // of either kind
   const FormatRow with_table = is_png || prefers_png ? kPNG8 : kGIF;
-  std::optional<double> scaled_pixels;
-  for (Key key : kScales) {
-    const UnitNumber* scale = std::get_if<UnitNumber>(Find(key));
-    if (scale == nullptr || scale->value == 100) continue;
-    scaled_pixels = scaled_pixels.value_or(double(document.width) * document.height) * scale->value / 100;
-  }
-  const FormatRow best = FindBestFormat(document, scaled_pixels, with_table);
+  const double pixels = std::round(GetScaledSide(document.width, Find(kVDKeyHorizontalScale))) *
+                        std::round(GetScaledSide(document.height, Find(kVDKeyVerticalScale)));
+  const FormatRow best = FindBestFormat(document, pixels, with_table);
   const FormatRow second = is_png && best != with_table ? kPNG24 : with_table;
   const FormatRow by_preference[] = {best, second, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
   const auto find = [&](auto fits) {
@@ -434,6 +430,11 @@ std::filesystem::path ExportSettings::GetRecordedDestination() const {
 
 bool ExportSettings::AsksForSize() const {
   return std::ranges::any_of(kSizes, [&](Key key) { return asked_.Find(key) != nullptr; });
+}
+
+double GetScaledSide(int side, const ActionValue* scale) {
+  const auto* percent = std::get_if<UnitNumber>(scale);
+  return percent == nullptr ? side : std::max(1.0, side * percent->value / 100);
 }
 
 bool HaveSameTargetSettings(EditorDescriptor a, EditorDescriptor b) {

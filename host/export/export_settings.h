@@ -135,6 +135,9 @@ class ExportSettings {
   bool avoids_png8_ = false;
 };
 
+// A side of the result in pixels, before it is rounded. Without a scale it keeps its length.
+double GetScaledSide(int side, const ActionValue* scale);
+
 // What says how pictures are optimised.
 void RemoveTargetSettings(EditorDescriptor& action);
 

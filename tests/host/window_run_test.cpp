@@ -183,6 +183,17 @@ TEST_F(WindowRun, LeavesARecordedNameToTheFurtherPictureThatItIsKeptFor) {
   EXPECT_TRUE(fs::exists(folder_ / "x.jpg"));
 }
 
+TEST_F(WindowRun, OffersTheWholePageWhereOnlySettingsWereRecorded) {
+  const std::string recording =
+      folder_.MakeText("a", "operation = remember\ncolors = 8\nselected-only = yes\nselected-slices = 1");
+  fake_start = [](VDExportRecord& record) -> int16_t {
+    if (record.descriptor_parameters->play != kVDPlayWithDialog) return kVDResultDone;
+    EXPECT_EQ(GetRecording(record).Find(kVDKeySelectedSlicesOnly), nullptr);
+    return kVDResultCanceled;
+  };
+  EXPECT_EQ(Run({document_, "--replay", recording}), kDone) << errors_.str();
+}
+
 TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {
   fake_start = [](VDExportRecord& record) {
     const auto& images =

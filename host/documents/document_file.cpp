@@ -5,11 +5,11 @@
 #include "api/animation_suite.h"
 #include "host/documents/color_conversion.h"
 #include "host/documents/file_slices.h"
-#include "host/documents/hidden_slices.h"
 #include "host/documents/json_text.h"
 #include "host/documents/name_number.h"
 #include "host/documents/picture_import.h"
 #include "host/documents/stored_background.h"
+#include "host/documents/visible_slices.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
 #include "platform/memory.h"
@@ -215,7 +215,7 @@ bool EmbedsProfile(const Document& document) {
 
 // The usual mistake: a button at the end of the list, over a photograph.
 void WarnOfHiddenSlices(Document& document) {
-  for (size_t place : FindHiddenSlices(document.slices))
+  for (size_t place : FindHiddenSlices(document))
     document.warnings.push_back("slices[" + std::to_string(place) + "] is hidden by those before it");
 }
 

@@ -2,30 +2,20 @@
 
 #include <algorithm>
 #include <cstring>
-#include <ranges>
 #include <set>
 
 #include "api/export_keys.h"
+#include "host/documents/visible_slices.h"
 #include "host/spelling.h"
 
 namespace {
-
-constexpr int32_t kAutomatic = 0;  // all slices that fill up what the others leave free
-
-// The slice that each pixel of a row belongs to.
-std::vector<int32_t> FindOwners(const Document& document, int y) {
-  std::vector<int32_t> owners(size_t(document.width), kAutomatic);
-  for (const Slice& slice : std::views::reverse(document.slices))  // the front-most comes first
-    if (slice.top <= y && y < slice.top + slice.height) std::fill_n(owners.begin() + slice.left, slice.width, slice.id);
-  return owners;
-}
 
 // Those of the slices that have such a pixel. It is shown to `is_lost` with the one that the first frame has there.
 template <typename IsLost>
 std::vector<int32_t> FindSlicesWith(const Document& document, std::set<int32_t> slices, IsLost is_lost) {
   std::vector<int32_t> found;
   for (int y = 0; y < document.height && !slices.empty(); ++y) {
-    const std::vector<int32_t> owners = FindOwners(document, y);
+    const std::vector<int> owners = FindSlicesInRow(document, y);
     const uint8_t* first = document.frames[0].picture.Row(y);
     for (const Frame& frame : document.frames)
       for (size_t x = 0; x < owners.size(); ++x)
@@ -40,7 +30,7 @@ std::vector<int32_t> FindSlicesWith(const Document& document, std::set<int32_t> 
 void WarnOfLosses(const Document& document, std::span<const int32_t> image_formats, const ExportWatcher& watcher) {
   std::set<int32_t> still, opaque;
   for (size_t i = 0; i + 1 < image_formats.size(); i += 2) {
-    const int32_t slice = std::max(image_formats[i], kAutomatic);
+    const int32_t slice = std::max(image_formats[i], 0);  // one for all automatic ones
     const auto format = uint32_t(image_formats[i + 1]);
     if (format != kVDFormatGIF) still.insert(slice);
     if (format == kVDFormatJPEG || format == kVDFormatWBMP) opaque.insert(slice);

@@ -74,8 +74,7 @@ struct ActionItem {
 
 template <typename T>
 T EditorDescriptor::Get(Key key) const {
-  const ActionValue* value = Find(key);
-  const T* found = value == nullptr ? nullptr : std::get_if<T>(value);
+  const T* found = std::get_if<T>(Find(key));
   return found == nullptr ? T() : *found;
 }
 

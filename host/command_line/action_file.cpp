@@ -64,8 +64,7 @@ std::optional<Joined> JoinMatte(const EditorDescriptor& action) {
   Joined joined{"matte = no\n", {kVDKeyMatte, kVDKeyMatteRed, kVDKeyMatteGreen, kVDKeyMatteBlue}};
   uint32_t color = 0;
   for (Key key : std::span(joined.keys).subspan(1)) {
-    const ActionValue* value = action.Find(key);
-    const int32_t* component = value == nullptr ? nullptr : std::get_if<int32_t>(value);
+    const auto* component = std::get_if<int32_t>(action.Find(key));
     if (component == nullptr || *component < 0 || *component > 255) return std::nullopt;
     color = color << 8 | uint32_t(*component);
   }

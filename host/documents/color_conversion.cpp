@@ -97,10 +97,7 @@ void ConvertGrayToSRGB(Picture& picture) {
   uint8_t colors[256][3];
   for (int i = 0; i < 256; ++i) levels[i] = uint8_t(i);
   cmsDoTransform(transform.get(), levels, colors, 256);
-  for (size_t i = 0; i < picture.rgba.size(); i += 4) {
-    const uint8_t* color = colors[picture.rgba[i]];
-    for (int c = 0; c < 3; ++c) picture.rgba[i + size_t(c)] = color[c];
-  }
+  for (size_t i = 0; i < picture.rgba.size(); i += 4) std::copy_n(colors[picture.rgba[i]], 3, &picture.rgba[i]);
 }
 
 void ConvertDeepToSRGB(std::span<const uint16_t> samples, bool is_gray, Picture& picture) {

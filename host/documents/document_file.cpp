@@ -215,8 +215,10 @@ bool EmbedsProfile(const Document& document) {
 
 // The usual mistake: a button at the end of the list, over a photograph.
 void WarnOfHiddenSlices(Document& document) {
-  for (size_t place : FindHiddenSlices(document))
-    document.warnings.push_back("slices[" + std::to_string(place) + "] is hidden by those before it");
+  const std::set<int> visible = FindVisibleSlices(document);
+  for (const Slice& slice : document.slices)
+    if (!visible.contains(slice.id))
+      document.warnings.push_back("slices[" + std::to_string(slice.id - 1) + "] is hidden by those before it");
 }
 
 // Every picture that the document is made of, as Builder opens them.

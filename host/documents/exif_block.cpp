@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <tuple>
 
 #include "host/utf16.h"
 
@@ -79,9 +80,7 @@ Picture Reorient(Picture stored, int orientation) {
       std::memcpy(out, stored.Row(row) + size_t(column) * 4, 4);
     }
   }
-  seen.profile = std::move(stored.profile);
-  seen.resolution = stored.resolution;
-  seen.texts = std::move(stored.texts);
-  seen.may_be_damaged = stored.may_be_damaged;
-  return seen;
+  std::tie(stored.width, stored.height) = std::pair(seen.width, seen.height);
+  stored.rgba = std::move(seen.rgba);
+  return stored;
 }

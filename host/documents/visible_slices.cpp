@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 #include <ranges>
-#include <set>
 
 std::vector<int> FindSlicesInRow(const Document& document, int y) {
   std::vector<int> ids(size_t(document.width));
@@ -12,12 +11,9 @@ std::vector<int> FindSlicesInRow(const Document& document, int y) {
   return ids;
 }
 
-std::vector<size_t> FindHiddenSlices(const Document& document) {
-  std::set<int> rows, seen;  // only where a slice begins or ends, others can come to light
+std::set<int> FindVisibleSlices(const Document& document) {
+  std::set<int> rows, visible;  // only where a slice begins or ends, others can come to light
   for (const Slice& slice : document.slices) rows.insert({slice.top, slice.top + slice.height});
-  for (int y : rows) std::ranges::unique_copy(FindSlicesInRow(document, y), std::inserter(seen, seen.end()));
-  std::vector<size_t> hidden;
-  for (size_t i = 0; i < document.slices.size(); ++i)
-    if (!seen.contains(document.slices[i].id)) hidden.push_back(i);
-  return hidden;
+  for (int y : rows) std::ranges::unique_copy(FindSlicesInRow(document, y), std::inserter(visible, visible.end()));
+  return visible;
 }

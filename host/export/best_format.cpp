@@ -9,24 +9,10 @@
 #include <numeric>
 #include <ranges>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "platform/png_prediction.h"
 
 namespace {
-
-bool HasFewColors(const Picture& picture, size_t limit) {
-  std::unordered_set<uint32_t> colors;
-  uint32_t previous = 0;
-  for (size_t i = 0; i < picture.rgba.size(); i += 4) {
-    uint32_t color;
-    std::memcpy(&color, &picture.rgba[i], 4);
-    if (color == previous && i != 0) continue;
-    previous = color;
-    if (colors.insert(color).second && colors.size() > limit) return false;
-  }
-  return true;
-}
 
 // Whether pixels are neither transparent nor opaque anywhere.
 bool HasSoftTransparency(const Picture& picture) {
@@ -77,9 +63,10 @@ Grain MeasureGrain(const Picture& picture) {
   return {all == 0 ? 0 : double(std::min(across, down)) / double(all), largest <= kLittle};
 }
 
-std::vector<int64_t> CountColors(const Picture& picture) {
+// How many pixels have each colour. Ends where there are more than `limit`.
+std::vector<int64_t> CountColors(const Picture& picture, size_t limit = SIZE_MAX) {
   std::unordered_map<uint32_t, int64_t> counts;
-  for (int y = 0; y < picture.height; y += GetRowStep(picture)) {
+  for (int y = 0; y < picture.height && counts.size() <= limit; y += GetRowStep(picture)) {
     const uint8_t* row = picture.Row(y);
     int start = 0;  // of pixels of one colour
     for (int x = 1; x <= picture.width; ++x) {
@@ -93,6 +80,8 @@ std::vector<int64_t> CountColors(const Picture& picture) {
   const auto sums = std::views::values(counts);
   return {sums.begin(), sums.end()};
 }
+
+bool HasFewColors(const Picture& picture, size_t limit) { return CountColors(picture, limit).size() <= limit; }
 
 // The share of pixels whose colour a table of 256 would hold, were the most frequent colours in it. The ground, which
 // is the most frequent of all, doesn't count.

@@ -54,11 +54,11 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Docum
   if (save.files.empty()) throw Failure(document.GetSource().string() + ": nothing was saved");
   if (!request.settings.AsksForFormat()) WarnOfLosses(document, save.image_formats, watcher);
   if (!has_stored_settings && request.updates_file) KeepForChosenSlices(plugin, document, request, watcher);
-  const bool are_alike = AreAsRecorded(document, request, answer);
+  const bool are_alike = AreAsRecorded(document, request, answer.recorded, save);
   if (request.passes_over_recording && !are_alike) WarnOfKeptSettings(document, asked, watcher);
   RecordPixels(document, request.settings, answer.recorded);
   using enum ExportResult::Settings;
-  return {save.files, save.folder, answer.recorded, answer.has_edited_colors,
+  return {save.files, save.folder, answer.recorded, save.has_edited_colors,
           !are_alike            ? kMixed
           : has_stored_settings ? kStored
                                 : kAsked};

@@ -6,6 +6,7 @@
 #include "api/descriptor_suite.h"
 #include "host/actions/term_values.h"
 #include "host/export/best_format.h"
+#include "host/spelling.h"
 
 using namespace export_terms;
 
@@ -312,20 +313,18 @@ std::string ExportSettings::DescribeChosenSlices(const Document& document) const
   std::set<int> groups;
   for (const Slice& slice : document.slices)
     if (is_chosen(slice)) groups.insert(slice.group);
-  std::string chosen, sharing;
-  int count = 0;
+  std::vector<std::string> chosen, sharing;
   for (const Slice& slice : document.slices) {
     if (!groups.contains(slice.group)) continue;
     const std::string place = "at " + std::to_string(slice.left) + "," + std::to_string(slice.top);
-    std::string& text = is_chosen(slice) ? chosen : sharing;
-    text +=
-        (text.empty() ? "" : ", ") + std::to_string(slice.id) + " (" + (slice.name.empty() ? place : slice.name) + ")";
-    count += !is_chosen(slice);
+    (is_chosen(slice) ? chosen : sharing)
+        .push_back(std::to_string(slice.id) + " (" + (slice.name.empty() ? place : slice.name) + ")");
   }
   // What is for one of these is for all of them.
-  if (std::ranges::any_of(*numbers, IsAutomaticSlice))
-    chosen += chosen.empty() ? "all automatic slices" : ", all automatic slices";
-  return chosen + (count == 0 ? "" : ", and " + sharing + (count == 1 ? ", which shares them" : ", which share them"));
+  if (std::ranges::any_of(*numbers, IsAutomaticSlice)) chosen.emplace_back("all automatic slices");
+  if (sharing.empty()) return JoinNames(chosen);
+  return JoinNames(chosen) + ", and " + JoinNames(sharing) +
+         (sharing.size() == 1 ? ", which shares" : ", which share") + " them";
 }
 
 void ExportSettings::Check() const {

@@ -308,9 +308,7 @@ void OutputChoices::PutAt(EditorDescriptor& descriptor, std::span<const std::str
                           const ActionValue& value) {
   const Key key = CodeOfName(path[0]);
   if (path.size() == 1) return descriptor.Put(key, value);
-  const ActionValue* old = descriptor.Find(key);
-  const EditorDescriptor* stored = old == nullptr ? nullptr : std::get_if<EditorDescriptor>(old);
-  EditorDescriptor inner = stored == nullptr ? EditorDescriptor() : *stored;
+  auto inner = descriptor.Get<EditorDescriptor>(key);
   PutAt(inner, path.subspan(1), value);
   descriptor.Put(key, std::move(inner));
 }

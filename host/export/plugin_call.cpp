@@ -126,8 +126,7 @@ PluginAnswer CallPlugin(VDEntryPoint plugin, Session& session, const EditorDescr
     }
   }
   StoreRecords(session);
-  return {result, record.GetRecorded(), record.record().document_changed != 0, std::move(session.recorded_slices),
-          session.has_edited_colors};
+  return {result, record.GetRecorded(), record.record().document_changed != 0};
 }
 
 std::string DescribeResult(int16_t result) {

@@ -12,10 +12,6 @@ struct PluginAnswer {
   int16_t result;             // kVDResult…
   EditorDescriptor recorded;  // empty when the plug-in recorded nothing
   bool has_changed_document;
-  // What the recording doesn't hold: the settings of other slices, as kVDPropertyRecordedSlices tells them, and edits
-  // of single colours.
-  std::vector<int32_t> recorded_slices;
-  bool has_edited_colors;
 };
 
 // Plays the action, with the plug-in's window if the session has one. What the plug-in stores in the session's document

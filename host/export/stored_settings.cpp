@@ -64,12 +64,13 @@ void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportR
   watcher.show_warning("it gets the settings of the slice " + GetLabel(first) + " of " + model.name + names);
 }
 
-bool AreAsRecorded(const Document& document, const DocumentRequest& request, const PluginAnswer& answer) {
-  if (!answer.recorded_slices.empty()) return false;
+bool AreAsRecorded(const Document& document, const DocumentRequest& request, const EditorDescriptor& recorded,
+                   const SaveSession& save) {
+  if (!save.recorded_slices.empty()) return false;
   if (!request.passes_over_recording) return true;
   ExportSettings replayed = request.asked.settings, saved;
   replayed.Ask(*FindTerm(kVDKeyFormat), replayed.GetFormat(document));  // what it leaves out is then as by default
-  saved.Replay(answer.recorded);
+  saved.Replay(recorded);
   return HaveSameTargetSettings(replayed.MakeAction(document), saved.MakeAction(document));
 }
 

@@ -13,7 +13,8 @@ void TakeSettingsOfSlices(VDEntryPoint plugin, Document& document, const ExportR
 
 // Whether all slices were saved as the plug-in has recorded, and those that have kept theirs as the replayed recording
 // says, too.
-bool AreAsRecorded(const Document& document, const DocumentRequest& request, const PluginAnswer& answer);
+bool AreAsRecorded(const Document& document, const DocumentRequest& request, const EditorDescriptor& recorded,
+                   const SaveSession& save);
 
 // Tells that the slices keep what they have stored, unless that is what this run's window gave them.
 void WarnOfKeptSettings(const Document& document, const ExportRequest& asked, const ExportWatcher& watcher);

@@ -70,17 +70,17 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   if (answer.result != kVDResultDone && answer.result != kVDResultCanceled)
     throw Failure(document.GetSource().string() + ": " + DescribeResult(answer.result));
   if (!save.files.empty()) {
-    if (request.passes_over_recording && !AreAsRecorded(document, request, answer))
+    if (request.passes_over_recording && !AreAsRecorded(document, request, answer.recorded, save))
       WarnOfKeptSettings(document, asked, watcher);
     RecordPixels(document, request.settings, answer.recorded);
   }
   if (!session.stored_slices.empty()) TakeSlicesProperty(session.stored_slices, document);
-  WindowResult result{{save.files, save.folder, answer.recorded, answer.has_edited_colors},
+  WindowResult result{{save.files, save.folder, answer.recorded, save.has_edited_colors},
                       answer.has_changed_document,
                       save.has_changed_output,
                       session.chosen_loops,
                       session.convert_to_srgb,
-                      NameSlices(document, answer.recorded_slices)};
+                      NameSlices(document, save.recorded_slices)};
   if (request.updates_file && result.has_changed_document) NumberByPlace(document.slices, result.recorded);
   return result;
 }

@@ -126,8 +126,8 @@ VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHand
       session.chosen_loops = session.document.loops = int(simple);
     } else if (key == kVDPropertyConvertToSRGB) {
       session.convert_to_srgb = int(simple);
-    } else if (key == kVDPropertyEditedColors) {
-      session.has_edited_colors = simple != 0;
+    } else if (key == kVDPropertyEditedColors && session.save) {
+      session.save->has_edited_colors = simple != 0;
     } else if (key == kVDPropertyTypedImageFolder && session.save) {
       session.save->has_typed_image_folder = simple != 0;
     } else if (key == kVDPropertyChangedOutput && session.save) {
@@ -140,8 +140,8 @@ VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHand
       session.save->image_formats = ReadNumbers(complex->bytes);
     } else if (key == kVDPropertySlices) {
       session.stored_slices = complex->bytes;
-    } else if (key == kVDPropertyRecordedSlices) {
-      session.recorded_slices = ReadNumbers(complex->bytes);
+    } else if (key == kVDPropertyRecordedSlices && session.save) {
+      session.save->recorded_slices = ReadNumbers(complex->bytes);
     } else {
       return kVDErrorUnknownProperty;
     }

@@ -20,7 +20,9 @@ struct SaveSession {
   std::filesystem::path folder = {};
   std::unique_ptr<StagingFolder> staging = {};
   std::vector<WrittenFile> files = {};
-  std::vector<int32_t> image_formats = {};  // as kVDPropertyImageFormats tells them
+  std::vector<int32_t> image_formats = {};    // as kVDPropertyImageFormats tells them
+  std::vector<int32_t> recorded_slices = {};  // as kVDPropertyRecordedSlices tells them; empty when all are alike
+  bool has_edited_colors = false;             // that the recording doesn't hold
 
   std::string answer = {};   // the text that the plug-in was given last
   std::string refusal = {};  // why the last step failed, as the command line tells it; empty when it didn't

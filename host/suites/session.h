@@ -43,11 +43,6 @@ struct Session {
   // Slices as a plug-in stored them; empty until one does.
   Bytes stored_slices = {};
 
-  // The slice whose settings were recorded, and those that have others; empty where all have the same.
-  std::vector<int32_t> recorded_slices = {};
-
-  bool has_edited_colors = false;  // that the recording doesn't hold
-
   // The document's records while plug-ins may change them.
   std::map<VDCode, std::vector<std::unique_ptr<VDHandleBody>>> records = {};
 

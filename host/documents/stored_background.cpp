@@ -10,11 +10,6 @@ namespace {
 
 constexpr std::string_view kBackground = "HTMLBackgroundSettings", kPath = "BackgroundImagePath";
 
-template <typename T>
-T Get(const EditorDescriptor& settings, std::string_view name) {
-  return settings.Get<T>(CodeOfName(name));
-}
-
 // How a document's file names a picture: by the way from the document, so that both can be moved.
 constexpr std::string_view kWay = "file:";
 
@@ -39,8 +34,8 @@ void FindBackground(Document& document, const fs::path& folder) {
   try {
     EditorDescriptor settings = ReadDescriptor(record);
     if (settings.Find(CodeOfName(kBackground)) == nullptr) return;
-    auto background = Get<EditorDescriptor>(settings, kBackground);
-    auto path = Get<std::string>(background, kPath);
+    auto background = settings.Get<EditorDescriptor>(CodeOfName(kBackground));
+    auto path = background.Get<std::string>(CodeOfName(kPath));
     const bool is_way = path.starts_with(kWay) && !path.starts_with("file:/");
     if (is_way) path = (fs::current_path() / folder / path.substr(kWay.size())).lexically_normal();
     const fs::path file = (fs::current_path() / path).lexically_normal();  // as the plug-in reads it
@@ -66,8 +61,8 @@ void FindBackground(Document& document, const fs::path& folder) {
 Bytes TellWayToBackground(const Bytes& output_record, const fs::path& folder) {
   try {
     EditorDescriptor settings = ReadDescriptor(output_record);
-    auto background = Get<EditorDescriptor>(settings, kBackground);
-    const fs::path file = fs::current_path() / Get<std::string>(background, kPath);
+    auto background = settings.Get<EditorDescriptor>(CodeOfName(kBackground));
+    const fs::path file = fs::current_path() / background.Get<std::string>(CodeOfName(kPath));
     if (!platform::IsPictureFile(file)) return output_record;
     background.Put(CodeOfName(kPath), std::string(kWay) + GetWay(folder, file).string());
     settings.Put(CodeOfName(kBackground), std::move(background));

@@ -130,14 +130,9 @@ PluginAnswer CallPlugin(VDEntryPoint plugin, Session& session, const EditorDescr
 }
 
 std::string DescribeResult(int16_t result) {
-  switch (result) {
-    case kVDResultMemoryFull:
-      return "there is not enough memory";
-    case kVDResultCanceled:
-      return "nothing was saved";
-    default:
-      return "the export failed (" + std::to_string(result) + ")";
-  }
+  if (result == kVDResultMemoryFull) return "there is not enough memory";
+  if (result == kVDResultCanceled) return "nothing was saved";
+  return "the export failed (" + std::to_string(result) + ")";
 }
 
 void PutDestination(EditorDescriptor& action, const fs::path& folder, const std::string& file_name) {

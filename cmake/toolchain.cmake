@@ -14,11 +14,11 @@ endif()
 set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 set(CMAKE_C_FLAGS_RELWITHDEBINFO "-O2 -g1")
 
-add_compile_options(-Wall -Wextra -ffp-contract=off)
-add_compile_options(-pthread)  # some libraries ask for it, and a precompiled header needs the same options everywhere
-if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
-  set(CMAKE_COMPILE_WARNING_AS_ERROR OFF)  # newer compilers also warn of what is right
-endif()
+# Some versions of lcms2 ask for -pthread, and a precompiled header needs the same options everywhere.
+add_compile_options(-Wall -Wextra -ffp-contract=off -pthread)
+include(CMakeDependentOption)
+cmake_dependent_option(CMAKE_COMPILE_WARNING_AS_ERROR "Let no warning pass: newer compilers also warn of what is right" ON
+  "PROJECT_IS_TOP_LEVEL;CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13" OFF)
 # A section for each function and table, so that the linker can leave out of the plug-in what it never calls.
 add_compile_options(-ffunction-sections -fdata-sections)
 if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)  # which fuzzing needs; it doesn't know all of GCC's pragmas
@@ -53,4 +53,3 @@ find_program(MOLD mold)
 if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
-find_package(Threads REQUIRED)

@@ -14,9 +14,9 @@ install() {
   missing=$(comm -23 <(printf '%s\n' "$@" | sort -u) \
     <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' 2>/dev/null | sed -n 's/^installed //p' | sort -u))
   [ -n "$missing" ] || return 0
-  if ! command -v apt-get >/dev/null; then
-    [ -x "$build_folder/trimwell" ] || echo "No apt-get here. Install what is missing of these, by the names that your system has for them:" $missing >&2
-    return 0
+  if ! command -v apt-get >/dev/null; then  # all of it may be there, by other names
+    trap "[ \$? = 0 ] || echo 'Is one of these missing here? As Debian calls them:' ${missing//$'\n'/ } >&2" EXIT
+    return
   fi
   echo "Installing:" $missing >&2
   local as_root=()
@@ -27,7 +27,7 @@ install() {
 }
 
 build_packages=(g++ cmake ninja-build ccache mold pkg-config zlib1g-dev libdeflate-dev liblcms2-dev libxml2-dev libfontconfig-dev
-  libxcb1-dev libpng-dev libisal-dev libjpeg-dev nlohmann-json3-dev qt6-base-dev qt6-qpa-plugins qt6-wayland fonts-inter)
+  libxcb1-dev libpng-dev libisal-dev libjpeg62-turbo-dev nlohmann-json3-dev qt6-base-dev qt6-qpa-plugins qt6-wayland fonts-inter)
 
 # configure: makes the build files. Those of a folder that was copied or renamed would go on building the old one.
 configure() {

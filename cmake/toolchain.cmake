@@ -16,8 +16,10 @@ set(CMAKE_C_FLAGS_RELWITHDEBINFO "-O2 -g1")
 
 # Some versions of lcms2 ask for -pthread, and a precompiled header needs the same options everywhere.
 add_compile_options(-Wall -Wextra -ffp-contract=off -pthread)
+add_compile_options(-Wno-psabi)  # or notes tell how GCC 9 passed pairs on ARM
 include(CMakeDependentOption)
-cmake_dependent_option(CMAKE_COMPILE_WARNING_AS_ERROR "Let no warning pass: newer compilers also warn of what is right" ON
+# Newer compilers also warn of what is right.
+cmake_dependent_option(CMAKE_COMPILE_WARNING_AS_ERROR "Let no warning pass" ON
   "PROJECT_IS_TOP_LEVEL;CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13" OFF)
 # A section for each function and table, so that the linker can leave out of the plug-in what it never calls.
 add_compile_options(-ffunction-sections -fdata-sections)

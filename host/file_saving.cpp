@@ -49,17 +49,15 @@ bool IsLike(int own, int folder) {
 
 [[noreturn]] void ThrowSystemError(int error = errno) { throw std::system_error(error, std::generic_category()); }
 
-// Some disks give all files the same owner, so a new file tells whose a folder is.
+// Some disks give everything the same owner, so a new entry tells whose a folder is.
 void MarkOwnEmptyFolder(int folder) {
   struct stat status, marker_status;
   if (fstat(folder, &status) != 0) ThrowSystemError();
   fchmod(folder, status.st_mode & ~(S_IRWXG | S_IRWXO));  // it may be another one of ours, which was open to others
   if (!fs::is_empty(GetSafePath(folder))) ThrowSystemError(ENOTEMPTY);
-  const int marker = openat(folder, kMarker, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
-  if (marker < 0) ThrowSystemError();
-  const bool is_own = fstat(marker, &marker_status) == 0 && marker_status.st_uid == status.st_uid;
-  close(marker);
-  if (!is_own) ThrowSystemError(EACCES);
+  if (mkdirat(folder, kMarker, S_IRWXU) != 0) ThrowSystemError();
+  if (fstatat(folder, kMarker, &marker_status, AT_SYMLINK_NOFOLLOW) != 0) ThrowSystemError();
+  if (marker_status.st_uid != status.st_uid) ThrowSystemError(EACCES);
 }
 
 // Answers the open folder. Only one that has the marker and isn't locked counts as abandoned, so the lock comes first.
@@ -114,7 +112,7 @@ void WriteNewFile(const fs::path& path, std::span<const uint8_t> bytes) {
 }
 
 // The marker goes last, so that the next run removes what this one doesn't get to. The folder itself has to go by its
-// name, which may lead elsewhere by now: only an empty one does.
+// name, which may lead elsewhere by now: only an empty one does. On a share others may hold it, and the marker returns.
 void RemoveHiddenFolder(int folder) {
   const fs::path hidden = GetSafePath(folder);
   std::error_code ignored;
@@ -126,7 +124,7 @@ void RemoveHiddenFolder(int folder) {
     fs::remove_all(hidden / part, ignored);
   }
   fs::remove(hidden / kMarker, ignored);
-  rmdir(GetRealPath(hidden).c_str());
+  if (rmdir(GetRealPath(hidden).c_str()) != 0) mkdirat(folder, kMarker, S_IRWXU);
 }
 
 // Moves files one by one. Unless Keep() is called in the end, every place is as it was before.

@@ -543,7 +543,8 @@ TEST_F(Program, FramesThatStayAreSeenThroughLaterOnesWhoseColorsWereShifted) {
 TEST_F(Program, ReplacesResultsOnANetworkShare) {
   Expect(
       "export ASAN_OPTIONS=verify_asan_link_order=0 SHARE=95 LD_PRELOAD=$PWD/failing_disk.so && "
-      "$T $S/photo.png --width 30 -o a && $T $S/photo.png --width 20 -o a && identify a/photo.jpg | grep 20x");
+      "HELD=16 $T $S/photo.png --width 30 -o a && $T $S/photo.png --width 20 -o a && "
+      "test \"$(ls -A a)\" = photo.jpg && identify a/photo.jpg | grep 20x");
 }
 
 // Saving a part again replaces its own images, and no others.

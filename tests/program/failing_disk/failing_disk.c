@@ -1,7 +1,7 @@
 // Loaded before the program: call number $FAILING_CALL of those that change the disk fails with the error $FAILURE, and
 // says so. With $LASTING so do all that follow. With $NO_NOTES the disk keeps no notes beside files, and with $SHARE
-// neither modes nor second names, like a network share that a file manager has opened. Both hold the error that it
-// answers with.
+// neither modes nor second names, like a network share that a file manager has opened. With $HELD no folder goes, as
+// where somebody else has it open. All three hold the error that the disk answers with.
 #define _GNU_SOURCE
 #include <dlfcn.h>
 #include <errno.h>
@@ -43,4 +43,5 @@ MAY_FAIL(int, rename, (const char* from, const char* to), (from, to))
 MAY_LACK("NO_NOTES", ssize_t, getxattr, (const char* file, const char* name, void* value, size_t size),
          (file, name, value, size))
 MAY_LACK("SHARE", int, fchmod, (int file, mode_t mode), (file, mode))
+MAY_LACK("HELD", int, rmdir, (const char* path), (path))
 MAY_LACK("SHARE", int, link, (const char* from, const char* to), (from, to))

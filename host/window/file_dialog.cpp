@@ -275,11 +275,12 @@ class FileDialog : public QFileDialog {
   }
 
   // A folder whose name is typed is opened, and the proposed name comes back for the file. Typing keeps the extension,
-  // which is no name in "site/.png" and "...png".
+  // which is no name in "site/.png" and "...png". Blanks around a name aren't seen, and would stay as dashes.
   void accept() override {
     if (!request_.save || !name_field_) return QFileDialog::accept();
-    static const QRegularExpression extension_alone("(^|/)(\\.{0,2})\\.[^./]+$"), home("^~(?=/|$)");
-    const QString typed = name_field_->text().replace(extension_alone, "\\1\\2").replace(home, QDir::homePath());
+    static const QRegularExpression blanks("^\\s+|\\s+(?=(\\.[^./]+)?$)"), home("^~(?=/|$)"),
+        extension_alone("(^|/)\\.{0,2}\\K\\.[^./]+$");
+    const QString typed = name_field_->text().remove(blanks).remove(extension_alone).replace(home, QDir::homePath());
     const QFileInfo target(directory(), typed);
     paths_ = QStringList{target.filePath()};            // Qt would take only what stands between quotation marks
     if (!target.isDir()) return QFileDialog::accept();  // or opens a folder that is chosen in the list

@@ -31,8 +31,10 @@ TEST_F(LongPreview, GivesWayToAClickAndBeginsAgain) {
     EXPECT_THAT(user.Read("Preview 1").text, testing::HasSubstr("Original"));
     user.Click("Optimized");
     user.WaitForWork();  // as it had been stopped
+    user.Close();
+    user.Click("Keep Editing");
     user.WaitForIdle();
-    EXPECT_THAT(user.Read("Preview 1").text, testing::StartsWith("PNG-24"));
+    EXPECT_THAT(user.Read("Preview 1").text, testing::ContainsRegex("PNG-24\n[0-9.]+[KM]"));
   });
 }
 

@@ -38,10 +38,9 @@ void StShownProgress::ListenToMessage(MessageId message, void*) {
   EndBusyCursor();
   ShowFraction();
   const bool cancelled = CheckForUserCancel();
-  if (!cancelled && !(gives_way_ && GetProgress() < 1 && IsUserWaiting())) return;
-  SetShown(false);
+  // To a close, too, which the user may think better of.
+  if (gives_way_ && GetProgress() < 1 && IsUserWaiting()) throw GiveWayException();
   if (cancelled) throw CancelException();
-  throw GiveWayException();
 }
 
 void StShownProgress::ShowFraction() {

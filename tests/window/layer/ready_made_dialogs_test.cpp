@@ -123,7 +123,7 @@ TEST_F(FileDialogWithExtras, AFolderThatIsOpenedTakesThePlaceOfATypedOne) {
 TEST_F(FileDialogWithExtras, OpensATypedFolderAndProposesTheNameAgain) {
   ASSERT_TRUE(QDir(temporary_.path()).mkdir("pictures"));
   Run([&](Driver& user) {
-    for (const std::string& typed : {std::string("pictures/"), std::string(".."), std::string("~/"), folder_ + "/"}) {
+    for (const std::string& typed : {std::string("pictures/ "), std::string(".."), std::string("~/"), folder_ + "/"}) {
       user.Type(typed);
       user.Key("Return");
       EXPECT_EQ(user.Read("File name").text, "x.html") << typed;
@@ -133,7 +133,7 @@ TEST_F(FileDialogWithExtras, OpensATypedFolderAndProposesTheNameAgain) {
     EXPECT_EQ(user.Read("File name").text, "x.html");
     user.ChooseFile("missing/");
     user.Click("OK");
-    user.ChooseFile("pictures/Poster \"x\"");
+    user.ChooseFile(" pictures/Poster \"x\" ");
   });
   ASSERT_TRUE(chosen_);
   EXPECT_EQ(choice_.paths[0], folder_ + "/pictures/Poster \"x\".gif");

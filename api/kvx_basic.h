@@ -150,8 +150,8 @@ typedef struct KVXBasicSuite {
   /* False when the user cancelled. */
   bool (*ChooseFile)(const KVXFileRequest* request, KVXFileChoice* choice);
 
-  /* Whether a click, a drag, a key or the wheel is among the input that PollCancel keeps. Previews then give way, and
-     begin again later. May be null, or the table end before it, as `size` then says. */
+  /* Whether a click, a drag, a key, the wheel or a close is among the input that PollCancel keeps. Previews then give
+     way, and begin again later. May be null, or the table end before it, as `size` then says. */
   bool (*IsUserWaiting)(void);
 } KVXBasicSuite;
 

@@ -21,7 +21,7 @@ struct Field {
 template <auto Get, auto Set>
 constexpr Field TextField(const char* key, const char* known_key) {
   return {key, known_key, [](const CImageDocData&, const Slice& slice) { return Value((slice.*Get)()); },
-          [](Slice& slice, const Value& text) { (slice.*Set)(text.GetString()); }};
+          [](Slice& slice, const Value& text) { (slice.*Set)(TrimBlanks(text.GetString().UTF16())); }};
 }
 
 template <auto Get, auto Set>
@@ -34,7 +34,7 @@ constexpr Field ChoiceField(const char* key, const char* known_key) {
 constexpr Field kFields[] = {
     {"name", "sliceNameKnown",
      [](const CImageDocData& document, const Slice& slice) { return Value(GetSliceDisplayName(document, slice)); },
-     [](Slice& slice, const Value& text) { slice.SetName(text.GetString()); }},
+     [](Slice& slice, const Value& text) { slice.SetName(TrimBlanks(text.GetString().UTF16())); }},
     ChoiceField<&Slice::GetType, &Slice::SetType>("type", "sliceTypeKnown"),
     TextField<&Slice::GetURL, &Slice::SetURL>("url", "sliceURLKnown"),
     TextField<&Slice::GetTarget, &Slice::SetTarget>("target", "sliceTargetKnown"),

@@ -106,9 +106,9 @@ TEST_F(SliceOptionsTest, AnAutomaticSliceStaysLinkedUntilItIsGivenSomething) {
     EXPECT_FALSE(user.Find("Linked"));
     user.Key("Backspace");
     EXPECT_TRUE(user.Find("Linked"));
-    user.Type("b.html");
+    user.Type("b.html ");
     user.Key("Tab");
-    user.Type("_blank");
+    user.Type(" _blank ");
     user.Click("OK");
   });
   ASSERT_EQ(document_.GetSelectedSliceCount(), 1u);

@@ -38,8 +38,7 @@ void StShownProgress::ListenToMessage(MessageId message, void*) {
   EndBusyCursor();
   ShowFraction();
   const bool cancelled = CheckForUserCancel();
-  // To a close, too, which the user may think better of.
-  if (gives_way_ && GetProgress() < 1 && IsUserWaiting()) throw GiveWayException();
+  if (gives_way_ && GetProgress() < 1 && IsUserWaiting()) throw GiveWayException();  // a close may be called off
   if (cancelled) throw CancelException();
 }
 

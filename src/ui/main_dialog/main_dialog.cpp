@@ -96,7 +96,7 @@ void MainDialog::End(DialogEndCode code, int32_t result) {
 
 MainDialog::Settings MainDialog::GetSettings() const {
   return {document_.GetOptimizationSettings(), document_.GetSliceLists(), document_.GetOutputSettings(),
-          document_.GetImageSource().GetAnimationLoop()};
+          document_.GetImageSource().GetAnimationLoop(), Item(ItemID::kApplySize).IsEnabled()};
 }
 
 void MainDialog::RestoreRememberedSettings() {

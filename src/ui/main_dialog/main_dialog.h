@@ -45,6 +45,7 @@ class MainDialog : public TemplateDialog, private SListener {
     Vireo::SliceList slices;  // whose groups these settings have
     OutputSettings output;
     std::optional<int32_t> loop;
+    bool has_size_to_apply = false;
     bool operator==(const Settings&) const = default;
   };
 

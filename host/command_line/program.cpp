@@ -112,7 +112,7 @@ class Run {
     if (command_.has_window) {
       LoadWindowModule(GetWindowModulePath(), WasInterrupted);
       MakeUserSettingsFolder();
-    } else {
+    } else if (command_.request.settings.WritesFiles()) {
       RefuseToReplaceSources();
     }
     PrepareFolder(command_);

@@ -660,6 +660,7 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"soft transparency", "$T $S/badge.png -o a && test -f a/badge.png"},
       {"a result has grown",
        "convert p.png -quality 5 q.jpg && cp q.jpg r.jpg && test $($T ?.jpg -o a | grep -c -e --quality) = 1"},
+      {"pictures keep no settings", "! $T p.png -f png-24 --remember 2> said && grep 'only document files' said"},
       {"stored settings", "$T d.json --colors 4 --remember && $T d.json && test $(identify -format %k d.png) = 4"},
       {"loops are remembered, and a size is not",
        "cp -r $S/boat* . && $T boat.json --loops 3 -o a && $T boat.json --loops 3 --scale 50 --remember 2>&1 | "

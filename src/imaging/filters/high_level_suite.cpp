@@ -101,7 +101,7 @@ int16_t ResampleBuffer(const CountedBlockRef& source, const CountedBlockRef& des
   return AsCode([&] {
     if (!source || !destination) return;
     const ScaleRects rects{source_rect, destination_rect, mapped};
-    WriteTo(*destination, ScalePixels({PlaneToChannel(*source)}, rects, interpolation, std::nullopt));
+    WriteTo(*destination, ScalePlaneRect({PlaneToChannel(*source)}, rects, interpolation, std::nullopt));
   });
 }
 
@@ -111,7 +111,7 @@ int16_t TransformBuffer(const CountedBlockRef& source, const CountedBlockRef& de
     if (!source || !destination) return;
     const Background edges = background < 0 ? Background{} : uint8_t(background);
     WriteTo(*destination,
-            TurnPixels({PlaneToChannel(*source)}, GetPlaneBounds(*destination), angle, interpolation, edges));
+            RotatePlane({PlaneToChannel(*source)}, GetPlaneBounds(*destination), angle, interpolation, edges));
   });
 }
 

@@ -44,7 +44,7 @@ int16_t UnsharpMaskBuffer(const PlaneReference& source, const CountedBlockRef& d
 
 int16_t ResampleBuffer(const CountedBlockRef& source, const CountedBlockRef& destination, const VRect& source_rect,
                        const VRect& destination_rect, const FloatRect& mapped, Interpolation interpolation);
-// Turns by an angle as `TurnPixels` does.
+// Turns by an angle as `RotatePlane` does.
 int16_t TransformBuffer(const CountedBlockRef& source, const CountedBlockRef& destination, int32_t angle,
                         Interpolation interpolation, AreaEdge background);
 

@@ -246,6 +246,7 @@ class Animation : public ImageExtension, private CTossable {
   void ImageDidReplaceLayer(CLayer& layer, GPoint origin_offset, GPoint mask_offset,
                             GPoint vector_mask_offset) override;
   void ImageDidTransform(const FloatMatrix& transform) override;
+  void ImageDidAddLayerMask(CLayer& layer) override { ImageDidChangeLayerMask(layer); }
   void ImageDidChangeLayerMask(CLayer& layer) override;
   void LayerDidChangeEverywhere(LayerID layer) override;
   void ImageDidChangeEffectsVisibility() override;

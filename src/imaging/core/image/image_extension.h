@@ -48,6 +48,7 @@ class ImageExtension {
                                     GPoint /*vector_mask_offset*/) {}
   // The image has a new size; `transform` leads from the old positions to the new ones.
   virtual void ImageDidTransform(const FloatMatrix& /*transform*/) {}
+  virtual void ImageDidAddLayerMask(CLayer& /*layer*/) {}
   virtual void ImageDidChangeLayerMask(CLayer& /*layer*/) {}
   virtual void LayerDidChangeEverywhere(LayerID /*layer*/) {}  // others were merged into it
   virtual void ImageDidMoveLayers(std::span<const LayerMove> /*moves*/) {}

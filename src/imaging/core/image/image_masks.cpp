@@ -10,7 +10,7 @@ void CImage::AddLayerMask(LayerID id, uint8_t default_color, const GRect& at_lea
   if (layer.HasLayerMask())
     ThrowOperationFailedText("$$$/Err/Tamarind/CImage/AlreadyHasLayerMask=The layer already has a layer mask.");
   layer.CreateLayerMask(default_color, at_least);
-  for (const auto& extension : extensions_) extension->ImageDidChangeLayerMask(layer);
+  for (const auto& extension : extensions_) extension->ImageDidAddLayerMask(layer);
   BroadcastMessageNoThrow(kLayerMaskChangedMessage, &id);
 }
 

@@ -9,6 +9,6 @@ void ScalePlaneForFilter(const PixelPlane& source, const CountedBlockRef& destin
   sharpens = sharpens && interpolation != Interpolation::kNearest &&
              IsReductionBelowTwoThirds(rects.target.GetSize(), rects.source.GetSize());
   const CountedBlockRef scaled =
-      MakePlaneSharingChannel(ScalePixels({PlaneToChannel(source)}, rects, interpolation, background).front());
+      MakePlaneSharingChannel(ScalePlaneRect({PlaneToChannel(source)}, rects, interpolation, background).front());
   sharpens ? SharpenBufferArea(scaled, destination, rects.target) : CopyPlane(*destination, *scaled);
 }

@@ -184,6 +184,11 @@ void FillPlane(const Channel& pattern, ImageTile& tile, int channel, const Place
 
 }  // namespace
 
+void FillChannelWithPattern(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,
+                            bool allow_halving) {
+  Fill(pattern, buffer, Placement(pattern.GetBounds(), buffer.GetBounds(), origin, scale, allow_halving));
+}
+
 void FillTileWithPattern(const VDPattern& pattern, ImageTile& tile, EffectsPoint origin, double scale,
                          bool allow_halving) {
   if (pattern.IsEmpty()) return tile.Clear();
@@ -215,8 +220,7 @@ void FillChannelFromPattern(const VDPattern& pattern, ChannelBuffer& buffer, int
 
 void FillWithWhiteMatte(const VDPattern& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,
                         bool allow_halving) {
-  const Channel& channel = pattern.GetWhiteMatteChannel();
-  Fill(channel, buffer, Placement(channel.GetBounds(), buffer.GetBounds(), origin, scale, allow_halving));
+  FillChannelWithPattern(pattern.GetWhiteMatteChannel(), buffer, origin, scale, allow_halving);
 }
 
 void ApplyPattern(ImageTile& tile, BlendMode mode, uint8_t opacity, const VDPattern& pattern, EffectsPoint origin,

@@ -20,6 +20,8 @@ void FillTileWithPattern(const VDPattern& pattern, ImageTile& tile, EffectsPoint
                          bool allow_halving = true);
 
 // One plane. The buffer may end up constant.
+void FillChannelWithPattern(const Channel& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,
+                            bool allow_halving = true);
 void FillChannelFromPattern(const VDPattern& pattern, ChannelBuffer& buffer, int channel, EffectsPoint origin,
                             double scale);
 void FillWithWhiteMatte(const VDPattern& pattern, ChannelBuffer& buffer, EffectsPoint origin, double scale,

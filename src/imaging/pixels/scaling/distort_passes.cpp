@@ -58,7 +58,7 @@ MixedChannels RunDistortPasses(const PassProgram& program, MixedChannels source,
   int64_t done = 0;
   if (is_turned) {
     VDProgressScope::StepCurrentByCount(1, done, total);
-    source = MakeQuarterTurned(source, program.Orient(from), program.orientation);
+    source = CopyQuarterTurned(source, program.Orient(from), program.orientation);
     VDProgressScope::PopSubRange();
   }
   for (size_t i = 0; i < program.passes.size(); ++i) {

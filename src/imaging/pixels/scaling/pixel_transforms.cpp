@@ -24,8 +24,8 @@ std::unique_ptr<PixelTransform> ScalingTransform::Clone() const {
 MixedChannels ScalingTransform::Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill,
                                       bool extend_edges) const {
   const VRect from = BoundsOf(source), to = MapBounds(from);
-  const ScaleRects rects{from, to, mapping_.MapRectFloat(FloatRect::From(from)), to.Intersection(bounds)};
-  return FitTo(bounds, ScalePixels(source, rects, GetInterpolation(), ToBackground(fill, extend_edges)), fill);
+  const ScaleRects rects{from, to, MapBoundsExact(from), to.Intersection(bounds)};
+  return FitTo(bounds, ScalePlaneRect(source, rects, GetInterpolation(), ToBackground(fill, extend_edges)), fill);
 }
 
 std::unique_ptr<PixelTransform> PixelFlip::Clone() const {
@@ -39,7 +39,7 @@ std::optional<FloatMatrix> PixelFlip::GetMatrix() const {
 }
 
 MixedChannels PixelFlip::Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill, bool) const {
-  return FitTo(bounds, MakeQuarterTurned(source, MapBounds(BoundsOf(source)), mirrors_), fill);
+  return FitTo(bounds, CopyQuarterTurned(source, MapBounds(BoundsOf(source)), mirrors_), fill);
 }
 
 std::unique_ptr<PixelTransform> PixelRotation::Clone() const {
@@ -59,7 +59,7 @@ MixedChannels PixelRotation::Apply(const VRect& bounds, const MixedChannels& sou
   // The bounds are rounded, but the pixels go where the matrix says, and with it a layer's vector mask.
   const FloatPoint inset = RotatedTopLeft(from, bounds_, angle_) - FloatPoint::From(to.TopLeft());
   const Background background = ToBackground(fill, extend_edges);
-  return FitTo(bounds, TurnPixels(source, to, angle_, GetInterpolation(), background, inset), fill);
+  return FitTo(bounds, RotatePlane(source, to, angle_, GetInterpolation(), background, inset), fill);
 }
 
 DistortTransform::DistortTransform(const FloatRect& source, const Quad& quad, DistortMode mode)

@@ -67,6 +67,7 @@ class ScalingTransform final : public PixelTransform {
   std::unique_ptr<PixelTransform> Clone() const override;
   std::optional<FloatMatrix> GetMatrix() const override { return mapping_.GetMatrix(); }
   VRect MapBounds(const VRect& rect) const override { return mapping_.MapRect(rect, RectRounding::kOuter); }
+  FloatRect MapBoundsExact(const VRect& rect) const { return mapping_.MapRectFloat(FloatRect::From(rect)); }
   MixedChannels Apply(const VRect& bounds, const MixedChannels& source, uint8_t fill, bool extend_edges) const override;
 
  private:

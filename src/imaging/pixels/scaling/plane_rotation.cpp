@@ -29,7 +29,7 @@ MixedChannels RotateSlightly(const MixedChannels& source, const VRect& to, int32
 
 }  // namespace
 
-MixedChannels MakeQuarterTurned(const MixedChannels& source, const VRect& target, Orientation orientation) {
+MixedChannels CopyQuarterTurned(const MixedChannels& source, const VRect& target, Orientation orientation) {
   const VRect bounds = BoundsOf(source);
   NanoTrellis::Require(AsRows(bounds, !orientation.transpose).GetSize() == target.GetSize());
   const Orientation back = orientation.Inverse();
@@ -46,14 +46,14 @@ MixedChannels MakeQuarterTurned(const MixedChannels& source, const VRect& target
   });
 }
 
-MixedChannels TurnPixels(const MixedChannels& source, const VRect& target, int32_t angle, Interpolation interpolation,
-                         Background background, std::optional<FloatPoint> inset) {
+MixedChannels RotatePlane(const MixedChannels& source, const VRect& target, int32_t angle, Interpolation interpolation,
+                          Background background, std::optional<FloatPoint> inset) {
   const auto [orientation, rest] = NormalizeQuarterTurns(angle);
-  if (rest == 0) return MakeQuarterTurned(source, target, orientation);
+  if (rest == 0) return CopyQuarterTurned(source, target, orientation);
   if (orientation == Orientation{}) return RotateSlightly(source, target, rest, interpolation, background, inset);
   StVDProgressStep step(0.1);
   const VRect from = BoundsOf(source);
-  const MixedChannels turned = MakeQuarterTurned(source, OrientRect(from, from, {}, orientation), orientation);
+  const MixedChannels turned = CopyQuarterTurned(source, OrientRect(from, from, {}, orientation), orientation);
   step.Close();
   return RotateSlightly(turned, target, rest, interpolation, background, inset);
 }

@@ -8,9 +8,9 @@
 #include "imaging/pixels/scaling/line_bands.h"
 
 // Brings all pixels to `target` without changing any; its size must be that of the turned source.
-MixedChannels MakeQuarterTurned(const MixedChannels& source, const VRect& target, Orientation orientation);
+MixedChannels CopyQuarterTurned(const MixedChannels& source, const VRect& target, Orientation orientation);
 
 // Turns the whole source into a `target` of its `RotatedSize`. `inset` says how far the turned source's bounds lie from
 // the target's top and left; without it they lie there to within a pixel.
-MixedChannels TurnPixels(const MixedChannels& source, const VRect& target, int32_t angle, Interpolation interpolation,
-                         Background background, std::optional<FloatPoint> inset = {});
+MixedChannels RotatePlane(const MixedChannels& source, const VRect& target, int32_t angle, Interpolation interpolation,
+                          Background background, std::optional<FloatPoint> inset = {});

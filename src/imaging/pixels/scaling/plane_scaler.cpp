@@ -112,8 +112,8 @@ MixedChannels ScaleLinesPass(bool horizontal, const MixedChannels& source, const
   });
 }
 
-MixedChannels ScalePixels(const MixedChannels& source, const ScaleRects& rects, Interpolation interpolation,
-                          Background background) {
+MixedChannels ScalePlaneRect(const MixedChannels& source, const ScaleRects& rects, Interpolation interpolation,
+                             Background background) {
   NanoTrellis::Require(rects.target.Contains(rects.area));
   if (rects.source.IsEmpty() || rects.area.IsEmpty()) return MixedChannels(source.size());
   const bool scales_width = rects.source.Width() != rects.target.Width();

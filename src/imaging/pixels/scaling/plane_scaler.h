@@ -14,8 +14,8 @@ struct ScaleRects {
 
 // An axis that keeps its number of pixels is only moved; if both do, only what the source has comes back. An axis of
 // more than a million fails for want of memory.
-MixedChannels ScalePixels(const MixedChannels& source, const ScaleRects& rects, Interpolation interpolation,
-                          Background background);
+MixedChannels ScalePlaneRect(const MixedChannels& source, const ScaleRects& rects, Interpolation interpolation,
+                             Background background);
 
 // One axis by its table. Line i of `area` is made from line i + `line_offset` of the source.
 MixedChannels ScaleLinesPass(bool horizontal, const MixedChannels& source, const VRect& area, int64_t line_offset,

@@ -32,7 +32,7 @@ MixedChannels MakeQuarterTurns(const MixedChannels& source, int turns, GPoint ce
   if (is_last && center != GPoint{})
     to = GRect::FromSize(to.Width(), to.Height())
              .MovedBy(turn(CenterOf(from)) - GPoint{to.Width() / 2, to.Height() / 2});
-  return MakeQuarterTurned(source, ToVRect(to), NormalizeQuarterTurns(turns * kQuarterTurn).orientation);
+  return CopyQuarterTurned(source, ToVRect(to), NormalizeQuarterTurns(turns * kQuarterTurn).orientation);
 }
 
 // Moves each row sideways by `shear` times its distance from `center`; or each column, up and down.

@@ -192,12 +192,13 @@ TEST(PixelTransform, FillsAnyDestinationAsThatPartOfTheWhole) {
 TEST(PlaneScaler, BoxesBeginWhereAClippedTargetDoes) {
   const Channel ramp = Draw({0, 0, 200, 1}, [](double x, double) { return x - 0.5; });
   const ScaleRects rects{{0, 0, 1, 200}, {0, 10, 1, 13}, {0, 0, 1, 25}};
-  EXPECT_THAT(PixelsOf(ScalePixels({ramp}, rects, Interpolation::kLinear, kExtendEdges)[0]), ElementsAre(84, 92, 100));
+  EXPECT_THAT(PixelsOf(ScalePlaneRect({ramp}, rects, Interpolation::kLinear, kExtendEdges)[0]),
+              ElementsAre(84, 92, 100));
 }
 
 TEST(PlaneScaler, OnlyMovesWhatKeepsItsSize) {
   const ScaleRects rects{{0, -2, 1, 3}, {0, 10, 1, 15}};
-  EXPECT_TRUE(ScalePixels({Channel({0, 0, 9, 1}, 7)}, rects, Interpolation::kLinear, kExtendEdges)[0] ==
+  EXPECT_TRUE(ScalePlaneRect({Channel({0, 0, 9, 1}, 7)}, rects, Interpolation::kLinear, kExtendEdges)[0] ==
               Channel({12, 0, 15, 1}, 7));
 }
 

@@ -110,7 +110,7 @@ TEST_F(Program, WritesWhatOthersRead) {
       {"out.gif", "--lossy 40 -s 50", "gifsicle --info $F | grep -q 480x320"},
       {"out.png", "-f png-8 --dither pattern", "pngcheck -q $F"},
       {"out.png", "--interlaced --scale 33", "pngcheck -q $F && identify $F | grep -q 317x211"},
-      {"out.jpg", "--quality 30 --progressive", "identify -verbose $F | grep -q 'Interlace: JPEG'"},
+      {"out.jpe", "--quality 30 --progressive", "identify -verbose $F | grep -q 'Interlace: JPEG'"},
       {"out.jpeg", "--quality 80 --blur 1", "test -z \"$(djpeg $F 2>&1 >/dev/null)\""},
       {"out.wbmp", "--dither diffusion", "test $(stat -c %s $F) = 76806"},
   };

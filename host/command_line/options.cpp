@@ -185,14 +185,10 @@ std::string DescribeDefaults(const Term& term) {
 }
 
 std::string NameFormats(const Term& term) {
-  std::string text;
-  size_t count = 0;
-  for (size_t row = 0; row < kFormats.size(); ++row) {
-    if (!term.IsUsedBy(row)) continue;
-    text += (text.empty() ? "" : ", ") + std::string(kFormats[row].name);
-    ++count;
-  }
-  return count == kFormats.size() ? "Every format" : text;
+  std::vector<std::string_view> names;
+  for (size_t row = 0; row < kFormats.size(); ++row)
+    if (term.IsUsedBy(row)) names.push_back(kFormats[row].name);
+  return names.size() == kFormats.size() ? "Every format" : JoinNames(names);
 }
 
 bool IsSteering(const Term& term) {

@@ -30,11 +30,11 @@ std::string GetWrittenName(const Document& document, const ExportResult& result)
 
 // Chosen slices that were drawn in this run.
 std::string ListNewSlices(const std::vector<Slice>& slices, const EditorDescriptor& recorded) {
-  std::string names;
+  std::vector<std::string> names;
   for (const ActionValue& number : recorded.Get<ActionList>(kVDKeySelectedSlices))
     for (const Slice& slice : slices)
-      if (slice.said.empty() && number == ActionValue(slice.id)) names += (names.empty() ? "" : ", ") + GetLabel(slice);
-  return names;
+      if (slice.said.empty() && number == ActionValue(slice.id)) names.push_back(GetLabel(slice));
+  return JoinNames(names);
 }
 
 }  // namespace

@@ -238,17 +238,17 @@ void ExportSettings::CheckFormat() const {
   for (const Term& term : kSettings) {
     const ActionValue* value = asked_.Find(term.key);
     if (value == nullptr) continue;
-    std::string formats;
+    std::vector<std::string_view> formats;
     bool has_chosen = false;
     for (size_t row = 0; row < kFormats.size(); ++row) {
       if (!CanFollow(row, term, *value)) continue;
       has_chosen = has_chosen || AllowsFormat(chosen, row);
-      formats += (formats.empty() ? "" : ", ") + std::string(kFormats[row].name);
+      formats.push_back(kFormats[row].name);
     }
     if (has_chosen) continue;
     const std::string_view option = term.key == kVDKeyPasses ? "progressive" : term.name;
     throw UsageError("--" + std::string(option) + " is no setting of " +
-                     FormatTermValue(*FindTerm(kVDKeyFormat), *chosen).value_or("") + " but of " + formats);
+                     FormatTermValue(*FindTerm(kVDKeyFormat), *chosen).value_or("") + " but of " + JoinNames(formats));
   }
 }
 

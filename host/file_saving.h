@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <filesystem>
 #include <span>
-#include <string>
 #include <vector>
 
 // Stands in for a folder as long as the object lives. It lies in a hidden folder of its own, so that files may go to

@@ -40,7 +40,7 @@ bool IsRemovable(dev_t device) {
 
 EntryInfo GetEntryInfo(const std::string& path) {
   struct statx status;
-  // Without the flag a network disk that ignores case tells the past of a file that was written by another spelling.
+  // Without the flag a network disk that ignores case tells the past of a file that was written under another name.
   Check(statx(AT_FDCWD, path.c_str(), AT_STATX_FORCE_SYNC, STATX_BASIC_STATS | STATX_BTIME, &status));
   EntryInfo info;
   info.is_folder = S_ISDIR(status.stx_mode);

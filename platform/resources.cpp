@@ -1,7 +1,5 @@
 #include "platform/resources.h"
 
-#include <algorithm>
-
 #include "platform/text/ascii.h"
 
 namespace platform {

@@ -1,6 +1,5 @@
 #include "host/command_line/program.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <functional>
 #include <future>

@@ -1,7 +1,5 @@
 #include "host/documents/picture_texts.h"
 
-#include <algorithm>
-
 #include "host/big_endian.h"
 #include "host/documents/caption_property.h"
 #include "host/documents/exif_block.h"

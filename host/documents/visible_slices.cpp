@@ -12,7 +12,7 @@ std::vector<int> FindSlicesInRow(const Document& document, int y) {
 }
 
 std::set<int> FindVisibleSlices(const Document& document) {
-  std::set<int> rows, visible;  // only where a slice begins or ends, others can come to light
+  std::set<int> rows, visible;  // others come to light only where a slice begins or ends
   for (const Slice& slice : document.slices) rows.insert({slice.top, slice.top + slice.height});
   for (int y : rows) std::ranges::unique_copy(FindSlicesInRow(document, y), std::inserter(visible, visible.end()));
   return visible;

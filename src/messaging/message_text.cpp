@@ -1,5 +1,4 @@
 // A message as it travels: "name:value" lines, an empty line, and as many bytes as "Content-Length" says.
-#include <algorithm>
 #include <charconv>
 #include <limits>
 #include <utility>

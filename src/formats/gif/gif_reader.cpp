@@ -1,7 +1,5 @@
 #include "formats/gif/gif_reader.h"
 
-#include <algorithm>
-
 #include "formats/gif/lzw_decoder.h"
 #include "foundation/exceptions.h"
 #include "foundation/text/encoding_mapper.h"

@@ -1,6 +1,5 @@
 #include "formats/wbmp/wbmp_reader.h"
 
-#include <algorithm>
 #include <limits>
 
 #include "imaging/core/image/image.h"

@@ -1,7 +1,6 @@
 #include "foundation/files/file_path.h"
 
 #include <filesystem>
-#include <vector>
 
 #include "foundation/file_exceptions.h"
 #include "foundation/text/native_text.h"

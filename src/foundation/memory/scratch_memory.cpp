@@ -1,7 +1,6 @@
 #include "foundation/memory/scratch_memory.h"
 
 #include <atomic>
-#include <memory>
 #include <new>
 #include <thread>
 #include <utility>

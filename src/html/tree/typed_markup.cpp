@@ -1,7 +1,5 @@
 #include "html/tree/typed_markup.h"
 
-#include <algorithm>
-
 #include "foundation/text/text_comparison.h"
 #include "platform/text/ascii.h"
 

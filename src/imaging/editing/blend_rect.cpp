@@ -1,6 +1,5 @@
 #include "imaging/editing/blend_rect.h"
 
-#include <algorithm>
 #include <vector>
 
 #include "foundation/exceptions.h"

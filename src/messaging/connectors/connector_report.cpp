@@ -1,7 +1,5 @@
 #include "messaging/connectors/connector_report.h"
 
-#include <algorithm>
-
 #include "foundation/markup/value_markup_writer.h"
 #include "messaging/connectors/application_connector.h"
 #include "messaging/diagnostics_tree.h"

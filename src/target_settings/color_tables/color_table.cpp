@@ -1,7 +1,6 @@
 #include "target_settings/color_tables/color_table.h"
 
 #include <algorithm>
-#include <bit>
 
 #include "foundation/exceptions.h"
 #include "foundation/streams/read_stream.h"

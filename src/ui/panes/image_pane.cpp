@@ -1,7 +1,5 @@
 #include "ui/panes/image_pane.h"
 
-#include <algorithm>
-
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
 #include "foundation/regions/rect_fitting.h"

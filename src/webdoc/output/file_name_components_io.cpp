@@ -1,7 +1,5 @@
 #include "webdoc/output/file_name_components_io.h"
 
-#include <algorithm>
-
 #include "foundation/values/descriptor.h"
 
 namespace {

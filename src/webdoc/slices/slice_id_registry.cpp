@@ -1,6 +1,5 @@
 #include "webdoc/slices/slice_id_registry.h"
 
-#include <algorithm>
 #include <cstdint>
 #include <mutex>
 

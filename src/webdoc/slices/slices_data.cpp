@@ -1,7 +1,5 @@
 #include "webdoc/slices/slices_data.h"
 
-#include <algorithm>
-
 #include "foundation/exceptions.h"
 #include "foundation/streams/read_stream.h"
 #include "foundation/streams/write_stream.h"

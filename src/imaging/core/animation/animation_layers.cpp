@@ -1,5 +1,4 @@
 // One layer as the frames show it.
-#include <algorithm>
 
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"

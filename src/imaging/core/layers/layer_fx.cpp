@@ -1,6 +1,5 @@
 #include "imaging/core/layers/layer_fx.h"
 
-#include <algorithm>
 #include <array>
 #include <tuple>
 #include <type_traits>

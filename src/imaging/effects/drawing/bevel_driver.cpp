@@ -1,7 +1,6 @@
 #include "imaging/effects/drawing/bevel_driver.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "foundation/regions/rect_fitting.h"
 #include "imaging/core/layers/layer_fx.h"

@@ -1,6 +1,5 @@
 #include "imaging/geometry/paths/path_text_reader.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "imaging/geometry/paths/path_text_scanner.h"

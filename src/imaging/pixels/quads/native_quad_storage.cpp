@@ -1,6 +1,5 @@
 // The record of quad tiles: a version, the bounds, and each tile as one colour or as four planes of its full size.
 #include <array>
-#include <optional>
 
 #include "foundation/regions/grect_tile_iterator.h"
 #include "foundation/streams/read_stream.h"

@@ -1,7 +1,5 @@
 #include "imaging/pixels/scaling/extend_borders.h"
 
-#include <algorithm>
-
 #include "imaging/geometry/rect_pieces.h"
 #include "imaging/pixels/scaling/line_bands.h"
 #include "imaging/suites/progress_steps.h"

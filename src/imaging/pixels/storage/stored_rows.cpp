@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstdlib>
 
 #include "foundation/exceptions.h"
 #include "foundation/memory/scratch_memory.h"

@@ -1,7 +1,5 @@
 #include "optimise/targets/frames/frame_trail.h"
 
-#include <optional>
-
 #include "formats/gif/gif_animation.h"
 #include "formats/gif/gif_format.h"
 #include "framework/core/progress_scope.h"

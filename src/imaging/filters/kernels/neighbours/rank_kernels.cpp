@@ -1,6 +1,5 @@
 #include "imaging/filters/kernels/neighbours/rank_kernels.h"
 
-#include <array>
 #include <functional>
 
 #include "imaging/effects/window_extreme.h"

@@ -39,8 +39,8 @@ fs::path GetRealPath(const fs::path& safe_path) {
   return fs::read_symlink(safe_path, error);
 }
 
-// Somebody else could put a link into a folder of theirs while we empty it. Ours belong to whom `own` does, and are as
-// closed to others; some disks can't close them.
+// Somebody else could put a link into a folder of theirs while we empty it. Ours have the same owner as `own`, and are
+// as closed to others as that is: some disks can't close a folder.
 bool IsLike(int own, int folder) {
   struct stat own_status, status;
   return fstat(own, &own_status) == 0 && fstat(folder, &status) == 0 && status.st_uid == own_status.st_uid &&

@@ -102,7 +102,7 @@ class Parser {
     return value * scale;
   }
 
-  // What one of the typed unit is in the field's own.
+  // How many of the field's own unit one of the typed unit is.
   double TakeUnit() {
     const Unit* own = FindUnit(format_.units);
     for (const Unit& unit : kUnits) {

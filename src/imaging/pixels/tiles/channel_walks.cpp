@@ -1,4 +1,3 @@
-
 #include "framework/core/progress_scope.h"
 #include "imaging/pixels/tiles/image_tile_array.h"
 #include "imaging/pixels/tiles/tile_walk.h"

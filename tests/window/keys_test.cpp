@@ -100,6 +100,7 @@ TEST(Keys, EscapeAndTheCloseBoxAskBeforeChangesAreLost) {
   } cases[] = {
       {photo, "choose 15 JPEG; hold Alt; wait; click Remember; hold; choose 15 GIF; choose 15 JPEG", false},
       {photo, "click Transparency", true},
+      {photo, "choose \"Optimize Menu\" \"Convert to sRGB\"", true},
       {photo, "click \"Image Size\"; enter Width 480; key Tab", true},
       {boat, "choose 161 Once", true},
       {boat, "choose 161 Once; hold Alt; wait; click Reset; hold; expect 161 Forever", false},

@@ -3,6 +3,7 @@
 #include "document/image_document.h"
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
+#include "imaging/colors/srgb_choice.h"
 #include "ui/context/progress_line.h"
 #include "ui/context/templates.h"
 #include "ui/main_dialog/idle_work.h"
@@ -95,8 +96,9 @@ void MainDialog::End(DialogEndCode code, int32_t result) {
 }
 
 MainDialog::Settings MainDialog::GetSettings() const {
-  return {document_.GetOptimizationSettings(), document_.GetSliceLists(), document_.GetOutputSettings(),
-          document_.GetImageSource().GetAnimationLoop(), Item(ItemID::kApplySize).IsEnabled()};
+  return {document_.GetOptimizationSettings(),  document_.GetSliceLists(),
+          document_.GetOutputSettings(),        document_.GetImageSource().GetAnimationLoop(),
+          Item(ItemID::kApplySize).IsEnabled(), IsConvertToSRGBOn()};
 }
 
 void MainDialog::RestoreRememberedSettings() {

@@ -46,6 +46,7 @@ class MainDialog : public TemplateDialog, private SListener {
     OutputSettings output;
     std::optional<int32_t> loop;
     bool has_size_to_apply = false;
+    bool converts_to_srgb = false;
     bool operator==(const Settings&) const = default;
   };
 

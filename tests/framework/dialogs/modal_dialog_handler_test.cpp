@@ -70,7 +70,8 @@ TEST_F(ModalDialogTest, TheExampleMeasuresItselfAndFollowsItsProperties) {
 TEST_F(ModalDialogTest, NoItemOfNaturalSizeCutsItsText) {
   std::string items;
   for (const std::string type : {"TextStatic", "TextPushButton", "TextCheckBox", "TextRadioButton", "Frame"}) {
-    items += "LKVXItem(kvxItemType: kKVX" + type + "Type, title: '$$$/Test/Long=&Wide words, jammed');";
+    items +=
+        "LKVXItem(kvxItemType: kKVX" + type + "Type, title: '$$$/Test/" + type + "=&" + type.substr(4) + ", jammed');";
   }
   for (const std::string type : {"TextEdit", "TextEditPopup", "PopupControl", "SpinEdit", "SpinEditPopup"}) {
     items += "LKVXItem(kvxItemType: kKVX" + type + "Type, widthInDigits: 3, value: 100, tooltip: 'Size');";

@@ -1,5 +1,6 @@
 #include "tests/window/driver/dialog_check.h"
 
+#include <QKeySequence>
 #include <QWidget>
 #include <set>
 
@@ -52,9 +53,13 @@ std::vector<std::string> FindFaults() {
   const std::set<const Item*> stops = ListTabStops(top);
 
   std::vector<std::string> faults;
+  std::set<QKeySequence> shortcuts;
   for (size_t i = 0; i < items.size(); ++i) {
     const Item& item = *items[i];
     const bool is_radio = item.Is(kKVXTextRadioButtonType) || item.Is(kKVXPictureRadioButtonType);
+    const QKeySequence shortcut = QKeySequence::mnemonic(item.Text());
+    if (!shortcut.isEmpty() && !shortcuts.insert(shortcut).second)
+      faults.push_back(Name(item) + " shares " + shortcut.toString().toStdString());
     if (item.IsTextCut()) faults.push_back(Name(item) + ": its text is cut");
     if (!item.widget()->parentWidget()->rect().contains(Place(item)))
       faults.push_back(Name(item) + " sticks out of the window");

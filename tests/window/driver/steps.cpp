@@ -121,7 +121,7 @@ constexpr struct Kind {
     {"read", "CONTROL: prints it", [](S s) { Print(s.out, s.user.Read(s.Target())); }},
     {"list", "prints all that is shown", List},
     {"expect", "CONTROL TEXT: fails unless its text has this in it", Expect},
-    {"check", "fails on cut texts, overlaps, and controls without a name or Tab stop", Check},
+    {"check", "fails on cut texts, overlaps, shared shortcuts, and controls without a name or Tab stop", Check},
     {"screenshot", "FILE.png", [](S s) { s.user.Screenshot(s.Text(1)); }},
 };
 

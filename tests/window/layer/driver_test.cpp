@@ -78,16 +78,16 @@ TEST(Monkey, WorksEveryKindAndPrintsStepsThatDoTheSameAgain) {
   EXPECT_EQ(play([&](Driver& user) { RunSteps(user, log.str(), unread); }), changes);
 }
 
-TEST(DialogCheck, FindsCutTextsOverlapsAndNamelessControls) {
+TEST(DialogCheck, FindsCutTextsOverlapsSharedShortcutsAndNamelessControls) {
   BareDialog dialog;
   dialog.Add(3, kKVXFrameType, {0, 0, 300, 200});
   dialog.Add(4, kKVXTextStaticType, {10, 10, 40, 34}, "Far too long");
-  dialog.Add(5, kKVXTextPushButtonType, {10, 40, 90, 68}, "Under");
-  dialog.Add(6, kKVXTextPushButtonType, {80, 60, 160, 88}, "Over");
+  dialog.Add(5, kKVXTextPushButtonType, {10, 40, 90, 68}, "Unde&r");
+  dialog.Add(6, kKVXTextPushButtonType, {80, 60, 160, 88}, "Ove&r");
   dialog.Add(7, kKVXUserType, {10, 100, 40, 130});
   dialog.Drive([](Driver& user) {
     EXPECT_THAT(CheckDialog(user),
-                testing::ElementsAre("item 4 \"Far too long\": its text is cut",
+                testing::ElementsAre("item 4 \"Far too long\": its text is cut", "item 6 \"Over\" shares Alt+R",
                                      "item 6 \"Over\" overlaps item 5 \"Under\"", "item 7 has no name"));
   });
 }

@@ -14,13 +14,16 @@ namespace {
 template <typename IsLost>
 std::vector<int32_t> FindSlicesWith(const Document& document, std::set<int32_t> slices, IsLost is_lost) {
   std::vector<int32_t> found;
+  int settled = -1;  // the slice whose pixel was the last such one: it needs no second look
   for (int y = 0; y < document.height && !slices.empty(); ++y) {
     const std::vector<int> owners = FindSlicesInRow(document, y);
     const uint8_t* first = document.frames[0].picture.Row(y);
     for (const Frame& frame : document.frames)
-      for (size_t x = 0; x < owners.size(); ++x)
-        if (is_lost(frame.picture.Row(y) + 4 * x, first + 4 * x) && slices.erase(owners[x]) > 0)
-          found.push_back(owners[x]);
+      for (size_t x = 0; x < owners.size(); ++x) {
+        if (owners[x] == settled || !is_lost(frame.picture.Row(y) + 4 * x, first + 4 * x)) continue;
+        settled = owners[x];
+        if (slices.erase(settled) > 0) found.push_back(settled);
+      }
   }
   return found;
 }

@@ -2,7 +2,8 @@
 
 set(TRIMWELL_FOLDERS "" CACHE INTERNAL "")
 include(CMakeDependentOption)
-cmake_dependent_option(TRIMWELL_TESTS "Build the tests" ON PROJECT_IS_TOP_LEVEL OFF)  # other projects link the libraries
+cmake_dependent_option(TRIMWELL_TESTS "Build the tests" ON  # other projects link the libraries, and packagers often say no
+  "PROJECT_IS_TOP_LEVEL;NOT DEFINED BUILD_TESTING OR BUILD_TESTING" OFF)
 if(TRIMWELL_TESTS)
   enable_testing()
   find_package(GTest REQUIRED)
@@ -79,10 +80,11 @@ function(trimwell_tests target folder without)
 endfunction()
 
 function(trimwell_sources result folder without)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
+  file(GLOB_RECURSE sources RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
   foreach(inner ${without})
-    list(FILTER sources EXCLUDE REGEX "^${PROJECT_SOURCE_DIR}/${inner}(/|$)")
+    list(FILTER sources EXCLUDE REGEX "^${inner}(/|$)")
   endforeach()
+  list(TRANSFORM sources PREPEND "${PROJECT_SOURCE_DIR}/")  # only now: a checkout's path may hold a "+"
   set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
@@ -151,9 +153,13 @@ endfunction()
 # The presets that we ship go beside `program`, where it looks for them. make_presets writes them anew.
 function(trimwell_presets program)
   file(GLOB_RECURSE files RELATIVE ${PROJECT_SOURCE_DIR}/presets CONFIGURE_DEPENDS presets/*)
+  set(folder ${PROJECT_BINARY_DIR})
+  if(TRIMWELL_MULTI_CONFIG)
+    set(folder ${PROJECT_BINARY_DIR}/$<CONFIG>)
+  endif()
   foreach(file ${files})
     set(original ${PROJECT_SOURCE_DIR}/presets/${file})
-    set(copy ${PROJECT_BINARY_DIR}/Presets/${file})
+    set(copy ${folder}/Presets/${file})
     add_custom_command(OUTPUT ${copy} DEPENDS ${original} COMMAND ${CMAKE_COMMAND} -E copy ${original} ${copy} VERBATIM)
     list(APPEND copies ${copy})
   endforeach()

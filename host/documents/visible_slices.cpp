@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <iterator>
-#include <ranges>
 
 std::vector<int> FindSlicesInRow(const Document& document, int y) {
   std::vector<int> ids(size_t(document.width));
-  for (const Slice& slice : std::views::reverse(document.slices))
-    if (slice.top <= y && y < slice.top + slice.height) std::fill_n(ids.begin() + slice.left, slice.width, slice.id);
+  for (auto slice = document.slices.rbegin(); slice != document.slices.rend(); ++slice)
+    if (slice->top <= y && y < slice->top + slice->height)
+      std::fill_n(ids.begin() + slice->left, slice->width, slice->id);
   return ids;
 }
 

@@ -7,7 +7,6 @@
 #include <cstring>
 #include <functional>
 #include <numeric>
-#include <ranges>
 #include <unordered_map>
 
 #include "platform/png_prediction.h"
@@ -77,8 +76,9 @@ std::vector<int64_t> CountColors(const Picture& picture, size_t limit = SIZE_MAX
       start = x;
     }
   }
-  const auto sums = std::views::values(counts);
-  return {sums.begin(), sums.end()};
+  std::vector<int64_t> sums;
+  for (const auto& [color, sum] : counts) sums.push_back(sum);
+  return sums;
 }
 
 bool HasFewColors(const Picture& picture, size_t limit) { return CountColors(picture, limit).size() <= limit; }

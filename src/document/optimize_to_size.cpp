@@ -8,6 +8,7 @@
 #include "document/image_document.h"
 #include "document/optimization_manager.h"
 #include "framework/core/progress_scope.h"
+#include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
 #include "optimise/palette/color_histogram.h"
 #include "optimise/size_search.h"

@@ -34,7 +34,7 @@ std::vector<ExifField> ReadOrientation(const ImageResources& records) {
   }
 }
 
-std::string ReadCopyright(const PictureNotes& notes) {
+std::string ReadCopyright(const FileNotes& notes) {
   CImageDocData document;
   document.GetImageResources() = notes.records;
   document.SetText(DocText::kCopyright, notes.copyright);
@@ -44,7 +44,7 @@ std::string ReadCopyright(const PictureNotes& notes) {
 }
 
 // The EXIF block that is left of a file's notes; empty when nothing is.
-std::vector<uint8_t> MakePublicExif(const PictureNotes& notes, bool with_copyright) {
+std::vector<uint8_t> MakePublicExif(const FileNotes& notes, bool with_copyright) {
   std::vector<ExifField> fields = ReadOrientation(notes.records);
   const std::string notice = with_copyright ? ReadCopyright(notes) : "";
   if (!notice.empty())
@@ -94,9 +94,9 @@ bool IsPrivateSegment(const JpegSegmentContent& segment) {
           platform::AsText(segment.content).find("\x1C\x02") != std::string::npos);
 }
 
-PictureNotes ReadJpegNotes(Bytes file) {
+FileNotes ReadJpegNotes(Bytes file) {
   std::vector<JpegSegmentContent> segments;
-  PictureNotes notes;
+  FileNotes notes;
   ForEachSegment(file, [&](const JpegSegmentContent& segment, Bytes) {
     if (IsBesidePicture(segment.marker)) segments.push_back(segment);
     notes.has_texts |= IsPrivateSegment(segment);
@@ -153,7 +153,7 @@ bool IsPng(Bytes file) { return BeginsWith(file, platform::AsText(kPngSignature)
 
 bool HoldsPrivateNotes(Bytes file) {
   if (IsJpeg(file) || IsPng(file)) {
-    const PictureNotes notes = IsJpeg(file) ? ReadJpegNotes(file) : ReadPngNotes(file);
+    const FileNotes notes = IsJpeg(file) ? ReadJpegNotes(file) : ReadPngNotes(file);
     if (notes.has_texts || notes.records.Has(ResourceID::kXMP)) return true;
     if (!notes.records.Has(ResourceID::kEXIF)) return false;
     constexpr size_t kFill = 2;  // which JPEG files have behind the block

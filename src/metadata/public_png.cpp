@@ -91,8 +91,8 @@ class PngPictureCopier {
 
 }  // namespace
 
-PictureNotes ReadPngNotes(Bytes file) {
-  PictureNotes notes;
+FileNotes ReadPngNotes(Bytes file) {
+  FileNotes notes;
   ForEachChunk(file, [&](std::string_view type, Bytes data) {
     if (type == "eXIf") notes.records.Set(ResourceID::kEXIF, VMBuffer(data));
     const size_t packet = platform::AsText(data).find('<');

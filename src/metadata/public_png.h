@@ -8,13 +8,13 @@
 #include "imaging/persistence/image_resources.h"
 
 // What a file says beside its picture.
-struct PictureNotes {
+struct FileNotes {
   ImageResources records;
   NanoTrellis::UnicodeString copyright;  // that it gives in a way of its own
   bool has_texts = false;                // that may tell who made it
 };
 
-PictureNotes ReadPngNotes(std::span<const uint8_t> file);
+FileNotes ReadPngNotes(std::span<const uint8_t> file);
 
 // Writes the chunks of a PNG file's picture without the colours that it hides, with `exif` in place of its own, and
 // with its copyright notice if wanted.

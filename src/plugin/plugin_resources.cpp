@@ -213,8 +213,11 @@ constexpr void WriteTerminology(ResourceWriter& out) {
 
 }  // namespace
 
-// No code refers to them: the linker is told their names.
+// No code refers to them: the linker is told their names, and the compiler that they are used, or link-time
+// optimisation would leave them out.
 extern "C" {
-[[gnu::section(kVDPropertyListSection)]] extern constexpr auto kPluginPropertyList = MakeResource<WritePropertyList>();
-[[gnu::section(kVDTerminologySection)]] extern constexpr auto kPluginTerminology = MakeResource<WriteTerminology>();
+[[gnu::used, gnu::section(kVDPropertyListSection)]] extern constexpr auto kPluginPropertyList =
+    MakeResource<WritePropertyList>();
+[[gnu::used, gnu::section(kVDTerminologySection)]] extern constexpr auto kPluginTerminology =
+    MakeResource<WriteTerminology>();
 }

@@ -7,12 +7,14 @@
 #include "document/recorded_slices.h"
 #include "export/plan/output_file_plan.h"
 #include "foundation/byte_order.h"
+#include "foundation/file_exceptions.h"
 #include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "imaging/core/image/image.h"
 #include "plugin/editor/host_handle.h"
 #include "plugin/editor/host_suites.h"
 #include "plugin/editor/image_builder.h"
+#include "target_settings/target_settings.h"
 #include "webdoc/slices/slice_iterator.h"
 
 using NanoTrellis::UnicodeString;

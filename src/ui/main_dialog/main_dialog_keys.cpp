@@ -1,6 +1,7 @@
 // The main dialog's keys, and the commands that they share with the tool buttons.
 #include <algorithm>
 
+#include "document/frames_player.h"
 #include "document/image_document.h"
 #include "foundation/text/char_classes.h"
 #include "framework/core/properties/property_scope.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/image_document.h"
+#include "document/optimization_manager.h"
 #include "document/settings/settings_manager.h"
 #include "foundation/regions/rect_fitting.h"
 #include "framework/core/properties/property_scope.h"

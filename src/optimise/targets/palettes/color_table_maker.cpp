@@ -1,7 +1,6 @@
 #include "optimise/targets/palettes/color_table_maker.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "foundation/perf_timer.h"
 #include "foundation/rounding.h"
@@ -44,9 +43,12 @@ void RemoveUnusedColors(ColorTable& table, const std::vector<NativeQuad>& locked
 
 // A full table gives up the colour that is used least.
 void AddTransparentEntry(ColorTable& table) {
-  const auto get_weight = [&](int index) { return table.GetWeight(index); };
-  if (table.GetCount() == ColorTable::kMaxCount)
-    RemoveColorAt(std::ranges::min(std::views::iota(0, table.GetCount()), {}, get_weight), table);
+  if (table.GetCount() == ColorTable::kMaxCount) {
+    int rarest = 0;
+    for (int i = 1; i < table.GetCount(); ++i)
+      if (table.GetWeight(i) < table.GetWeight(rarest)) rarest = i;
+    RemoveColorAt(rarest, table);
+  }
   table.Append({});
 }
 

@@ -126,8 +126,8 @@ std::vector<FileTypeFilter> MakeSaveTypes(const OutputSettings& settings, FileFo
   all.extensions.insert(all.extensions.begin(), {page, GetHTMLExtension(true), GetHTMLExtension(false)});
   FileTypeFilter images = GetFormatDescription(format).MakeFileFilter();
   images.description = "$$$/SaveOptimized/Format/ImagesOnly=Images Only";
-  std::ranges::stable_partition(images.extensions,
-                                [last = UnicodeString(last_extension)](const auto& own) { return own == last; });
+  std::stable_partition(images.extensions.begin(), images.extensions.end(),
+                        [last = UnicodeString(last_extension)](const auto& own) { return own == last; });
   return {all, images, {"$$$/SaveOptimized/Format/HTMLOnly=HTML Only", FourCC("HTML"), page}};
 }
 

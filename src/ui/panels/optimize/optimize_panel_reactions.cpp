@@ -5,6 +5,8 @@
 #include "formats/format_helper.h"
 #include "target_settings/last_used_settings.h"
 #include "target_settings/settings_comparison.h"
+#include "ui/context/dialog_context.h"
+#include "ui/context/item_ids.h"
 #include "ui/context/progress_line.h"
 #include "ui/panels/optimize/channel_dialog.h"
 #include "ui/panels/optimize/optimize_panel.h"

@@ -267,7 +267,11 @@ bool Dialog::StandsOverAnother() const {
 void Dialog::Close() {
   const Alive self(this);
   constexpr KVXTracker kClosing = {kKVXActionClose, {}, 0, 0, {}};
-  if ((!IsInterrupted() && procs.track && procs.track(this, &kClosing)) || !self) return;
+  if (!IsInterrupted()) {
+    CommitFields();  // what was typed last is a change, too
+    if (!self || (procs.track && procs.track(this, &kClosing))) return;
+  }
+  if (!self) return;
   Item* item = cancel_item != 0 ? FindItem(cancel_item) : nullptr;
   item ? item->Press() : EndModal(kKVXDialogClosed);
 }

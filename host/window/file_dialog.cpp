@@ -278,7 +278,7 @@ class FileDialog : public QFileDialog {
   // which is no name in "site/.png" and "...png". Blanks around a name aren't seen, and would stay as dashes.
   void accept() override {
     if (!request_.save || !name_field_) return QFileDialog::accept();
-    static const QRegularExpression blanks("^\\s+|\\s+(?=(\\.[^./]+)?$)"), home("^~(?=/|$)"),
+    static const QRegularExpression blanks("^\\s+|/\\K\\s+(?=[^/]*$)|\\s+(?=(\\.[^./]+)?$)"), home("^~(?=/|$)"),
         extension_alone("(^|/)\\.{0,2}\\K\\.[^./]+$");
     const QString typed = name_field_->text().remove(blanks).remove(extension_alone).replace(home, QDir::homePath());
     const QFileInfo target(directory(), typed);

@@ -85,7 +85,6 @@ Sender KeepPointerEvent(const QSinglePointEvent& event) {
 }
 
 Sender Keep(const QEvent& event) {
-  if (event.type() == QEvent::Close) return [](QWindow& window) { window.close(); };
   if (const auto* pointer = dynamic_cast<const QSinglePointEvent*>(&event)) return KeepPointerEvent(*pointer);
   return [copy = std::shared_ptr<QEvent>(event.clone())](QWindow& window) {
     QCoreApplication::sendEvent(&window, copy.get());

@@ -125,6 +125,17 @@ TEST(Keys, EscapeAndTheCloseBoxAskBeforeChangesAreLost) {
       EXPECT_TRUE(user.HasProgramEnded());
     });
   }
+  for (const char* typed : {"click Colors; key Ctrl+A; type 80",
+                            "click \"Image Size\"; click \"Constrain Proportions\"; click Width; type 300"}) {
+    SCOPED_TRACE(typed);
+    home.RunWindow({photo, "--format", "gif", "--width", "480"}, [&](Driver& user) {
+      std::ostringstream out;
+      RunSteps(user, typed, out);
+      user.Close();
+      EXPECT_TRUE(user.Find("Keep Editing"));
+      user.Click("Close");
+    });
+  }
 }
 
 TEST(Keys, WhatIsTypedReplacesANumberThatWasClickedOrChanged) {

@@ -96,9 +96,10 @@ void MainDialog::End(DialogEndCode code, int32_t result) {
 }
 
 MainDialog::Settings MainDialog::GetSettings() const {
-  return {document_.GetOptimizationSettings(),  document_.GetSliceLists(),
-          document_.GetOutputSettings(),        document_.GetImageSource().GetAnimationLoop(),
-          Item(ItemID::kApplySize).IsEnabled(), IsConvertToSRGBOn()};
+  return {document_.GetOptimizationSettings(), document_.GetSliceLists(),
+          document_.GetOutputSettings(),       document_.GetImageSource().GetAnimationLoop(),
+          Item(ItemID::kWidth).GetIntValue(),  Item(ItemID::kHeight).GetIntValue(),
+          document_.GetInterpolationMethod(),  IsConvertToSRGBOn()};
 }
 
 void MainDialog::RestoreRememberedSettings() {

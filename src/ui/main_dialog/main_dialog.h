@@ -12,6 +12,7 @@
 #include "webdoc/output/output_settings.h"
 #include "webdoc/slices/slice_list.h"
 
+enum class ResampleMethod : int32_t;
 class IdleWork;
 
 enum class DialogEndCode { kCancelled = 0, kSaved = 1, kDone = 4, kJumped = 5 /* to the web-graphics editor */ };
@@ -39,13 +40,14 @@ class MainDialog : public TemplateDialog, private SListener {
   const FilePath& GetLastSavePath() const { return last_save_path_; }
 
  private:
-  // What the user changes here, and Cancel takes back.
+  // What the user loses with Cancel. Reset brings back the settings and the loops alone.
   struct Settings {
     COptimizationSettings optimization;
     Vireo::SliceList slices;  // whose groups these settings have
     OutputSettings output;
     std::optional<int32_t> loop;
-    bool has_size_to_apply = false;
+    int32_t width = 0, height = 0;  // also where they aren't applied yet
+    ResampleMethod method = {};
     bool converts_to_srgb = false;
     bool operator==(const Settings&) const = default;
   };

@@ -133,7 +133,7 @@ TEST_F(FileDialogWithExtras, OpensATypedFolderAndProposesTheNameAgain) {
     EXPECT_EQ(user.Read("File name").text, "x.html");
     user.ChooseFile("missing/");
     user.Click("OK");
-    user.ChooseFile(" pictures/Poster \"x\" ");
+    user.ChooseFile(" pictures/ Poster \"x\" ");
   });
   ASSERT_TRUE(chosen_);
   EXPECT_EQ(choice_.paths[0], folder_ + "/pictures/Poster \"x\".gif");

@@ -160,6 +160,19 @@ TEST_F(LossyGif, APaleAreaStaysApartFromTheWhiteBesideIt) {
   }
 }
 
+TEST_F(LossyGif, WhatTheUserMadeTransparentKeepsItsShape) {
+  ImageTileArray page = MakePixels(kPicture, kWhite);
+  for (int32_t x = 0; x < 200; ++x)
+    for (int i = 0; i < 3; ++i) page.GetChannel(i).FillRect({x, 0, x + 1, 120}, uint8_t(200 + x / 4));
+  ShowPixels(page);
+  TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.color_table_control.AddShiftEntry(NativeQuad{255, 255, 255, 255}, {});
+  settings.lossy = 80;
+  Use(settings);
+  const std::vector<NativeQuad> shown = DecodeGif(WriteFile(kPicture)).frames.at(0).pixels;
+  for (size_t i = 0; i < shown.size(); ++i) ASSERT_EQ(shown[i].alpha == 0, i % 300 >= 200) << i;
+}
+
 TEST_F(LossyGif, WithoutLossFlatColorsAreAsOnThePlainRoad) {
   ImageTileArray flat = MakePixels(kPicture, kWhite);
   for (int i = 0; i < 3; ++i) flat.GetChannel(i).FillRect({40 * i, 10, 40 * i + 30, 90}, 7);

@@ -29,6 +29,13 @@ NativeQuad GetMean(NativeQuad entry, NativeQuad nearest) {
   return {mean(entry.blue, nearest.blue), mean(entry.green, nearest.green), mean(entry.red, nearest.red), 255};
 }
 
+// Entries that the user has made transparent are transparent to the matcher, too.
+std::vector<NativeQuad> ListColors(const ColorTable& generated, const OutputColors& written) {
+  std::vector<NativeQuad> colors(generated.GetColors().begin(), generated.GetColors().end());
+  for (size_t entry = 0; entry < colors.size(); ++entry) colors[entry].alpha = written[int(entry)].alpha;
+  return colors;
+}
+
 }  // namespace
 
 CLossyQuantizer::CLossyQuantizer(const IndexedTargetSource& source, int32_t width, Ground ground)
@@ -37,14 +44,18 @@ CLossyQuantizer::CLossyQuantizer(const IndexedTargetSource& source, int32_t widt
       transparent_(source.search->GetTransparentIndex()),
       follows_(ground != Ground::kNothing),
       shows_through_(ground == Ground::kShownFrame),
-      matcher_(source.tables.generated.GetColors(),
+      matcher_(ListColors(source.tables.generated, GetColors()),
                std::max(2, GetGifColorBits(size_t(source.tables.final_table.GetCount())))),
       tolerances_(MakeTolerances(source.settings)),
       shares_(GetDitherPercent(source.settings)),
       errors_(width, false) {
   const CExactColorIndex written(source.tables.final_table);
-  for (int entry = source.tables.generated.GetCount(); entry-- > 0;)
+  for (int entry = source.tables.generated.GetCount(); entry-- > 0;) {
     generated_entries_[uint8_t(written.FindIndex(GetColors()[entry]))] = uint8_t(entry);
+    if (GetColors()[entry].alpha != 0) continue;
+    transparent_ = entry;  // one for all: the file has a single one
+    has_cleared_colors_ |= source.tables.generated.GetColor(entry).alpha != 0;
+  }
   if (source.dither_weights)
     amounts_.emplace(GetDitherPercent(source.settings), source.settings.zones[Zone::kDither].floor);
 }
@@ -76,7 +87,7 @@ void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_
         matcher_.Take(shows_through_ ? transparent_ : shown);
         pixels[x] = source_.tables.final_table.GetColor(past.indexes[at]);
         walk.Skip();
-      } else if (pixel.alpha == 0) {
+      } else if (IsClear(pixel)) {
         matcher_.Take(transparent_);
         pixels[x] = {};
         walk.Skip();
@@ -119,6 +130,11 @@ std::vector<uint8_t> CLossyQuantizer::ReadLossWeights(const GRect& rect) const {
 // go by the chance of a transparency dither.
 bool CLossyQuantizer::Stays(NativeQuad pixel, Likeness likeness, int shown) const {
   return likeness == Likeness::kSamePixel && (shows_through_ || pixel.alpha == 0 || GetColors()[shown].alpha == 0);
+}
+
+// Loss neither adds to what the user has made transparent nor takes from it.
+bool CLossyQuantizer::IsClear(NativeQuad pixel) const {
+  return pixel.alpha == 0 || (has_cleared_colors_ && GetColors()[source_.search->FindNearestIndex(pixel)].alpha == 0);
 }
 
 // `repeats` when the entry `hole`, which costs a transparent pixel, is as good as the nearest one.

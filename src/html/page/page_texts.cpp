@@ -1,5 +1,6 @@
 #include "html/page/page_texts.h"
 
+#include "foundation/text/text_comparison.h"
 #include "foundation/text/text_editing.h"
 #include "html/text/color_text.h"
 #include "html/text/escaping.h"
@@ -25,8 +26,9 @@ NativeQuad GetPageMatteColor(const CImageDocData& document) {
 }  // namespace
 
 std::u16string MakePageTitle(const CImageDocData& document, std::u16string_view page_name) {
-  const NanoTrellis::UnicodeString& title = document.GetText(DocText::kTitle);
-  return EscapeHTMLText(title.IsNotEmpty() ? title.UTF16() : StripExtension(page_name));
+  for (const DocText text : {DocText::kTitle, DocText::kFileInfoTitle})
+    if (const auto& title = document.GetText(text); !IsBlank(title.UTF16())) return EscapeHTMLText(title.UTF16());
+  return EscapeHTMLText(StripExtension(page_name));
 }
 
 std::u16string MakeComment(std::u16string_view text, const HTMLSettings& settings) {

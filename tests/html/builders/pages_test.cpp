@@ -242,14 +242,15 @@ TEST_F(PageTest, AnImageKeepsItsSizeInALayerWithAShareOfThePage) {
   }
 }
 
-TEST_F(PageTest, KeepsTargetsAndTakesOnlyThePagesOwnTitle) {
+TEST_F(PageTest, KeepsTargetsAndTakesTheTitleOfTheFileInformation) {
   Slice link = MakeUserSlice(1, kTopLeft);
   link.SetURL(u"a.html");
   link.SetTarget(u"main frame");
   SetSlices({link});
-  document_.SetText(DocText::kFileInfoTitle, u"for catalogues");
+  document_.SetText(DocText::kTitle, u" ");  // which no page can have
+  document_.SetText(DocText::kFileInfoTitle, u"Dusk Boats");
   settings_.output_xhtml = true;
-  EXPECT_THAT(WritePage(), testing::AllOf(HasSubstr("target=\"main frame\""), HasSubstr("<title>page</title>")));
+  EXPECT_THAT(WritePage(), testing::AllOf(HasSubstr("target=\"main frame\""), HasSubstr("<title>Dusk Boats</title>")));
 }
 
 TEST_F(PageTest, CallsAPartlyCoveredSliceByItsFirstCell) {

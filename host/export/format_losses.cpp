@@ -43,7 +43,7 @@ void WarnOfLosses(const Document& document, std::span<const int32_t> image_forma
     if (!slices.empty()) watcher.show_warning(what + whose + remedy);
   };
   const auto moves = [](const uint8_t* pixel, const uint8_t* first) { return std::memcmp(pixel, first, 4) != 0; };
-  const auto is_clear = [](const uint8_t* pixel, const uint8_t*) { return pixel[3] != 255; };
+  const auto is_clear = [](const uint8_t*, const uint8_t* first) { return first[3] != 255; };  // others aren't saved
   if (document.frames.size() > 1)
     warn("only the first frame", FindSlicesWith(document, still, moves), " is saved: GIF alone keeps the others");
   if (document.has_transparency)

@@ -199,7 +199,8 @@ TEST_F(Export, TellsWhatAPictureLosesInAFormatThatWasMeantForOthers) {
   const std::string cutout = folder_.MakePicture("cutout.png", "-size 4x2 xc:'#40000080'");
   const std::string moving =
       folder_.MakeText("moving.json", R"({"frames": [{"file": "photo.png"}, {"file": "b.png"}]})");
-  folder_.MakePicture("b.png", photo_ + " -fill red -draw 'rectangle 20,0 45,9'");
+  folder_.MakePicture("b.png",
+                      photo_ + " -fill red -draw 'rectangle 20,0 45,9' -alpha set -fill none -draw 'color 50,9 point'");
   const std::string page = folder_.MakeText("page.json", R"({
     "frames": [{"file": "photo.png"}, {"file": "b.png"}],
     "slices": [{"name": "still", "width": 20, "height": 40}, {"name": "left", "left": 20, "width": 11, "height": 40},
@@ -220,7 +221,7 @@ TEST_F(Export, TellsWhatAPictureLosesInAFormatThatWasMeantForOthers) {
     all.insert(all.end(), {"--out", folder_ / "out/"});
     EXPECT_EQ(Run(all), kDone);
     EXPECT_THAT(errors_.str(), testing::HasSubstr(warning));
-    EXPECT_EQ(errors_.str().empty(), std::string(warning).empty());
+    EXPECT_EQ(std::ranges::count(errors_.str(), '\n'), std::string(warning).empty() ? 0 : 1) << errors_.str();
   }
 }
 

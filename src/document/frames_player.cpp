@@ -45,7 +45,7 @@ int32_t CFramesPlayer::CountFrames() const { return image_ ? Tamarind::GetAnimat
 
 bool CFramesPlayer::SetCurrentFrame(int32_t frame) {
   if (!image_ || frame < -1 || frame >= CountFrames()) return false;
-  frame_ = std::max(frame, 0);
+  frame_ = frame;
   return true;
 }
 
@@ -100,7 +100,7 @@ void CFramesPlayer::SpendTime() {
 // lost.
 void CFramesPlayer::ScheduleNextFrame() {
   constexpr uint64_t kMillisecondsOfDelay = 10;
-  const int32_t delay = Tamarind::GetAnimation(*image_).GetFrameDelay(frame_);
+  const int32_t delay = Tamarind::GetAnimation(*image_).GetFrameDelay(std::max(frame_, 0));
   next_at_ = std::max(next_at_ + kMillisecondsOfDelay * uint64_t(std::max(delay, 0)), clock_());
 }
 

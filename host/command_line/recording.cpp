@@ -44,7 +44,7 @@ Recording::Recording(const CommandLine& command) : command_(command), missing_(L
 void Recording::AddWindow(const Document& document, const DocumentRequest& request, const WindowResult& result) {
   if (command_.record.empty() || result.recorded.size() == 0) return;
   Begin(document, request, result, result.recorded);
-  if (!request.updates_file) {  // or the document keeps them
+  if (!request.updates_file || command_.HasSeveralDocuments()) {  // or the document keeps them
     if (result.chosen_loops) missing_.insert("loops");
     if (result.has_changed_output) missing_.insert("output settings");
     if (settings_.Find(kVDKeyHorizontalScale) != nullptr && !IsResampledAsInReplay(document))

@@ -91,6 +91,7 @@ DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& do
     throw Failure(document.GetSource().string() + ": " + failure.what());
   }
   request.updates_file = asked.updates_documents.value_or(true) && IsDocumentFile(document.GetSource());
+  settings.SuitLaterExports(request.updates_file);
   // A recording holds the settings of one slice, which aren't meant for all. With a new format no slice keeps its own.
   const bool has_settings = HasStoredSettings(document) || asked.model.has_different_slices;
   const bool keeps_slices =
@@ -103,6 +104,8 @@ DocumentRequest MakeDocumentRequest(const ExportRequest& asked, const Document& 
                                     const ExportWatcher& watcher) {
   DocumentRequest request = MakeWindowRequest(asked, document, watcher);
   ExportSettings& settings = request.settings;
+  request.updates_file &= asked.updates_documents.has_value() || !settings.WritesFiles();
+  settings.SuitLaterExports(request.updates_file);
   std::string& name = request.file_name;
   const std::string source = document.GetSource().string();
   if (settings.WritesFiles() && !fs::is_directory(asked.folder))
@@ -117,6 +120,5 @@ DocumentRequest MakeDocumentRequest(const ExportRequest& asked, const Document& 
   if (WouldReplaceSourceAsPNG(request, document, output)) settings.AvoidPNG8();
   request.follows_window = !document.records.contains(kOutputRecord) && asked.model.records.contains(kOutputRecord);
   request.rules = MakeRules(request, document);
-  request.updates_file &= asked.updates_documents.has_value() || !settings.WritesFiles();
   return request;
 }

@@ -359,8 +359,10 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   const bool prefers_png = document.frames.size() == 1 && !avoids_png8_;
   const bool is_png = named != nullptr;  // of either kind
   const FormatRow with_table = is_png || prefers_png ? kPNG8 : kGIF;
-  const double pixels = std::round(GetScaledSide(document.width, Find(kVDKeyHorizontalScale))) *
-                        std::round(GetScaledSide(document.height, Find(kVDKeyVerticalScale)));
+  const auto scaled = [&](int side, Key scale) {
+    return std::round(GetScaledSide(side, suits_later_exports_ ? nullptr : Find(scale)));
+  };
+  const double pixels = scaled(document.width, kVDKeyHorizontalScale) * scaled(document.height, kVDKeyVerticalScale);
   const FormatRow best = FindBestFormat(document, pixels, with_table);
   const FormatRow second = is_png && best != with_table ? kPNG24 : with_table;
   const FormatRow by_preference[] = {best, second, kGIF, kJPEG, kPNG8, kPNG24, kWBMP};
@@ -418,8 +420,9 @@ EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
     const ActionValue* value = Find(term.key);
     value != nullptr ? action.Put(term.key, *value) : void(action.Remove(term.key));
   }
-  if (!WritesFiles())  // it says nothing of the next save
-    for (Key key : {kVDKeySaveHTML, kVDKeySaveImages, kVDKeySelectedSlicesOnly}) action.Remove(key);
+  if (!WritesFiles())  // the recording says nothing of the next save
+    for (Key key : {kVDKeySaveHTML, kVDKeySaveImages, kVDKeySelectedSlicesOnly})
+      if (asked_.Find(key) == nullptr) action.Remove(key);
   return action;
 }
 

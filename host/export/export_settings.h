@@ -36,6 +36,9 @@ class ExportSettings {
   // Pictures of few colours then become GIFs, unless anybody says otherwise.
   void AvoidPNG8() { avoids_png8_ = true; }
 
+  // Documents keep the format, but no scale: what suits an icon alone isn't chosen then.
+  void SuitLaterExports(bool suit) { suits_later_exports_ = suit; }
+
   // What the command line says, or else the recorded action, or else what was suggested; null for nothing.
   const ActionValue* Find(Key key) const;
 
@@ -133,6 +136,7 @@ class ExportSettings {
   EditorDescriptor recorded_;
   EditorDescriptor suggested_;
   bool avoids_png8_ = false;
+  bool suits_later_exports_ = false;
 };
 
 // A side of the result in pixels, before it is rounded. Without a scale it keeps its length.

@@ -87,23 +87,27 @@ TEST_F(Saving, TellsWhatItsRecordingLacks) {
                            "click \"Image Size\"; choose 78 \"Bicubic Sharper\"; enter Percent 50; "
                            "click Apply; wait; ";
   const struct {
-    const char *sample, *update, *steps, *lost;
-  } cases[] = {{"photo.png", "--no-update", kLockColor, "edited colours"},
-               {"badge.png", "--no-update", kTakeBack, ""},
-               {"layout.png", "--no-update", kShrinkSharper, "resampling method"},
-               {"boat.json", "--no-update", kPlayOnce, "loops"},
-               {"boat.json", "--update", kPlayOnce, ""}};
-  for (const auto& [sample, update, steps, lost] : cases) {
+    std::vector<const char*> samples;
+    const char *update, *steps, *lost;
+  } cases[] = {{{"photo.png"}, "--no-update", kLockColor, "edited colours"},
+               {{"badge.png"}, "--no-update", kTakeBack, ""},
+               {{"layout.png"}, "--no-update", kShrinkSharper, "resampling method"},
+               {{"boat.json"}, "--no-update", kPlayOnce, "loops"},
+               {{"boat.json"}, "--update", kPlayOnce, ""},
+               {{"boat.json", "layout.png"}, "--update", kPlayOnce, "loops"}};
+  for (const auto& [samples, update, steps, lost] : cases) {
+    SCOPED_TRACE(samples.back() + std::string(update));
+    fs::remove_all(out_);
+    std::vector<std::string> options = {update, "--record", action_, "--out", out_ / ""};
+    for (const char* sample : samples) options.push_back(home_.CopySample(sample));
     std::ostringstream out;
-    const ProgramResult result =
-        home_.RunWindow({home_.CopySample(sample), update, "--record", action_, "--out", home_.path() / update / ""},
-                        [&, steps = steps](Driver& user) {
-                          user.WaitForIdle();
-                          RunSteps(user, steps, out);
-                          Save(user);
-                        });
+    const ProgramResult result = home_.RunWindow(options, [&, steps = steps](Driver& user) {
+      user.WaitForIdle();
+      RunSteps(user, steps, out);
+      Save(user);
+    });
     const std::string sentence = "trimwell: " + action_.string() + " doesn't hold what these say: " + lost + "\n";
-    EXPECT_EQ(result.err, *lost == 0 ? "" : sentence) << sample << update;
+    EXPECT_EQ(result.err, *lost == 0 ? "" : sentence);
   }
 }
 

@@ -22,7 +22,7 @@ void Check(int result) {
   if (result < 0) throw std::system_error(errno, std::generic_category());
 }
 
-int64_t ToNanoseconds(const statx_timestamp& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; }
+int64_t ToNanoseconds(const auto& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; }
 
 struct stat GetStatus(const std::filesystem::path& path) {
   struct stat status;
@@ -39,16 +39,16 @@ bool IsRemovable(dev_t device) {
 }  // namespace
 
 EntryInfo GetEntryInfo(const std::string& path) {
-  struct statx status;
+  struct statx birth = {};  // systems before Linux 4.11 and some containers lack the call
   // Without the flag a network disk that ignores case tells the past of a file that was written under another name.
-  Check(statx(AT_FDCWD, path.c_str(), AT_STATX_FORCE_SYNC, STATX_BASIC_STATS | STATX_BTIME, &status));
+  statx(AT_FDCWD, path.c_str(), AT_STATX_FORCE_SYNC, STATX_BASIC_STATS | STATX_BTIME, &birth);
+  const struct stat status = GetStatus(path);
   EntryInfo info;
-  info.is_folder = S_ISDIR(status.stx_mode);
-  info.writable = (status.stx_mode & 0222) != 0 && access(path.c_str(), W_OK) == 0;
-  info.size = status.stx_size;
-  info.modified_nanoseconds = ToNanoseconds(status.stx_mtime);
-  info.created_nanoseconds =
-      status.stx_mask & STATX_BTIME ? ToNanoseconds(status.stx_btime) : info.modified_nanoseconds;
+  info.is_folder = S_ISDIR(status.st_mode);
+  info.writable = (status.st_mode & 0222) != 0 && access(path.c_str(), W_OK) == 0;
+  info.size = uint64_t(status.st_size);
+  info.modified_nanoseconds = ToNanoseconds(status.st_mtim);
+  info.created_nanoseconds = birth.stx_mask & STATX_BTIME ? ToNanoseconds(birth.stx_btime) : info.modified_nanoseconds;
   return info;
 }
 

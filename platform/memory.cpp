@@ -14,7 +14,8 @@
 namespace platform {
 namespace {
 
-constexpr uint64_t kAlwaysThere = 256 << 20;
+constexpr uint64_t kTooLittleToAsk = 32 << 20;
+constexpr uint64_t kAlwaysThere = 256 << 20;  // the system swaps as much out, but a container's limit stands
 
 // The number behind a word in one of the system's tables.
 std::optional<uint64_t> ReadEntry(const std::string& file, std::string_view name) {
@@ -25,16 +26,19 @@ std::optional<uint64_t> ReadEntry(const std::string& file, std::string_view name
   return std::nullopt;
 }
 
-// What a group of processes may still take. Its file cache is given back at any time.
+// What a group of processes may still take. The system's caches count as its own, too, but are given back at any time.
+uint64_t GetRoom(const std::string& files, const std::string& limit, const std::string& prefix) {
+  uint64_t most;
+  if (!(std::ifstream(files + limit) >> most)) return UINT64_MAX;
+  const auto active = ReadEntry(files + "stat", prefix + "active_anon");
+  const auto inactive = ReadEntry(files + "stat", prefix + "inactive_anon");
+  return most - std::min(most, active.value_or(0) + inactive.value_or(0));
+}
+
+// Linux had other files before.
 uint64_t GetRoomInGroup(const std::string& folder) {
-  uint64_t most, used;
-  const bool has_limit =
-      std::ifstream(folder + "/memory.max") >> most && std::ifstream(folder + "/memory.current") >> used;
-  const auto active = ReadEntry(folder + "/memory.stat", "active_file");
-  const auto inactive = ReadEntry(folder + "/memory.stat", "inactive_file");
-  if (!has_limit || !active || !inactive) return UINT64_MAX;
-  const uint64_t held = used - std::min(used, *active + *inactive);
-  return most - std::min(most, held);
+  return std::min(GetRoom(folder + "/memory.", "max", ""),
+                  GetRoom(folder + "/memory/memory.", "limit_in_bytes", "total_"));
 }
 
 // A container is such a group; those above it count, too.
@@ -43,9 +47,9 @@ uint64_t GetRoomInAllGroups(const std::string& groups) {
   std::ifstream table("/proc/self/cgroup");
   std::string name;
   while (std::getline(table, name) && !name.starts_with(kOwnGroup)) continue;
-  if (!table) return UINT64_MAX;
-  name.erase(0, kOwnGroup.size());
   uint64_t room = GetRoomInGroup(groups);
+  if (!table) return room;
+  name.erase(0, kOwnGroup.size());
   for (; !name.empty(); name.erase(name.rfind('/'))) room = std::min(room, GetRoomInGroup(groups + name));
   return room;
 }
@@ -57,16 +61,16 @@ size_t CountMappedBytes(size_t size) { return (size + kLargePage - 1) / kLargePa
 uint64_t GetAvailableMemory(const std::string& groups) {
   const std::optional<uint64_t> kilobytes = ReadEntry("/proc/meminfo", "MemAvailable:");
   const uint64_t free = uint64_t(sysconf(_SC_AVPHYS_PAGES)) * uint64_t(sysconf(_SC_PAGESIZE));  // without the caches
-  return std::min(kilobytes ? *kilobytes * 1024 : free, GetRoomInAllGroups(groups));
+  return std::min(std::max(kAlwaysThere, kilobytes ? *kilobytes * 1024 : free), GetRoomInAllGroups(groups));
 }
 
 void RequireMemory(uint64_t bytes) {
-  if (bytes > kAlwaysThere && bytes > GetAvailableMemory()) throw std::bad_alloc();
+  if (bytes > kTooLittleToAsk && bytes > GetAvailableMemory()) throw std::bad_alloc();
 }
 
 void MemoryDemand::Add(uint64_t bytes) {
   bytes_ += bytes;
-  if (bytes_ > kAlwaysThere && bytes_ > available_) throw std::bad_alloc();
+  if (bytes_ > available_) throw std::bad_alloc();
 }
 
 // Large blocks come from the system itself: calloc would clear memory that it uses again at once, and on one thread.

@@ -9,7 +9,8 @@ namespace platform {
 
 inline constexpr size_t kLargePage = 2 << 20;  // bytes
 
-// Bytes that this program can have without the system swapping, or ending it for taking more than its container has.
+// Bytes that this program can have without the system swapping much, or ending it for taking more than its
+// container has.
 uint64_t GetAvailableMemory(const std::string& groups = "/sys/fs/cgroup");
 
 // Throws std::bad_alloc when the computer hasn't that much left: the system promises it all the same, and ends programs

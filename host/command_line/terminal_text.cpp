@@ -25,5 +25,5 @@ std::string MakeTerminalText(std::string_view text) {
 }
 
 void Tell(std::ostream& errors, const std::string& text) {
-  errors << "trimwell: " << MakeTerminalText(text) << std::endl;
+  errors << "trimwell: " + MakeTerminalText(text) + '\n' << std::flush;  // at once: others may write to the same log
 }

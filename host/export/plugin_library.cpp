@@ -32,5 +32,7 @@ VDEntryPoint LoadPlugin(const std::filesystem::path& library) {
 }
 
 std::filesystem::path GetPluginPath() {
-  return std::filesystem::path(platform::GetProgramFolder()) / "trimwell-export.so";
+  const std::filesystem::path folder = platform::GetProgramFolder();
+  if (folder.empty()) throw Failure("/proc is missing here, as in a bare chroot: mount or bind it first");
+  return folder / "trimwell-export.so";
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace platform {
@@ -13,6 +14,21 @@ constexpr bool IsTrailingSurrogate(char32_t unit) { return unit >= 0xDC00 && uni
 // Whether the units at `at` and behind it are one character.
 constexpr bool IsSurrogatePair(std::u16string_view text, size_t at) {
   return at + 1 < text.size() && IsLeadingSurrogate(text[at]) && IsTrailingSurrogate(text[at + 1]);
+}
+
+// Takes a character off the front of `text`, which isn't empty. Half a pair counts as one.
+constexpr char32_t TakeCharacter(std::u16string_view& text) {
+  const bool is_pair = IsSurrogatePair(text, 0);
+  const char32_t character = is_pair ? 0x10000 + ((text[0] - 0xD800) << 10) + (text[1] - 0xDC00) : text[0];
+  text.remove_prefix(is_pair ? 2 : 1);
+  return character;
+}
+
+inline void AppendCharacter(std::u16string& text, char32_t character) {
+  if (character < 0x10000)
+    text += char16_t(character);
+  else
+    text += {char16_t(0xD7C0 + (character >> 10)), char16_t(0xDC00 | (character & 0x3FF))};
 }
 
 // The whole characters that fit into `limit` units.

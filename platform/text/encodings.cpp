@@ -9,6 +9,8 @@
 #include <system_error>
 #include <type_traits>
 
+#include "platform/text/code_units.h"
+
 namespace platform {
 namespace {
 
@@ -52,15 +54,12 @@ iconv_t GetConverter(bool encoding, int code_page) {
   if (!last.converter || last.code_page != code_page) {
     std::string name = NameOf(code_page);
     const char* other = name.empty() ? "UTF-8" : name.c_str();
-    iconv_t converter = encoding ? iconv_open(other, "UTF-16LE") : iconv_open("UTF-16LE", other);
+    // The C library itself knows this form. UTF-16 is in a file of its own, which a small container may lack.
+    iconv_t converter = encoding ? iconv_open(other, "WCHAR_T") : iconv_open("WCHAR_T", other);
     if (converter == iconv_t(-1)) throw std::system_error(errno, std::generic_category(), other);
     last = {code_page, Converter(converter)};
   }
   return last.converter.get();
-}
-
-bool StartsWithPair(const char* utf16, size_t size) {
-  return size >= 4 && (uint8_t(utf16[1]) & 0xFC) == 0xD8 && (uint8_t(utf16[3]) & 0xFC) == 0xDC;
 }
 
 // Converts `text` and writes `replacement`, already in the target encoding, for each run of `unit` bytes that can't be.
@@ -79,7 +78,7 @@ std::string Convert(iconv_t converter, std::string_view text, size_t unit, std::
     if (error != 0) {
       lost = true;
       result += replacement;
-      size_t skipped = unit == 2 && StartsWithPair(in, in_left) ? 4 : std::min(unit, in_left);
+      const size_t skipped = std::min(unit, in_left);
       in += skipped;
       in_left -= skipped;
     }
@@ -88,27 +87,32 @@ std::string Convert(iconv_t converter, std::string_view text, size_t unit, std::
   }
 }
 
-std::string_view Bytes(std::u16string_view text) {
-  return {reinterpret_cast<const char*>(text.data()), text.size() * 2};
-}
-
 }  // namespace
 
 bool IsKnownCodePage(int code_page) { return code_page == kUTF8CodePage || !NameOf(code_page).empty(); }
 
 std::string EncodeText(std::u16string_view text, int code_page, bool* lossy) {
   bool lost = false;
-  std::string result = Convert(GetConverter(true, code_page), Bytes(text), 2, "?", lost);
+  std::wstring characters;
+  while (!text.empty()) characters += wchar_t(TakeCharacter(text));
+  const std::string_view bytes(reinterpret_cast<const char*>(characters.data()), characters.size() * sizeof(wchar_t));
+  std::string result = Convert(GetConverter(true, code_page), bytes, sizeof(wchar_t), "?", lost);
   if (lossy) *lossy = lost;
   return result;
 }
 
 std::u16string DecodeText(std::string_view text, int code_page, bool* lossy) {
   bool lost = false;
-  std::string bytes = Convert(GetConverter(false, code_page), text, 1, std::string_view("?\0", 2), lost);
+  const std::string bytes = Convert(GetConverter(false, code_page), text, 1, std::string_view("?\0\0\0", 4), lost);
+  std::u16string result;
+  for (size_t i = 0; i < bytes.size(); i += sizeof(wchar_t)) {
+    char32_t character;
+    bytes.copy(reinterpret_cast<char*>(&character), sizeof character, i);
+    const bool is_known = character <= 0x10FFFF;  // the C library takes longer UTF-8, too
+    lost |= !is_known;
+    AppendCharacter(result, is_known ? character : U'?');
+  }
   if (lossy) *lossy = lost;
-  std::u16string result(bytes.size() / 2, u'\0');
-  bytes.copy(reinterpret_cast<char*>(result.data()), result.size() * 2);
   return result;
 }
 

@@ -10,13 +10,18 @@ TEST(Memory, IsWhatTheGroupMayStillTake) {
   std::string groups = testing::TempDir() + "groups-XXXXXX";
   ASSERT_NE(mkdtemp(groups.data()), nullptr);
   const auto write = [&](const char* name, const char* text) { std::ofstream(groups + "/" + name) << text; };
-  write("memory.current", "900000\n");
-  write("memory.stat", "anon 5\nactive_file 30000\ninactive_file 70000\n");
+  write("memory.stat", "anon 5\nactive_anon 300000\ninactive_anon 500000\nactive_file 900000\n");
   write("memory.max", "max\n");
   EXPECT_GT(platform::GetAvailableMemory(groups), 1u << 20);
   write("memory.max", "1000000\n");
   EXPECT_EQ(platform::GetAvailableMemory(groups), 200000u);
   write("memory.max", "500000\n");
   EXPECT_EQ(platform::GetAvailableMemory(groups), 0u);
+  // As older systems tell it to a container.
+  std::filesystem::create_directory(groups + "/memory");
+  write("memory.max", "max\n");
+  write("memory/memory.stat", "active_anon 5\ntotal_inactive_anon 500000\ntotal_active_anon 300000\n");
+  write("memory/memory.limit_in_bytes", "1000000\n");
+  EXPECT_EQ(platform::GetAvailableMemory(groups), 200000u);
   std::filesystem::remove_all(groups);
 }

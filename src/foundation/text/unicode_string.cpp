@@ -76,27 +76,14 @@ const Text& Publish(std::atomic<const Text*>& form, Text text) {
 std::string UTF16ToUTF8(std::u16string_view text) {
   std::string result;
   result.reserve(text.size());
-  for (size_t i = 0; i < text.size(); ++i) {
-    char32_t code = text[i];
-    if (platform::IsSurrogatePair(text, i)) {
-      code = 0x10000 + ((code - 0xD800) << 10) + (text[++i] - 0xDC00);
-    }
-    AppendUTF8(result, code);
-  }
+  while (!text.empty()) AppendUTF8(result, platform::TakeCharacter(text));
   return result;
 }
 
 std::u16string UTF8ToUTF16(std::string_view text) {
   std::u16string result;
   result.reserve(text.size());
-  while (!text.empty()) {
-    char32_t code = TakeCodePoint(text);
-    if (code >= 0x10000) {
-      result += {char16_t(0xD7C0 + (code >> 10)), char16_t(0xDC00 | (code & 0x3FF))};
-    } else {
-      result += char16_t(code);
-    }
-  }
+  while (!text.empty()) platform::AppendCharacter(result, TakeCodePoint(text));
   return result;
 }
 

@@ -94,8 +94,7 @@ std::string WriteAsNumber(std::u16string_view character, TextPlace place) {
     }
     return text;
   }
-  const uint32_t first = character[0];
-  const uint32_t code = character.size() == 1 ? first : 0x10000 + ((first - 0xD800) << 10) + (character[1] - 0xDC00);
+  const uint32_t code = platform::TakeCharacter(character);
   if (place == TextPlace::kMarkup) return "&#" + std::to_string(code) + ';';
   char digits[8];
   return '\\' + std::string(digits, std::to_chars(digits, std::end(digits), code, 16).ptr) + ' ';

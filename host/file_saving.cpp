@@ -40,11 +40,15 @@ fs::path GetRealPath(const fs::path& safe_path) {
 }
 
 // Somebody else could put a link into a folder of theirs while we empty it. Ours have the same owner as `own`, and are
-// as closed to others as that is: some disks can't close a folder.
-bool IsLike(int own, int folder) {
-  struct stat own_status, status;
-  return fstat(own, &own_status) == 0 && fstat(folder, &status) == 0 && status.st_uid == own_status.st_uid &&
-         status.st_mode == own_status.st_mode && faccessat(folder, kMarker, F_OK, AT_SYMLINK_NOFOLLOW) == 0;
+// as closed to others as that is: some disks can't close a folder. Only on this machine do locks tell who still saves,
+// and others may share the disk: so a folder gets an hour, by the disk's own clock.
+bool IsAbandoned(int folder, int own) {
+  constexpr time_t kLongestSave = 60 * 60;
+  struct stat own_status, status, marker;
+  return flock(folder, LOCK_EX | LOCK_NB) == 0 && fstat(own, &own_status) == 0 && fstat(folder, &status) == 0 &&
+         status.st_uid == own_status.st_uid && status.st_mode == own_status.st_mode &&
+         fstatat(folder, kMarker, &marker, AT_SYMLINK_NOFOLLOW) == 0 &&
+         own_status.st_mtime - marker.st_mtime > kLongestSave;
 }
 
 [[noreturn]] void ThrowSystemError(int error = errno) { throw std::system_error(error, std::generic_category()); }
@@ -53,14 +57,18 @@ bool IsLike(int own, int folder) {
 void MarkOwnEmptyFolder(int folder) {
   struct stat status, marker_status;
   if (fstat(folder, &status) != 0) ThrowSystemError();
-  fchmod(folder, status.st_mode & ~(S_IRWXG | S_IRWXO));  // it may be another one of ours, which was open to others
+  // It may be another one of ours, which was open to others. Without need its mode stays as it is: a change can cost
+  // the results the group that everything gets in this place.
+  constexpr mode_t kOthers = S_IRWXG | S_IRWXO;
+  if ((status.st_mode & kOthers) != 0) fchmod(folder, status.st_mode & ~kOthers);
   if (!fs::is_empty(GetSafePath(folder))) ThrowSystemError(ENOTEMPTY);
   if (mkdirat(folder, kMarker, S_IRWXU) != 0) ThrowSystemError();
   if (fstatat(folder, kMarker, &marker_status, AT_SYMLINK_NOFOLLOW) != 0) ThrowSystemError();
   if (marker_status.st_uid != status.st_uid) ThrowSystemError(EACCES);
 }
 
-// Answers the open folder. Only one that has the marker and isn't locked counts as abandoned, so the lock comes first.
+// Answers the open folder. Only one that has the marker and isn't locked can count as abandoned, so the lock comes
+// first.
 int MakeHiddenFolder(const fs::path& folder) {
   std::string name = folder / std::string(kHiddenPrefix).append(kUniquePart);
   if (mkdtemp(name.data()) == nullptr) ThrowSystemError();
@@ -112,7 +120,8 @@ void WriteNewFile(const fs::path& path, std::span<const uint8_t> bytes) {
 }
 
 // The marker goes last, so that the next run removes what this one doesn't get to. The folder itself has to go by its
-// name, which may lead elsewhere by now: only an empty one does. On a share others may hold it, and the marker returns.
+// name, which may lead elsewhere by now: only an empty one does. On a share others may hold it: then the marker
+// returns, with a time so old that the next run tries again.
 void RemoveHiddenFolder(int folder) {
   const fs::path hidden = GetSafePath(folder);
   std::error_code ignored;
@@ -124,7 +133,9 @@ void RemoveHiddenFolder(int folder) {
     fs::remove_all(hidden / part, ignored);
   }
   fs::remove(hidden / kMarker, ignored);
-  if (rmdir(GetRealPath(hidden).c_str()) != 0) mkdirat(folder, kMarker, S_IRWXU);
+  if (rmdir(GetRealPath(hidden).c_str()) == 0 || mkdirat(folder, kMarker, S_IRWXU) != 0) return;
+  constexpr timespec kLongAgo[2] = {};
+  utimensat(folder, kMarker, kLongAgo, 0);
 }
 
 // Moves files one by one. Unless Keep() is called in the end, every place is as it was before.
@@ -227,7 +238,7 @@ void FileMover::MoveToOtherDisk(const FileMove& move) {
   const fs::path copy = near.path() / move.target.filename();
   WriteNewFile(copy, ReadFile(move.staged));
   if (!Rename({copy, move.target, move.is_result}, near))
-    throw std::system_error(std::make_error_code(std::errc::cross_device_link));
+    throw Failure(move.target.string() + ": can't be written: it is mounted by itself. Mount its folder instead");
 }
 
 }  // namespace
@@ -277,12 +288,14 @@ void StagingFolder::RemoveAbandonedNeighbours() const {
     if (!name.starts_with(kHiddenPrefix) || name.size() != kHiddenPrefix.size() + kUniquePart.size()) continue;
     const int hidden = OpenFolder(entry->path());
     if (hidden < 0) continue;
-    if (flock(hidden, LOCK_EX | LOCK_NB) == 0 && IsLike(folder_, hidden)) RemoveHiddenFolder(hidden);
+    if (IsAbandoned(hidden, folder_)) RemoveHiddenFolder(hidden);
     close(hidden);
   }
 }
 
-fs::path FollowLink(const fs::path& path) { return fs::is_symlink(path) ? fs::weakly_canonical(path) : path; }
+fs::path FollowLink(const fs::path& path) {
+  return fs::is_symlink(path) ? fs::weakly_canonical(path.parent_path() / fs::read_symlink(path)) : path;
+}
 
 void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves) {
   FileMover mover(staging);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <clocale>
 #include <cwctype>
+#include <functional>
 
 #include "host/earlier_results.h"
 #include "host/file_bytes.h"
@@ -38,14 +39,15 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
   return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
 }
 
-// Alike for all spellings of a path. Disks that ignore case do so in every alphabet.
+// Alike for all spellings of a path. Disks that ignore case do so in every alphabet, and compare capitals: Greek has
+// two small letters for one of them.
 std::u16string FoldCase(const fs::path& file) {
   static const locale_t alphabets = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);  // null where it isn't installed
   std::error_code ignored;
   const std::string path = platform::ToLowerASCII(fs::canonical(file, ignored).native());
   std::u16string folded = platform::DecodeText(path, platform::kUTF8CodePage);
   if (alphabets != nullptr)
-    for (char16_t& unit : folded) unit = char16_t(towlower_l(unit, alphabets));
+    for (char16_t& unit : folded) unit = char16_t(towupper_l(unit, alphabets));
   return folded;
 }
 
@@ -87,13 +89,14 @@ fs::path NameResult(const fs::path& source, std::string_view extension) {
 void FileSet::Add(const fs::path& file) {
   struct stat status;
   if (stat(file.c_str(), &status) != 0) return;
-  if (numbers_.insert({status.st_dev, status.st_ino}).second) spellings_.emplace(FoldCase(file), file);
+  const int64_t created = platform::GetEntryInfo(file).created_nanoseconds;
+  if (numbers_.insert({status.st_dev, status.st_ino, created}).second) spellings_.emplace(FoldCase(file), file);
 }
 
 bool FileSet::Contains(const fs::path& file) const {
   struct stat status;
   if (stat(file.c_str(), &status) != 0) return false;
-  if (numbers_.contains({status.st_dev, status.st_ino})) return true;
+  if (numbers_.contains({status.st_dev, status.st_ino, platform::GetEntryInfo(file).created_nanoseconds})) return true;
   const auto [first, last] = spellings_.equal_range(FoldCase(file));
   return std::any_of(first, last, [&](const auto& known) { return HaveSameSizeAndTime(known.second, file); });
 }
@@ -134,8 +137,9 @@ void OutputFiles::RequireMayWrite(const fs::path& target, const SaveRules& rules
 std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::path& folder, const SaveRules& rules) {
   std::vector<FileMove> moves;
   std::vector<WrittenFile> written;
-  const std::vector<fs::path> files = staging.ListFiles();
-  const bool has_page = std::ranges::any_of(files, IsPageName);
+  std::vector<fs::path> files = staging.ListFiles();
+  // Last, since somebody may read the folder meanwhile: a page never names an image that isn't there yet.
+  const bool has_page = std::stable_partition(files.begin(), files.end(), std::not_fn(IsPageName)) != files.end();
   for (const fs::path& file : files) {
     const fs::path name = PutTypedName(file, rules.typed_name, has_page), staged = staging.path() / file;
     const fs::path target = (folder / name).lexically_normal();

@@ -4,7 +4,7 @@
 #include <map>
 #include <set>
 #include <string>
-#include <utility>
+#include <tuple>
 #include <vector>
 
 #include "host/file_saving.h"
@@ -37,7 +37,8 @@ class FileSet {
   bool Contains(const std::filesystem::path& file) const;
 
  private:
-  std::set<std::pair<uint64_t, uint64_t>> numbers_;  // of the device, and of the file on it
+  // Of the device, and of the file on it, with its time of birth: a new file may get the number of one that is gone.
+  std::set<std::tuple<uint64_t, uint64_t, int64_t>> numbers_;
   // Disks that ignore case may number a file anew for each spelling of its path. Size and time tell others apart.
   std::multimap<std::u16string, std::filesystem::path> spellings_;
 };

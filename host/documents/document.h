@@ -99,6 +99,7 @@ struct Document {
   DocumentRecords records;            // what plug-ins store in the document, by type
   DocumentRecords stored_records;     // as they were in its file
   bool has_copied_settings = false;   // the settings among them are another document's
+  Bytes file_text;                    // all that its file said
   std::vector<std::string> warnings;  // of opening it
 };
 

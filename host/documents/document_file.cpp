@@ -269,12 +269,10 @@ void UpdateFrameTimes(JSON& json, const Document& document) {
 }
 
 // What the file is to say after what was changed in the document.
-JSON UpdateValues(const Bytes& text, const Document& document, const std::filesystem::path& folder,
-                  std::vector<std::string>& warnings) {
+std::string Update(const Bytes& text, const Document& document, const std::filesystem::path& folder,
+                   std::vector<std::string>& warnings) {
   JSON json = Parse(text);
   UpdateSlices(document, json, warnings);
-  if (ReadRecords(json) != document.stored_records)
-    warnings.emplace_back("its stored settings were changed meanwhile, and these replace them");
   JSON records = JSON::object();
   for (const auto& [type, list] : document.records)
     for (const Bytes& record : list)
@@ -282,7 +280,17 @@ JSON UpdateValues(const Bytes& text, const Document& document, const std::filesy
           platform::EncodeBase64(type == kOutputRecord ? TellWayToBackground(record, folder) : record));
   if (!records.empty() || json.contains(kRecords)) json[kRecords] = std::move(records);
   UpdateFrameTimes(json, document);
-  return json;
+  return UpdateText(platform::AsText(text), json);
+}
+
+// Beside the file, as "page (2).json".
+std::filesystem::path WriteCopy(const std::filesystem::path& path, std::span<const uint8_t> text) {
+  const std::string start = std::filesystem::path(path).replace_extension();
+  std::filesystem::path copy;
+  for (int number = 2; copy.empty() || std::filesystem::exists(copy); ++number)
+    copy = start + " (" + std::to_string(number) + ").json";
+  WriteFile(copy, text);
+  return copy;
 }
 
 // What is wrong in a file is told with its name.
@@ -312,9 +320,9 @@ Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_col
   Document document;
   document.name = path.filename();
   document.sources = {path};
-  const Bytes text = ReadTextFile(path);
+  document.file_text = ReadTextFile(path);
   ReadNamed(path, [&] {
-    JSON json = Parse(text);
+    JSON json = Parse(document.file_text);
     ListPictures(json, path.parent_path(), document.sources);
     document.records = document.stored_records = ReadRecords(json);
     if (deep_colors == DeepColors::kAsStored && EmbedsProfile(document)) deep_colors = DeepColors::kKeepSpace;
@@ -328,13 +336,25 @@ Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_col
 std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document) {
   std::vector<std::string> warnings;
   try {
-    const Bytes bytes = ReadTextFile(path);
-    const std::string_view text = platform::AsText(bytes);
-    const std::string updated =
-        UpdateText(text, ReadNamed(path, [&] { return UpdateValues(bytes, document, path.parent_path(), warnings); }));
-    if (updated != text) WriteFile(path, platform::AsBytes(updated));
+    const Bytes text = ReadTextFile(path);
+    const auto [updated, has_others] = ReadNamed(path, [&] {
+      return std::pair(Update(text, document, path.parent_path(), warnings),
+                       ReadRecords(Parse(text)) != document.stored_records);
+    });
+    if (updated == platform::AsText(text)) return warnings;
+    if (has_others)
+      warnings.push_back("its stored settings were changed meanwhile, and these replace them. The file as it was is " +
+                         WriteCopy(path, text).string());
+    WriteFile(path, platform::AsBytes(updated));
   } catch (const Failure& failure) {
     throw Failure("the settings weren't stored: " + std::string(failure.what()));
   }
   return warnings;
+}
+
+std::filesystem::path WriteUpdatedCopy(const std::filesystem::path& path, const Document& document) try {
+  std::vector<std::string> ignored;
+  return WriteCopy(path, platform::AsBytes(Update(document.file_text, document, path.parent_path(), ignored)));
+} catch (const Failure&) {
+  return {};
 }

@@ -14,5 +14,10 @@ std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::pa
 Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_colors = DeepColors::kBecomeSRGB);
 
 // Puts what has changed in the document's slices, records and frame times into its file; everything else there stays as
-// its author wrote it. Answers what had to be left out, since the file was edited meanwhile.
+// its author wrote it. Answers what had to be left out, since the file was edited meanwhile. A copy of it stays where
+// its stored settings were changed, which these replace.
 std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document);
+
+// For when that fails: writes the file as it was opened, with the same changes, beside it and under a free name.
+// Answers that name, or nothing where this fails, too.
+std::filesystem::path WriteUpdatedCopy(const std::filesystem::path& path, const Document& document);

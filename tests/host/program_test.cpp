@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <sstream>
+#include <thread>
 
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
@@ -256,6 +257,19 @@ TEST_F(Program, ConvertsColorsThatLoseTheirProfile) {
   request.convert_to_srgb = true;
   run();
   EXPECT_EQ(converted, std::vector<intptr_t>({kVDConvertUnlessEmbedded, 1}));
+}
+
+// Disks give the number of a file that is gone to the next one.
+TEST_F(Program, TakesNoNewFileForOneThatIsGone) {
+  for (int i = 0; i < 20; ++i) {
+    const std::string old = folder_.MakeText("old", "");
+    FileSet files;
+    files.Add(old);
+    EXPECT_TRUE(files.Contains(old));
+    std::filesystem::remove(old);
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));  // their clocks are coarse
+    EXPECT_FALSE(files.Contains(folder_.MakeText("new" + std::to_string(i), "")));
+  }
 }
 
 TEST_F(Program, OptionsGoBeforeRecordedSettings) {

@@ -147,6 +147,16 @@ TEST_F(WindowRun, KeepsWhatIsWrittenIntoTheDocumentMeanwhile) {
     EXPECT_EQ(ReadText(document_), make_text(updated));
     EXPECT_THAT(errors_.str(), HasSubstr(complaint));
     EXPECT_EQ(errors_.str().empty(), *complaint == 0);
+    // What gave way is kept, and what found no place.
+    const std::string copy = folder_ / "page (2).json";
+    const bool gave_way = std::string(complaint).ends_with("these replace them");
+    EXPECT_EQ(fs::exists(copy), gave_way || status == kFailed);
+    if (!fs::exists(copy)) continue;
+    EXPECT_THAT(errors_.str(), HasSubstr(copy));
+    EXPECT_EQ(ReadText(copy), gave_way
+                                  ? make_text(slices)
+                                  : R"({"layers": [{"file": "photo.png"}], "slices": [{"width": 2, "alt": "Photo"}]})");
+    fs::remove(copy);
   }
 }
 
@@ -188,10 +198,12 @@ TEST_F(WindowRun, OffersTheWholePageWhereOnlySettingsWereRecorded) {
       folder_.MakeText("a", "operation = remember\ncolors = 8\nselected-only = yes\nselected-slices = 1");
   fake_start = [](VDExportRecord& record) -> int16_t {
     if (record.descriptor_parameters->play != kVDPlayWithDialog) return kVDResultDone;
-    EXPECT_EQ(GetRecording(record).Find(kVDKeySelectedSlicesOnly), nullptr);
+    const EditorDescriptor offered = GetRecording(record);
+    EXPECT_EQ(offered.Find(kVDKeySelectedSlicesOnly), nullptr);
+    EXPECT_EQ(offered.Get<bool>(kVDKeySaveHTML), true);
     return kVDResultCanceled;
   };
-  EXPECT_EQ(Run({document_, "--replay", recording}), kDone) << errors_.str();
+  EXPECT_EQ(Run({document_, "--replay", recording, "--html"}), kDone) << errors_.str();
 }
 
 TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {

@@ -229,6 +229,7 @@ TEST_F(Program, FailuresTellAndLeaveFilesWhole) {
   const Outcome cancelled =
       Run("$T photo.png photo.png photo.png -s 900 -f png-24 -o big/ & sleep 0.7; kill -INT $!; wait $!");
   EXPECT_EQ(cancelled.status, 130) << cancelled.output;
+  Expect("nohup $T photo.png -s 400 -f png-24 -o big/ & sleep 0.3; kill -HUP $!; wait $! && rm -r big");
   const auto after = read_files();
   std::string names;
   for (const auto& [name, bytes] : after) names += name + " ";
@@ -331,11 +332,14 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "! $T p.png -r r.gif -o r.gif && ! $T p.png --palette c.gif -o c.gif && "
        "! $T p.png --background-image b.gif --image-as-background -o b.gif && diff -r . ../kept"},
       {"what a link leads to in a folder like those of killed runs",
-       "mkdir -p a/.trimwell-abc123 mine && touch a/.trimwell-abc123/.made-by-trimwell mine/1 mine/2 && "
+       "mkdir -p a/.trimwell-abc123 mine && touch -d yesterday a/.trimwell-abc123/.made-by-trimwell mine/1 mine/2 && "
        "ln -s ../../mine a/.trimwell-abc123/new && $T p.png -o a && test $(ls mine | wc -l) = 2"},
+      {"a link to a recording that isn't there yet",
+       "mkdir a && ln -s a/r r && $T p.png -o a --record r && test -L r && test -f a/r"},
       {"an original that some disks show under each spelling of its name, as if there were exact copies",
-       "convert p.png ÉTÉ.JPG && cp -p ÉTÉ.JPG été.jpg && ! $T ÉTÉ.JPG -o été.jpg --width 9 && cmp ÉTÉ.JPG été.jpg && "
-       "touch été.jpg && $T ÉTÉ.JPG -o été.jpg --width 9 && identify été.jpg | grep 9x6"},
+       "convert p.png ΌΡΟΣ.JPG && cp -p ΌΡΟΣ.JPG όρος.jpg && ! $T ΌΡΟΣ.JPG -o όρος.jpg --width 9 && cmp ΌΡΟΣ.JPG "
+       "όρος.jpg && "
+       "touch όρος.jpg && $T ΌΡΟΣ.JPG -o όρος.jpg --width 9 && identify όρος.jpg | grep 9x6"},
       {"a photograph of the result's name, unless that is given",
        "convert p.png -negate p.jpg && cp p.jpg kept && ! $T p.png && cmp p.jpg kept && $T p.png -o . | grep replaced"},
       {"a source that looked like its own result once",
@@ -543,7 +547,7 @@ TEST_F(Program, FramesThatStayAreSeenThroughLaterOnesWhoseColorsWereShifted) {
 TEST_F(Program, ReplacesResultsOnANetworkShare) {
   Expect(
       "export ASAN_OPTIONS=verify_asan_link_order=0 SHARE=95 LD_PRELOAD=$PWD/failing_disk.so && "
-      "HELD=16 $T $S/photo.png --width 30 -o a && $T $S/photo.png --width 20 -o a && "
+      "HELD=16 $T $S/photo.png --width 30 -o a && OLD=38 $T $S/photo.png --width 20 -o a && "
       "test \"$(ls -A a)\" = photo.jpg && identify a/photo.jpg | grep 20x");
 }
 
@@ -757,10 +761,24 @@ TEST_F(Stories, DocumentsRememberWhatWasNamed) {
        "$T layout.json -r r | grep 'all automatic' && ! $T d.json -r r | grep auto && $T layout.json -o a && "
        "test -f a/images/layout_07.gif && test -f a/images/lake.jpg && cp layout.json kept && sed -i s/7/99/ r && "
        "! $T layout.json -r r && cmp layout.json kept"},
+      {"the format, which suits the whole picture after its icon was saved",
+       "cp $S/photo.png . && sed -i s/p.png/photo.png/ d.json && $T d.json --width 16 --update && $T d.json -o a && "
+       "test -f a/d.jpg"},
       {"recordings",
        "cp d.json e.json && $T d.json --colors 4 --remember --record r && $T e.json -r r && cmp d.json e.json && "
        "test -z \"$($T d.json e.json -r r)\" && "
        "grep records e.json && test $(ls | wc -l) = 4"},
+  });
+}
+
+TEST_F(Stories, SeveralWorkAtOnce) {
+  Tell({
+      {"whoever reads the folder meanwhile finds no page without its images",
+       "cp d.json a.json && $T a.json --html -o b | sed -n 2p | grep b/a.html"},  // in the order of their arrival
+      {"each keeps the settings of other slices",
+       "cp $S/layout.* . && for N in 1 2 3; do { $T layout.json --slices $N -f gif --remember || touch failed; } & "
+       "done; "
+       "wait; $T layout.json -o a && test $(ls a/images/*.gif | wc -l) = 3 && ! test -e failed"},
   });
 }
 
@@ -772,9 +790,10 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
       {"what a killed run left goes, what a living one holds stays",
        "umask 077 && mkdir -p a/.trimwell-killed/new a/.trimwell-living a/.trimwell-mypics a/.trimwell-opened && "
        "touch a/.trimwell-killed/.made-by-trimwell a/.trimwell-living/.made-by-trimwell a/.trimwell-mypics/p.png "
-       "a/.trimwell-opened/.made-by-trimwell && chmod 777 a/.trimwell-opened && "
+       "a/.trimwell-opened/.made-by-trimwell && touch -d yesterday a/.tr*/.made* && "
+       "mkdir -p a/.trimwell-others/.made-by-trimwell && chmod 777 a/.trimwell-opened && "
        "flock a/.trimwell-living $T p.png -o a && "
-       "test \"$(ls -A a | xargs)\" = '.trimwell-living .trimwell-mypics .trimwell-opened p.jpg'"},
+       "test \"$(ls -A a | xargs)\" = '.trimwell-living .trimwell-mypics .trimwell-opened .trimwell-others p.jpg'"},
       {"a folder stands for its pictures",
        "mkdir in && ! $T in p.png -o b && test -f b/p.jpg && cp p.png in/a.PNG && convert p.png in/b.jpeg && "
        "touch in/c.txt in/.d.png && $T in -f gif -o a && test \"$(ls -A a | xargs)\" = 'a.gif b.gif' && "

@@ -1,13 +1,15 @@
 // Loaded before the program: call number $FAILING_CALL of those that change the disk fails with the error $FAILURE, and
 // says so. With $LASTING so do all that follow. With $NO_NOTES the disk keeps no notes beside files, and with $SHARE
 // neither modes nor second names, like a network share that a file manager has opened. With $HELD no folder goes, as
-// where somebody else has it open. All three hold the error that the disk answers with.
+// where somebody else has it open, and with $OLD the system is of before 2017. All four hold the error that is
+// answered.
 #define _GNU_SOURCE
 #include <dlfcn.h>
 #include <errno.h>
 #include <stdatomic.h>
 #include <stdio.h>
 #include <stdlib.h>
+#include <sys/stat.h>
 #include <sys/types.h>
 
 static int Fails(const char* call) {
@@ -45,3 +47,5 @@ MAY_LACK("NO_NOTES", ssize_t, getxattr, (const char* file, const char* name, voi
 MAY_LACK("SHARE", int, fchmod, (int file, mode_t mode), (file, mode))
 MAY_LACK("HELD", int, rmdir, (const char* path), (path))
 MAY_LACK("SHARE", int, link, (const char* from, const char* to), (from, to))
+MAY_LACK("OLD", int, statx, (int folder, const char* path, int flags, unsigned fields, struct statx* status),
+         (folder, path, flags, fields, status))

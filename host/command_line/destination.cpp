@@ -9,21 +9,25 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The end of a name of pictures that we don't write.
-bool IsOtherPicture(std::string_view extension) {
-  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff", ".heic", ".svg"};
-  return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
+bool IsResultName(const fs::path& name) {
+  return IsPageName(name) || !GetFormatOfExtension(GetLowerExtension(name)).empty();
+}
+
+// What nobody means as a folder: pictures that we don't write, "photo.jpg.tmp", and "-" for a pipe.
+bool IsOtherFileName(const fs::path& name) {
+  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff", ".heic", ".svg", ".ico"};
+  return name == "-" || std::ranges::count(kExtensions, GetLowerExtension(name)) > 0 || IsResultName(name.stem());
 }
 
 // Whether it names a page or a picture, and not a folder. `said_by` is what gives it.
 bool IsFileName(const fs::path& destination, const std::string& said_by) {
   std::error_code no_file;  // as for a name that is too long
   if (!destination.has_filename() || fs::is_directory(destination, no_file)) return false;
-  const std::string extension = GetLowerExtension(destination);
-  if (IsOtherPicture(extension))
+  if (IsResultName(destination)) return true;
+  if (IsOtherFileName(destination.filename()))
     throw UsageError(said_by + " takes a folder or the name of a GIF, JPEG, PNG or WBMP file, not '" +
                      destination.string() + "'");
-  return IsPageName(destination) || !GetFormatOfExtension(extension).empty();
+  return false;
 }
 
 // Behind a link, ".." leads elsewhere than it reads.

@@ -421,6 +421,8 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--out", "c.gif", "--format", "jpeg"}, "--out takes a name that ends in .jpg"},
       {{"a.png", "b.png", "--animate", "--format", "jpeg"}, "--animate makes GIF files"},
       {{"a.png", "--out", "b.webp"}, "--out takes a folder or the name of"},
+      {{"a.png", "--out", "-"}, "--out takes a folder or the name of"},
+      {{"a.png", "--out", "b.jpg.tmp"}, "--out takes a folder or the name of"},
       {{"a.png", "--record", photo_}, "which is no recorded export"},
       {{"a.png", "--lossy", "9", "--interlaced"}, "--lossy needs --no-interlaced"},
       {{"a.png", "--lossy", "9", "--dither", "noise"}, "--lossy needs --dither none or diffusion"},

@@ -20,7 +20,8 @@ typedef struct VDResourceProcs {
   void (*Delete)(VDCode type, int32_t index);
 
   /* Adds a record after the others of its type. The editor copies the bytes; the caller keeps the handle. One that
-     keeps no records answers kVDErrorUnimplemented; of any other error the user is warned. */
+     keeps no records answers kVDErrorUnimplemented: exports do without them, and warn of any other error. The window's
+     Done, which only stores settings, fails with each. */
   VDError (*Add)(VDCode type, VDHandle handle);
 } VDResourceProcs;
 

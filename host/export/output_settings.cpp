@@ -250,7 +250,7 @@ constexpr OutputOption kOptions[] = {
      ReadPageChoice<kLineEndings, "LineEndings">},
     {"background", "matte|none|COLOR", "Background colour of the page [matte]", ReadBackground},
     {"background-image", "FILE|URL", "Picture behind the page", ReadBackgroundImage},
-    {"image-as-background", "", "Use the exported picture as the page's background", ReadImageAsBackground},
+    {"image-as-background", "", "Use a picture without slices as the page's background", ReadImageAsBackground},
     {"copy-background", "", "Copy the background picture beside the page [yes]", ReadFilesFlag<"CopyBackground">},
     {"image-folder", "NAME|none", "Folder for the images of pages and slices [images]", ReadImageFolder,
      "a folder's name or none"},

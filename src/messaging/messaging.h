@@ -43,7 +43,8 @@ void ActivateTarget(std::string_view specifier);  // brings its window to the fr
 // Waits for the answer of that program's pump thread: see ping.h. Empty when messaging isn't initialised.
 std::string QueryThreadInfo(std::string_view specifier, const PingRequest& request);
 
-std::string GetOwnSpecifier();  // a program that was launched is who its command line says
+// Empty before Initialize. A program that was launched is who its command line says.
+std::string GetOwnSpecifier();
 std::shared_ptr<Hubline> GetMainEndpointOf(ContextRef context = nullptr);
 
 // The installed programs, as the process's connector knows them.

@@ -17,6 +17,7 @@ constexpr char kUsage[] =
 The options are trimwell's. Settings start afresh, unless --preferences names some, and dialogs that stay open are
 closed. QT_SCALE_FACTOR=2 doubles the resolution. Steps are parted by ";" or lines, and a CONTROL is an ID or a name.
 A name with blanks goes in quotes when more words follow:  choose "Optimized file format" PNG-24
+A colour does, too, since a comment begins with #:  enter HTML "#ff8000"
 
 )";
 

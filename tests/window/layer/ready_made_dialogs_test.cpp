@@ -160,7 +160,9 @@ TEST_F(FileDialogWithExtras, AFileThatIsRenamedKeepsItsExtension) {
 }
 
 TEST_F(FileDialogWithExtras, TheNameOfANewFolderStandsOnAFieldOfItsOwn) {
+  std::ofstream(folder_ + "/a.html") << "page";
   Run([](Driver& user) {
+    user.Click("a.html");  // a list that was read before would take the new folder away again
     user.Click("Create New Folder");
     user.Type("x");
     user.OnWindowThread([] {

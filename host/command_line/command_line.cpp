@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "host/command_line/frame_series.h"
-#include "host/spelling.h"
+#include "host/names.h"
 
 const Option* FindOption(std::string_view name) {
   const std::vector<Option>& options = GetOptions();

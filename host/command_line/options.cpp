@@ -6,7 +6,7 @@
 #include "host/actions/term_values.h"
 #include "host/command_line/command_line.h"
 #include "host/file_bytes.h"
-#include "host/spelling.h"
+#include "host/names.h"
 #include "platform/text/ascii.h"
 #include "platform/text/text_bytes.h"
 

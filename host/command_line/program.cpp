@@ -24,7 +24,7 @@
 #include "host/export/window_run.h"
 #include "host/file_bytes.h"
 #include "host/interrupt.h"
-#include "host/spelling.h"
+#include "host/names.h"
 #include "host/suites/window_library.h"
 #include "platform/files.h"
 #include "platform/standard_folders.h"

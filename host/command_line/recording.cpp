@@ -8,7 +8,7 @@
 #include "host/command_line/option_effects.h"
 #include "host/command_line/terminal_text.h"
 #include "host/export/plugin_call.h"
-#include "host/spelling.h"
+#include "host/names.h"
 
 namespace fs = std::filesystem;
 

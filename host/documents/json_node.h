@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "host/failure.h"
-#include "host/spelling.h"
+#include "host/names.h"
 #include "platform/text/ascii.h"
 
 using JSON = nlohmann::ordered_json;

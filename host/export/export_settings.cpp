@@ -6,7 +6,7 @@
 #include "api/descriptor_suite.h"
 #include "host/actions/term_values.h"
 #include "host/export/best_format.h"
-#include "host/spelling.h"
+#include "host/names.h"
 
 using namespace export_terms;
 

@@ -1,12 +1,11 @@
 #include "host/export/format_losses.h"
 
-#include <algorithm>
 #include <cstring>
 #include <set>
 
 #include "api/export_keys.h"
 #include "host/documents/visible_slices.h"
-#include "host/spelling.h"
+#include "host/names.h"
 
 namespace {
 
@@ -30,11 +29,9 @@ std::vector<int32_t> FindSlicesWith(const Document& document, std::set<int32_t> 
 
 }  // namespace
 
-void WarnOfLosses(const Document& document, std::span<const int32_t> image_formats, const ExportWatcher& watcher) {
+void WarnOfLosses(const Document& document, std::span<const ImageFormat> images, const ExportWatcher& watcher) {
   std::set<int32_t> still, opaque;
-  for (size_t i = 0; i + 1 < image_formats.size(); i += 2) {
-    const int32_t slice = std::max(image_formats[i], 0);  // one for all automatic ones
-    const auto format = uint32_t(image_formats[i + 1]);
+  for (const auto& [slice, format] : images) {
     if (format != kVDFormatGIF) still.insert(slice);
     if (format == kVDFormatJPEG || format == kVDFormatWBMP) opaque.insert(slice);
   }

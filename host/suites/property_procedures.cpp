@@ -96,6 +96,12 @@ std::optional<Bytes> GetComplex(VDCode key) {
   }
 }
 
+std::vector<ImageFormat> ReadImageFormats(const Bytes& bytes) {
+  std::vector<ImageFormat> formats;
+  for (BigEndianReader in(bytes); !in.AtEnd();) formats.push_back({std::max(int32_t(in.Get32()), 0), in.Get32()});
+  return formats;
+}
+
 std::vector<int32_t> ReadNumbers(const Bytes& bytes) {
   std::vector<int32_t> numbers;
   for (BigEndianReader in(bytes); !in.AtEnd();) numbers.push_back(int32_t(in.Get32()));
@@ -137,7 +143,7 @@ VDError Set(VDCode signature, VDCode key, int32_t index, intptr_t simple, VDHand
     } else if (key == kVDPropertyPageBackground && session.save) {
       session.save->output.AddSources({std::string(complex->bytes.begin(), complex->bytes.end())});
     } else if (key == kVDPropertyImageFormats && session.save) {
-      session.save->image_formats = ReadNumbers(complex->bytes);
+      session.save->image_formats = ReadImageFormats(complex->bytes);
     } else if (key == kVDPropertySlices) {
       session.stored_slices = complex->bytes;
     } else if (key == kVDPropertyRecordedSlices && session.save) {

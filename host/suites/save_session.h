@@ -8,6 +8,11 @@
 
 #include "host/output_files.h"
 
+struct ImageFormat {
+  int32_t slice;  // 0 for all automatic ones
+  uint32_t format;
+};
+
 struct SaveSession {
   OutputFiles& output;
   SaveRules rules = {};
@@ -20,7 +25,7 @@ struct SaveSession {
   std::filesystem::path folder = {};
   std::unique_ptr<StagingFolder> staging = {};
   std::vector<WrittenFile> files = {};
-  std::vector<int32_t> image_formats = {};    // as kVDPropertyImageFormats tells them
+  std::vector<ImageFormat> image_formats = {};
   std::vector<int32_t> recorded_slices = {};  // as kVDPropertyRecordedSlices tells them; empty when all are alike
   bool has_edited_colors = false;             // that the recording doesn't hold
 

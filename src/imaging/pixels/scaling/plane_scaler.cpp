@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "foundation/exceptions.h"
+#include "imaging/pixels/scaling/mix_band.h"
 #include "imaging/pixels/scaling/mix_samples.h"
-#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/suites/progress_steps.h"
 #include "imaging/suites/support_error.h"
 

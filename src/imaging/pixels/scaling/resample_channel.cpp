@@ -5,8 +5,8 @@
 #include "framework/core/progress_scope.h"
 #include "imaging/pixels/scaling/axis_taps.h"
 #include "imaging/pixels/scaling/color_spread.h"
+#include "imaging/pixels/scaling/mix_band.h"
 #include "imaging/pixels/scaling/mix_samples.h"
-#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/tiles/channel_bands.h"
 #include "imaging/suites/progress_steps.h"
 

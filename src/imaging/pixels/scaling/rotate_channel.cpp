@@ -8,8 +8,8 @@
 #include "foundation/regions/rect_fitting.h"
 #include "foundation/rounding.h"
 #include "imaging/pixels/scaling/axis_taps.h"
+#include "imaging/pixels/scaling/mix_band.h"
 #include "imaging/pixels/scaling/mix_samples.h"
-#include "imaging/pixels/scaling/mixed_pixels.h"
 #include "imaging/pixels/scaling/plane_rotation.h"
 #include "imaging/suites/progress_steps.h"
 

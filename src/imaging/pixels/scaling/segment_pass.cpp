@@ -7,7 +7,7 @@
 #include "foundation/exceptions.h"
 #include "imaging/geometry/float_rect.h"
 #include "imaging/geometry/resize_table.h"
-#include "imaging/pixels/scaling/mixed_pixels.h"
+#include "imaging/pixels/scaling/mix_band.h"
 #include "imaging/suites/resample/resample_suite.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "host/spelling.h"
+#include "host/names.h"
 
 #include <algorithm>
 #include <numeric>

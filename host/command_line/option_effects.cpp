@@ -24,9 +24,7 @@ struct Case {
 };
 
 bool HasPage(const Case& in) {
-  const bool keeps_settings =
-      in.IsDocument() && in.command.request.updates_documents.value_or(!in.settings.WritesFiles());
-  return in.settings.WritesPage() || keeps_settings;
+  return in.settings.WritesPage() || in.command.request.UpdatesFile(in.document.GetSource(), false);
 }
 
 bool IsDiffused(const Case& in) { return !in.Has(kVDKeyDither) || in.Has(kVDKeyDither, "diffusion"); }

@@ -1,5 +1,6 @@
 #include "host/command_line/recording.h"
 
+#include <algorithm>
 #include <span>
 
 #include "host/actions/term_values.h"
@@ -44,7 +45,10 @@ Recording::Recording(const CommandLine& command) : command_(command), missing_(L
 void Recording::AddWindow(const Document& document, const DocumentRequest& request, const WindowResult& result) {
   if (command_.record.empty() || result.recorded.size() == 0) return;
   Begin(document, request, result, result.recorded);
-  if (!request.updates_file || command_.HasSeveralDocuments()) {  // or the document keeps them
+  const auto keeps_them = [&](const fs::path& source) {
+    return request.asked.UpdatesFile(source, source == command_.sources[0]);
+  };
+  if (!std::ranges::all_of(command_.sources, keeps_them)) {
     if (result.chosen_loops) missing_.insert("loops");
     if (result.has_changed_output) missing_.insert("output settings");
     if (settings_.Find(kVDKeyHorizontalScale) != nullptr && !IsResampledAsInReplay(document))

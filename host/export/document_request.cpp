@@ -80,7 +80,8 @@ DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& do
                           .file_name = asked.GetFileName(document.name),
                           .rules = {.is_place_named = true,  // the user is asked
                                     .is_image_folder_chosen = asked.output.IsChosen("image-folder"),
-                                    .followers = asked.followers}};
+                                    .followers = asked.followers},
+                          .updates_file = asked.UpdatesFile(document.GetSource(), true)};
   ExportSettings& settings = request.settings;
   try {
     ScaleToPixels(document, settings);
@@ -90,8 +91,6 @@ DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& do
   } catch (const Failure& failure) {
     throw Failure(document.GetSource().string() + ": " + failure.what());
   }
-  request.updates_file = asked.updates_documents.value_or(true) && IsDocumentFile(document.GetSource());
-  settings.SuitLaterExports(request.updates_file);
   // A recording holds the settings of one slice, which aren't meant for all. With a new format no slice keeps its own.
   const bool has_settings = HasStoredSettings(document) || asked.model.has_different_slices;
   const bool keeps_slices =
@@ -104,8 +103,7 @@ DocumentRequest MakeDocumentRequest(const ExportRequest& asked, const Document& 
                                     const ExportWatcher& watcher) {
   DocumentRequest request = MakeWindowRequest(asked, document, watcher);
   ExportSettings& settings = request.settings;
-  request.updates_file &= asked.updates_documents.has_value() || !settings.WritesFiles();
-  settings.SuitLaterExports(request.updates_file);
+  request.updates_file = asked.UpdatesFile(document.GetSource(), false);
   std::string& name = request.file_name;
   const std::string source = document.GetSource().string();
   if (settings.WritesFiles() && !fs::is_directory(asked.folder))

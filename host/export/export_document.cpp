@@ -17,11 +17,9 @@ void Remember(VDEntryPoint plugin, Document& document, const DocumentRequest& re
     Replay(plugin, document, request.asked, watcher, *change);
 }
 
-// Slices that are exported alone get the names that they have on a page of such images. What the export has stored is
-// therefore for all slices.
-void KeepForChosenSlices(VDEntryPoint plugin, Document& document, DocumentRequest request,
-                         const ExportWatcher& watcher) {
-  if (!request.settings.ChoosesSlices() || !request.settings.HasTargetSettings()) return;
+// The document keeps what was asked for, and not what the save has stored: the format that suits one size, and for all
+// slices what was for a few, since these get the names that they have on a page of such images.
+void KeepWhatIsAsked(VDEntryPoint plugin, Document& document, DocumentRequest request, const ExportWatcher& watcher) {
   document.records.erase(kOptimizationRecord);
   request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
   Remember(plugin, document, request, watcher, request.settings.MakeAction(document));
@@ -53,7 +51,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Docum
   PluginAnswer answer = Replay(plugin, document, asked, watcher, action, &save);
   if (save.files.empty()) throw Failure(document.GetSource().string() + ": nothing was saved");
   if (!request.settings.AsksForFormat()) WarnOfLosses(document, save.image_formats, watcher);
-  if (!has_stored_settings && request.updates_file) KeepForChosenSlices(plugin, document, request, watcher);
+  if (!has_stored_settings && request.updates_file) KeepWhatIsAsked(plugin, document, request, watcher);
   const bool are_alike = AreAsRecorded(document, request, answer.recorded, save);
   if (request.passes_over_recording && !are_alike) WarnOfKeptSettings(document, asked, watcher);
   RecordPixels(document, request.settings, answer.recorded);

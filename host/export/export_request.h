@@ -37,13 +37,19 @@ struct ExportRequest {
     return IsNameOfOther(document) ? "" : file_name;
   }
 
+  // Whether what is stored in the document goes into its file. Where nobody says so, it does from the window, and when
+  // nothing is exported.
+  bool UpdatesFile(const std::filesystem::path& document, bool is_in_window) const {
+    return IsDocumentFile(document) && updates_documents.value_or(is_in_window || !settings.WritesFiles());
+  }
+
   std::filesystem::path out;  // a folder, or a file, where everything gives way; empty for the recorded or current one
   std::filesystem::path replay;  // a recorded action to start from
   ExportSettings settings;
   OutputChoices output;
   std::optional<int> delay;  // of every frame; empty for those of the documents
   std::optional<int> loops;
-  std::optional<bool> updates_documents;  // empty: only the one in the window
+  std::optional<bool> updates_documents;
   ModelDocument model;
   std::filesystem::path folder = ".";  // where the files go; it exists
   std::string file_name;               // of the picture or page; empty for the document's own

@@ -57,6 +57,7 @@ ActionList FindMissingSlices(const ActionList& numbers, int32_t count, bool is_r
 }
 
 constexpr Key kSizes[] = {kVDKeyHorizontalScale, kVDKeyVerticalScale, kTextKeyWidth, kTextKeyHeight};
+constexpr Key kSavedParts[] = {kVDKeySaveHTML, kVDKeySaveImages, kVDKeySelectedSlicesOnly};
 
 // The reductions that take colours from somebody, and where these stand.
 constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kVDKeyCustomPalette},
@@ -88,6 +89,8 @@ std::string ExportSettings::Replay(EditorDescriptor recorded) {
   EndAuto(recorded_);
   if (AsksForSize())
     for (Key key : kSizes) recorded_.Remove(key);
+  if (!WritesFiles())
+    for (Key key : kSavedParts) recorded_.Remove(key);
   const Term& reduction = *FindTerm(kVDKeyReduction);
   const ActionValue* chosen = recorded_.Find(kVDKeyReduction);
   for (const auto& [name, key] : kGivenColors)
@@ -359,8 +362,8 @@ size_t ExportSettings::ChooseFormat(const Document& document) const {
   const bool prefers_png = document.frames.size() == 1 && !avoids_png8_;
   const bool is_png = named != nullptr;  // of either kind
   const FormatRow with_table = is_png || prefers_png ? kPNG8 : kGIF;
-  const auto scaled = [&](int side, Key scale) {
-    return std::round(GetScaledSide(side, suits_later_exports_ ? nullptr : Find(scale)));
+  const auto scaled = [&](int side, Key scale) {  // what a document keeps is for all sizes
+    return std::round(GetScaledSide(side, WritesFiles() ? Find(scale) : nullptr));
   };
   const double pixels = scaled(document.width, kVDKeyHorizontalScale) * scaled(document.height, kVDKeyVerticalScale);
   const FormatRow best = FindBestFormat(document, pixels, with_table);
@@ -420,9 +423,6 @@ EditorDescriptor ExportSettings::MakeProposal(const Document& document) const {
     const ActionValue* value = Find(term.key);
     value != nullptr ? action.Put(term.key, *value) : void(action.Remove(term.key));
   }
-  if (!WritesFiles())  // the recording says nothing of the next save
-    for (Key key : {kVDKeySaveHTML, kVDKeySaveImages, kVDKeySelectedSlicesOnly})
-      if (asked_.Find(key) == nullptr) action.Remove(key);
   return action;
 }
 

@@ -17,7 +17,8 @@ class ExportSettings {
   const EditorDescriptor& GetAsked() const { return asked_; }
 
   // Colours that a recording gives hold whatever it says about their reduction. Answers what is passed over, or "". A
-  // size that was asked for stands in place of all that the recording says about it.
+  // size that was asked for stands in place of all that the recording says about it. One that only keeps settings says
+  // nothing of saves.
   std::string Replay(EditorDescriptor recorded);
 
   // A palette that was asked for says how colours are reduced, and a number of colours ends "Auto", as in the window.
@@ -35,9 +36,6 @@ class ExportSettings {
 
   // Pictures of few colours then become GIFs, unless anybody says otherwise.
   void AvoidPNG8() { avoids_png8_ = true; }
-
-  // Documents keep the format, but no scale: what suits an icon alone isn't chosen then.
-  void SuitLaterExports(bool suit) { suits_later_exports_ = suit; }
 
   // What the command line says, or else the recorded action, or else what was suggested; null for nothing.
   const ActionValue* Find(Key key) const;
@@ -136,7 +134,6 @@ class ExportSettings {
   EditorDescriptor recorded_;
   EditorDescriptor suggested_;
   bool avoids_png8_ = false;
-  bool suits_later_exports_ = false;
 };
 
 // A side of the result in pixels, before it is rounded. Without a scale it keeps its length.

@@ -43,10 +43,11 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
                             const ExportWatcher& watcher, OutputFiles& output) {
   const ExportRequest& asked = request.asked;
   EditorDescriptor action = request.settings.MakeProposal(document);
-  // Until the user chooses a format, each picture gets the one that suits it. Animations need theirs in any case, or
-  // they would come out still.
+  // Until the user chooses a format, each picture gets the one that suits it, and a document, which keeps the format
+  // but not the size, the one that suits it whole. Animations need theirs in any case, or they would come out still.
   if (!request.settings.HasTargetSettings() && !HasStoredSettings(document))
-    action.Put(document.frames.size() > 1 ? kVDKeyFormat : kVDKeyFirstFormat, request.settings.GetFormat(document));
+    action.Put(document.frames.size() > 1 ? kVDKeyFormat : kVDKeyFirstFormat,
+               (request.updates_file ? ExportSettings() : request.settings).GetFormat(document));
   action = PrepareChange(plugin, document, request, watcher, action).value_or(action);
   PutDestination(action, asked.folder, request.file_name);
   action.Put(kVDKeyDestinationIsAsked, !asked.out.empty() || !asked.name_owner.empty());

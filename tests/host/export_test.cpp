@@ -148,6 +148,19 @@ TEST_F(Export, RemembersSettingsWithoutSaving) {
   EXPECT_EQ(Ask("ls site/images"), "left.gif\nmiddle.jpg\nright.jpg\n");
 }
 
+TEST_F(Export, KeepsNoFormatThatNobodyAskedFor) {
+  const std::string document = folder_.MakeText("page.json", R"({"layers": [{"file": "photo.png"}]})");
+  const std::tuple<const char*, const char*, const char*> cases[] = {{"--no-quiet", "page.png\n", "page.jpg\n"},
+                                                                     {"--colors=9", "page.png\n", "page.png\n"}};
+  for (const auto& [option, icon, whole] : cases) {
+    EXPECT_EQ(Run({document, "--width", "9", option, "--update", "--out", folder_ / "icon/"}), kDone) << errors_.str();
+    EXPECT_EQ(Run({document, "--out", folder_ / "site/"}), kDone) << errors_.str();
+    EXPECT_EQ(Ask("ls icon"), icon);
+    EXPECT_EQ(Ask("ls site"), whole);
+    std::filesystem::remove_all(folder_ / "site");
+  }
+}
+
 int questions_until_cancel = 0;
 
 TEST_F(Export, CancelInTheMiddleLeavesTheOldFile) {

@@ -355,13 +355,14 @@ TEST_F(Program, KeepsStoredRecordsInTheDocumentFile) {
   fake_start = [&](VDExportRecord& record) {
     const VDHandle stored = record.resources->Get(kType, 1);
     found = record.handles->GetSize(stored);
-    if (stored != nullptr) return SaveRedSamples(record);
-    const VDHandle handle = record.handles->New(5);
-    record.resources->Add(kType, handle);
-    record.handles->Dispose(handle);
-    return SaveRedSamples(record);
+    if (stored == nullptr) {
+      const VDHandle handle = record.handles->New(5);
+      record.resources->Add(kType, handle);
+      record.handles->Dispose(handle);
+    }
+    return record.save == nullptr ? int16_t(kVDResultDone) : SaveRedSamples(record);
   };
-  EXPECT_EQ(Run({document, "--out", site_, "--update"}), kDone);
+  EXPECT_EQ(Run({document, "--out", site_, "--quality", "9", "--update"}), kDone);
   EXPECT_THAT(ReadText(document), HasSubstr("\"mine\": 1"));
   EXPECT_EQ(Run({document, "--out", site_}), kDone);
   EXPECT_EQ(found, 5);

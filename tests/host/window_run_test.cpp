@@ -206,6 +206,17 @@ TEST_F(WindowRun, OffersTheWholePageWhereOnlySettingsWereRecorded) {
   EXPECT_EQ(Run({document_, "--replay", recording, "--html"}), kDone) << errors_.str();
 }
 
+TEST_F(WindowRun, BeginsADocumentWithAFormatThatItCanKeepForAllSizes) {
+  folder_.MakePicture("photo.png", "-size 61x40 plasma:red-blue -alpha off");
+  for (const auto& [source, format] : {std::pair{document_, kVDFormatJPEG}, {photo_, kVDFormatPNG24}}) {
+    fake_start = [&, format = format](VDExportRecord& record) {
+      EXPECT_EQ(GetRecording(record).Get<Enumerated>(kVDKeyFirstFormat).value, format);
+      return kVDResultCanceled;
+    };
+    EXPECT_EQ(Run({source, "--width", "9"}), kDone);
+  }
+}
+
 TEST_F(WindowRun, ShowsPixelsOverItsCheckerboard) {
   fake_start = [](VDExportRecord& record) {
     const auto& images =

@@ -17,10 +17,11 @@ void Remember(VDEntryPoint plugin, Document& document, const DocumentRequest& re
     Replay(plugin, document, request.asked, watcher, *change);
 }
 
-// The document keeps what was asked for, and not what the save has stored: the format that suits one size, and for all
-// slices what was for a few, since these get the names that they have on a page of such images.
+// The document keeps what was asked for, and not what the save has stored: a format that suits one size and place, and
+// for all slices what was for a few, since these get the names that they have on a page of such images.
 void KeepWhatIsAsked(VDEntryPoint plugin, Document& document, DocumentRequest request, const ExportWatcher& watcher) {
   document.records.erase(kOptimizationRecord);
+  request.settings = request.asked.settings;
   request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
   Remember(plugin, document, request, watcher, request.settings.MakeAction(document));
 }

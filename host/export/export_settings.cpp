@@ -57,7 +57,6 @@ ActionList FindMissingSlices(const ActionList& numbers, int32_t count, bool is_r
 }
 
 constexpr Key kSizes[] = {kVDKeyHorizontalScale, kVDKeyVerticalScale, kTextKeyWidth, kTextKeyHeight};
-constexpr Key kSavedParts[] = {kVDKeySaveHTML, kVDKeySaveImages, kVDKeySelectedSlicesOnly};
 
 // The reductions that take colours from somebody, and where these stand.
 constexpr std::pair<std::string_view, Key> kGivenColors[] = {{"custom", kVDKeyCustomPalette},
@@ -90,7 +89,7 @@ std::string ExportSettings::Replay(EditorDescriptor recorded) {
   if (AsksForSize())
     for (Key key : kSizes) recorded_.Remove(key);
   if (!WritesFiles())
-    for (Key key : kSavedParts) recorded_.Remove(key);
+    for (Key key : {kVDKeySaveHTML, kVDKeySaveImages, kVDKeySelectedSlicesOnly}) recorded_.Remove(key);
   const Term& reduction = *FindTerm(kVDKeyReduction);
   const ActionValue* chosen = recorded_.Find(kVDKeyReduction);
   for (const auto& [name, key] : kGivenColors)

@@ -40,15 +40,17 @@ fs::path GetRealPath(const fs::path& safe_path) {
 }
 
 // Somebody else could put a link into a folder of theirs while we empty it. Ours have the same owner as `own`, and are
-// as closed to others as that is: some disks can't close a folder. Only on this machine do locks tell who still saves,
-// and others may share the disk: so a folder gets an hour, by the disk's own clock.
+// as closed to others as that is: some disks can't close a folder. Killed runs leave an empty one, too. Locks don't
+// reach whoever saves to this disk from another machine, so each folder gets a day by the disk's own clock: no save
+// takes that long, even where a laptop sleeps meanwhile.
 bool IsAbandoned(int folder, int own) {
-  constexpr time_t kLongestSave = 60 * 60;
-  struct stat own_status, status, marker;
+  constexpr time_t kDay = 24 * 60 * 60;
+  struct stat own_status, status;
+  std::error_code ignored;
   return flock(folder, LOCK_EX | LOCK_NB) == 0 && fstat(own, &own_status) == 0 && fstat(folder, &status) == 0 &&
          status.st_uid == own_status.st_uid && status.st_mode == own_status.st_mode &&
-         fstatat(folder, kMarker, &marker, AT_SYMLINK_NOFOLLOW) == 0 &&
-         own_status.st_mtime - marker.st_mtime > kLongestSave;
+         own_status.st_mtime - status.st_mtime > kDay &&
+         (faccessat(folder, kMarker, F_OK, AT_SYMLINK_NOFOLLOW) == 0 || fs::is_empty(GetSafePath(folder), ignored));
 }
 
 [[noreturn]] void ThrowSystemError(int error = errno) { throw std::system_error(error, std::generic_category()); }
@@ -121,7 +123,7 @@ void WriteNewFile(const fs::path& path, std::span<const uint8_t> bytes) {
 
 // The marker goes last, so that the next run removes what this one doesn't get to. The folder itself has to go by its
 // name, which may lead elsewhere by now: only an empty one does. On a share others may hold it: then the marker
-// returns, with a time so old that the next run tries again.
+// returns, and the folder's time is so old that the next run tries again.
 void RemoveHiddenFolder(int folder) {
   const fs::path hidden = GetSafePath(folder);
   std::error_code ignored;
@@ -135,7 +137,7 @@ void RemoveHiddenFolder(int folder) {
   fs::remove(hidden / kMarker, ignored);
   if (rmdir(GetRealPath(hidden).c_str()) == 0 || mkdirat(folder, kMarker, S_IRWXU) != 0) return;
   constexpr timespec kLongAgo[2] = {};
-  utimensat(folder, kMarker, kLongAgo, 0);
+  futimens(folder, kLongAgo);
 }
 
 // Moves files one by one. Unless Keep() is called in the end, every place is as it was before.

@@ -24,7 +24,7 @@ class StagingFolder {
   // Where the file that a staged one replaces can be kept: under its own name, out of the way of all staged files.
   std::filesystem::path GetPlaceForOld(const std::filesystem::path& staged) const;
 
-  // Removes what killed or crashed runs have left beside it, an hour later at the earliest.
+  // Removes what killed or crashed runs have left beside it, a day later at the earliest.
   void RemoveAbandonedNeighbours() const;
 
   // What was put there outlives the object, and every later run. Answers the folder.

@@ -51,9 +51,20 @@ std::u16string FoldCase(const fs::path& file) {
   return folded;
 }
 
-bool HaveSameSizeAndTime(const fs::path& a, const fs::path& b) try {
+// What two names of one file can have in common: its number, or their letters. Empty when there is none.
+std::vector<std::u16string> ListTraits(const fs::path& file) {
+  struct stat status;
+  if (stat(file.c_str(), &status) != 0) return {};
+  const std::string number = std::to_string(status.st_dev) + ' ' + std::to_string(status.st_ino);
+  return {std::u16string(number.begin(), number.end()), FoldCase(file)};
+}
+
+// Disks that ignore case may number a file anew for each spelling of its path. Size and time tell others apart.
+bool AreSameFile(const fs::path& a, const fs::path& b) try {
+  if (fs::equivalent(a, b)) return true;
   const platform::EntryInfo info = platform::GetEntryInfo(a), other = platform::GetEntryInfo(b);
-  return info.size == other.size && info.modified_nanoseconds == other.modified_nanoseconds;
+  return info.size == other.size && info.modified_nanoseconds == other.modified_nanoseconds &&
+         FoldCase(a) == FoldCase(b);
 } catch (const std::system_error&) {
   return false;
 }
@@ -87,18 +98,17 @@ fs::path NameResult(const fs::path& source, std::string_view extension) {
 }
 
 void FileSet::Add(const fs::path& file) {
-  struct stat status;
-  if (stat(file.c_str(), &status) != 0) return;
-  const int64_t created = platform::GetEntryInfo(file).created_nanoseconds;
-  if (numbers_.insert({status.st_dev, status.st_ino, created}).second) spellings_.emplace(FoldCase(file), file);
+  std::error_code ignored;
+  const fs::path place = fs::canonical(file, ignored);
+  for (const std::u16string& trait : ListTraits(place)) places_[trait].insert(place);
 }
 
 bool FileSet::Contains(const fs::path& file) const {
-  struct stat status;
-  if (stat(file.c_str(), &status) != 0) return false;
-  if (numbers_.contains({status.st_dev, status.st_ino, platform::GetEntryInfo(file).created_nanoseconds})) return true;
-  const auto [first, last] = spellings_.equal_range(FoldCase(file));
-  return std::any_of(first, last, [&](const auto& known) { return HaveSameSizeAndTime(known.second, file); });
+  return std::ranges::any_of(ListTraits(file), [&](const std::u16string& trait) {
+    const auto alike = places_.find(trait);
+    return alike != places_.end() &&
+           std::ranges::any_of(alike->second, [&](const fs::path& place) { return AreSameFile(place, file); });
+  });
 }
 
 void OutputFiles::AddSources(const std::vector<fs::path>& sources) {

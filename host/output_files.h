@@ -4,7 +4,6 @@
 #include <map>
 #include <set>
 #include <string>
-#include <tuple>
 #include <vector>
 
 #include "host/file_saving.h"
@@ -30,17 +29,15 @@ bool IsPageName(const std::filesystem::path& file);
 // The name that the picture of a source usually gets.
 std::filesystem::path NameResult(const std::filesystem::path& source, std::string_view extension);
 
-// Files of the disk, whatever name leads to them.
+// Files of the disk, whatever name leads to them. A file is what lies at its place now: editors save it anew under
+// another number, and disks give its old one to the next file.
 class FileSet {
  public:
   void Add(const std::filesystem::path& file);  // nothing when there is none
   bool Contains(const std::filesystem::path& file) const;
 
  private:
-  // Of the device, and of the file on it, with its time of birth: a new file may get the number of one that is gone.
-  std::set<std::tuple<uint64_t, uint64_t, int64_t>> numbers_;
-  // Disks that ignore case may number a file anew for each spelling of its path. Size and time tell others apart.
-  std::multimap<std::u16string, std::filesystem::path> spellings_;
+  std::map<std::u16string, std::set<std::filesystem::path>> places_;  // by what another name of the file can share
 };
 
 // The files of one run of the program. Where the user has named the place everything gives way to them. Everywhere else

@@ -4,7 +4,6 @@
 
 #include <csignal>
 #include <sstream>
-#include <thread>
 
 #include "api/export_terms.h"
 #include "host/actions/term_values.h"
@@ -259,17 +258,18 @@ TEST_F(Program, ConvertsColorsThatLoseTheirProfile) {
   EXPECT_EQ(converted, std::vector<intptr_t>({kVDConvertUnlessEmbedded, 1}));
 }
 
-// Disks give the number of a file that is gone to the next one.
-TEST_F(Program, TakesNoNewFileForOneThatIsGone) {
-  for (int i = 0; i < 20; ++i) {
-    const std::string old = folder_.MakeText("old", "");
-    FileSet files;
-    files.Add(old);
-    EXPECT_TRUE(files.Contains(old));
-    std::filesystem::remove(old);
-    std::this_thread::sleep_for(std::chrono::milliseconds(5));  // their clocks are coarse
-    EXPECT_FALSE(files.Contains(folder_.MakeText("new" + std::to_string(i), "")));
-  }
+// Editors save a file under a new number, and disks give the old one to the next file.
+TEST_F(Program, KnowsFilesByTheirPlace) {
+  const std::string photo = folder_.MakeText("a", ""), duplicate = folder_ / "b", next = folder_ / "c";
+  std::filesystem::create_hard_link(photo, duplicate);
+  FileSet files;
+  files.Add(photo);
+  files.Add(duplicate);
+  std::filesystem::rename(photo, next);
+  std::filesystem::remove(duplicate);
+  EXPECT_TRUE(files.Contains(folder_.MakeText("a", "edited")));
+  EXPECT_TRUE(files.Contains(folder_.MakeText("b", "edited, too")));
+  EXPECT_FALSE(files.Contains(next));
 }
 
 TEST_F(Program, OptionsGoBeforeRecordedSettings) {

@@ -332,8 +332,9 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
        "! $T p.png -r r.gif -o r.gif && ! $T p.png --palette c.gif -o c.gif && "
        "! $T p.png --background-image b.gif --image-as-background -o b.gif && diff -r . ../kept"},
       {"what a link leads to in a folder like those of killed runs",
-       "mkdir -p a/.trimwell-abc123 mine && touch -d yesterday a/.trimwell-abc123/.made-by-trimwell mine/1 mine/2 && "
-       "ln -s ../../mine a/.trimwell-abc123/new && $T p.png -o a && test $(ls mine | wc -l) = 2"},
+       "umask 077 && mkdir -p a/.trimwell-abc123 mine && touch a/.trimwell-abc123/.made-by-trimwell mine/1 mine/2 && "
+       "ln -s ../../mine a/.trimwell-abc123/new && touch -d '2 days ago' a/.tr* && $T p.png -o a && "
+       "test $(ls mine | wc -l) = 2 && ! test -e a/.trimwell-abc123"},
       {"a link to a recording that isn't there yet",
        "mkdir a && ln -s a/r r && $T p.png -o a --record r && test -L r && test -f a/r"},
       {"an original that some disks show under each spelling of its name, as if there were exact copies",
@@ -788,9 +789,10 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
        "N=$(printf 'caf\\351') && $T p.png -o a/$N.gif --record r && cp p.png $N.png && $T $N.png --html -o $N && "
        R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"width": 8}]}' > $N.json && $T $N.json -o b/$N.html)"},
       {"what a killed run left goes, what a living one holds stays",
-       "umask 077 && mkdir -p a/.trimwell-killed/new a/.trimwell-living a/.trimwell-mypics a/.trimwell-opened && "
+       "umask 077 && mkdir -p a/.trimwell-killed/new a/.trimwell-nobody a/.trimwell-living a/.trimwell-mypics "
+       "a/.trimwell-opened && "
        "touch a/.trimwell-killed/.made-by-trimwell a/.trimwell-living/.made-by-trimwell a/.trimwell-mypics/p.png "
-       "a/.trimwell-opened/.made-by-trimwell && touch -d yesterday a/.tr*/.made* && "
+       "a/.trimwell-opened/.made-by-trimwell && touch -d '2 days ago' a/.tr* && "
        "mkdir -p a/.trimwell-others/.made-by-trimwell && chmod 777 a/.trimwell-opened && "
        "flock a/.trimwell-living $T p.png -o a && "
        "test \"$(ls -A a | xargs)\" = '.trimwell-living .trimwell-mypics .trimwell-opened .trimwell-others p.jpg'"},

@@ -51,7 +51,7 @@ std::u16string FoldCase(const fs::path& file) {
   return folded;
 }
 
-// What two names of one file can have in common: its number, or their letters. Empty when there is none.
+// What names of one file can share: its number, and their letters. Empty when there is none.
 std::vector<std::u16string> ListTraits(const fs::path& file) {
   struct stat status;
   if (stat(file.c_str(), &status) != 0) return {};
@@ -145,6 +145,8 @@ void OutputFiles::RequireMayWrite(const fs::path& target, const SaveRules& rules
 }
 
 std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::path& folder, const SaveRules& rules) {
+  // It can take long, and others may change meanwhile what is looked at below.
+  if (tidied_folders_.insert(folder).second) staging.RemoveAbandonedNeighbours();
   std::vector<FileMove> moves;
   std::vector<WrittenFile> written;
   std::vector<fs::path> files = staging.ListFiles();
@@ -161,7 +163,6 @@ std::vector<WrittenFile> OutputFiles::Accept(StagingFolder& staging, const fs::p
     moves.push_back({staged, FollowLink(target), !IsSource(target)});
     written.push_back({target, fs::file_size(staged), fs::exists(target) && !IsResult(target)});
   }
-  if (tidied_folders_.insert(folder).second) staging.RemoveAbandonedNeighbours();
   MoveFiles(staging, moves);
   for (const WrittenFile& file : written) written_.Add(file.path);
   return written;

@@ -69,8 +69,7 @@ void MarkOwnEmptyFolder(int folder) {
   if (marker_status.st_uid != status.st_uid) ThrowSystemError(EACCES);
 }
 
-// Answers the open folder. Only one that has the marker and isn't locked can count as abandoned, so the lock comes
-// first.
+// Answers the open folder. One without a lock can count as abandoned, so that comes first.
 int MakeHiddenFolder(const fs::path& folder) {
   std::string name = folder / std::string(kHiddenPrefix).append(kUniquePart);
   if (mkdtemp(name.data()) == nullptr) ThrowSystemError();

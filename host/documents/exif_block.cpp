@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "host/utf16.h"
+#include "platform/text/code_units.h"
 
 namespace {
 
@@ -55,13 +56,14 @@ ExifNotes ReadExifNotes(std::span<const uint8_t> block) {
 }
 
 std::string MakePictureText(std::string_view stored) {
-  constexpr int kLatin = 1252;
   constexpr char kBlanks[] = " \t\r\n";
   stored = stored.substr(0, stored.find('\0'));
   stored.remove_prefix(std::min(stored.size(), stored.find_first_not_of(kBlanks)));
   stored = stored.substr(0, stored.find_last_not_of(kBlanks) + 1);
   if (stored.empty() || ToUTF8(ToUTF16(stored)) == stored) return std::string(stored);
-  return ToUTF8(platform::DecodeText(stored, kLatin));
+  std::string text;
+  for (char byte : stored) platform::AppendCharacter(text, platform::DecodeWindowsLatin(uint8_t(byte)));
+  return text;
 }
 
 Picture Reorient(Picture stored, int orientation) {

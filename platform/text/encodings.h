@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -14,5 +15,9 @@ std::string EncodeText(std::u16string_view text, int code_page, bool* lossy = nu
 std::u16string DecodeText(std::string_view text, int code_page, bool* lossy = nullptr);
 
 bool IsKnownCodePage(int code_page);
+
+// Code page 1252, in which older programs write texts into pictures. Needs nothing of the system, which may lack the
+// other code pages.
+char16_t DecodeWindowsLatin(uint8_t byte);
 
 }  // namespace platform

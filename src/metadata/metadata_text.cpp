@@ -3,8 +3,8 @@
 #include <bit>
 #include <optional>
 
+#include "foundation/text/encoding_mapper.h"
 #include "foundation/text/native_text.h"
-#include "platform/text/encodings.h"
 
 namespace {
 
@@ -29,10 +29,9 @@ int UTF8SequenceLength(uint8_t byte) { return std::countl_one(byte); }
 bool IsValidUTF8(std::string_view text) { return TakeWholeSequences(text) == text; }
 
 std::string NativeToUTF8(std::string_view text, bool may_be_cut) {
-  constexpr int kWesternCodePage = 1252;
   const std::optional<std::string_view> whole = TakeWholeSequences(text);
   if (whole && (may_be_cut || whole->size() == text.size())) return std::string(*whole);
-  return NanoTrellis::UTF16ToUTF8(platform::DecodeText(text, kWesternCodePage));
+  return NanoTrellis::UTF16ToUTF8(WindowsLatinToWString(text));
 }
 
 std::string UTF8ToNative(std::string_view text) { return WStringToNativeString(NativeToWString(text)); }

@@ -1,6 +1,7 @@
 #include "foundation/text/encoding_mapper.h"
 
 #include "platform/text/code_units.h"
+#include "platform/text/encodings.h"
 
 namespace {
 
@@ -16,12 +17,6 @@ constexpr uint16_t kMacRoman[] = {
     0x20AC, 0x2039, 0x203A, 0xFB01, 0xFB02, 0x2021, 0x00B7, 0x201A, 0x201E, 0x2030, 0x00C2, 0x00CA, 0x00C1,
     0x00CB, 0x00C8, 0x00CD, 0x00CE, 0x00CF, 0x00CC, 0x00D3, 0x00D4, 0xF8FF, 0x00D2, 0x00DA, 0x00DB, 0x00D9,
     0x0131, 0x02C6, 0x02DC, 0x00AF, 0x02D8, 0x02D9, 0x02DA, 0x00B8, 0x02DD, 0x02DB, 0x02C7};
-
-// Bytes from 0x80 to 0x9F; the others are as in Unicode. Codes without a character stand for the control codes.
-constexpr uint16_t kWindowsLatin[] = {0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
-                                      0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x008D, 0x017D, 0x008F,
-                                      0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,
-                                      0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178};
 
 struct FallbackText {
   char16_t character;
@@ -46,8 +41,7 @@ const SEncodingMapper& MacRomanMapper() {
 }
 
 const SEncodingMapper& WindowsLatinMapper() {
-  static const SEncodingMapper mapper = MakeMapper(
-      [](uint8_t code) -> char16_t { return code >= 0x80 && code < 0xA0 ? kWindowsLatin[code - 0x80] : code; });
+  static const SEncodingMapper mapper = MakeMapper(platform::DecodeWindowsLatin);
   return mapper;
 }
 

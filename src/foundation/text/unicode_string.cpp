@@ -8,40 +8,6 @@
 namespace NanoTrellis {
 namespace {
 
-void AppendUTF8(std::string& text, char32_t code) {
-  if (code < 0x80) {
-    text += char(code);
-  } else if (code < 0x800) {
-    text += {char(0xC0 | code >> 6), char(0x80 | (code & 0x3F))};
-  } else if (code < 0x10000) {
-    text += {char(0xE0 | code >> 12), char(0x80 | (code >> 6 & 0x3F)), char(0x80 | (code & 0x3F))};
-  } else {
-    text += {char(0xF0 | code >> 18), char(0x80 | (code >> 12 & 0x3F)), char(0x80 | (code >> 6 & 0x3F)),
-             char(0x80 | (code & 0x3F))};
-  }
-}
-
-[[noreturn]] void ThrowNotUnicode() {
-  ThrowOperationFailedText(
-      "$$$/Err/Basics/Unicode/UCS4NotSupported=A 32 bit UCS4 character was found; this is not supported.");
-}
-
-// Takes one code point off the front of `text`, which isn't empty.
-char32_t TakeCodePoint(std::string_view& text) {
-  uint8_t lead = uint8_t(text[0]);
-  size_t length = lead < 0x80 ? 1 : lead >= 0xC2 && lead < 0xE0 ? 2 : lead >= 0xE0 && lead < 0xF0 ? 3 : 4;
-  if ((lead >= 0x80 && lead < 0xC2) || lead > 0xF4 || text.size() < length) ThrowNotUnicode();
-  char32_t code = length == 1 ? lead : lead & (0x7F >> length);
-  for (char byte : text.substr(1, length - 1)) {
-    if (!platform::IsContinuationByte(byte)) ThrowNotUnicode();
-    code = code << 6 | (uint8_t(byte) & 0x3F);
-  }
-  bool is_overlong = (length == 3 && code < 0x800) || (length == 4 && code < 0x10000);
-  if (is_overlong || code > 0x10FFFF) ThrowNotUnicode();
-  text.remove_prefix(length);
-  return code;
-}
-
 // Older files hold a character beyond the basic plane as two three-byte sequences. Such a text is written anew, so that
 // equal texts have equal bytes.
 bool HasSplitPair(std::string_view text) {
@@ -76,14 +42,20 @@ const Text& Publish(std::atomic<const Text*>& form, Text text) {
 std::string UTF16ToUTF8(std::u16string_view text) {
   std::string result;
   result.reserve(text.size());
-  while (!text.empty()) AppendUTF8(result, platform::TakeCharacter(text));
+  while (!text.empty()) platform::AppendCharacter(result, platform::TakeCharacter(text));
   return result;
 }
 
 std::u16string UTF8ToUTF16(std::string_view text) {
   std::u16string result;
   result.reserve(text.size());
-  while (!text.empty()) platform::AppendCharacter(result, TakeCodePoint(text));
+  while (!text.empty()) {
+    const std::optional<char32_t> character = platform::TakeCharacter(text);
+    if (!character)
+      ThrowOperationFailedText(
+          "$$$/Err/Basics/Unicode/UCS4NotSupported=A 32 bit UCS4 character was found; this is not supported.");
+    platform::AppendCharacter(result, *character);
+  }
   return result;
 }
 

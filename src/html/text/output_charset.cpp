@@ -121,7 +121,7 @@ std::string OutputCharset::Encode(std::u16string_view text, TextPlace place) con
   for (size_t at = 0, size = 0; at < allowed.size(); at += size) {
     size = platform::IsSurrogatePair(allowed, at) ? 2 : 1;
     const std::u16string_view character = std::u16string_view(allowed).substr(at, size);
-    const bool is_half = size == 1 && (character[0] & 0xF800) == 0xD800;
+    const bool is_half = size == 1 && platform::IsSurrogate(character[0]);
     const std::string encoded = encode(character, lacks_any);
     result += lacks_any && !is_half ? WriteAsNumber(character, place) : encoded;
   }

@@ -14,9 +14,12 @@ void CatchInterrupts() {
   interrupted = false;
   struct sigaction action = {};
   action.sa_handler = [](int) { interrupted = true; };
-  action.sa_flags = int(SA_RESTART | SA_RESETHAND);
-  for (int signal : {SIGINT, SIGTERM}) sigaction(signal, &action, nullptr);
+  action.sa_flags = SA_RESTART;  // and no more: `timeout` and closing terminals send their signals twice
+  sigaction(SIGTERM, &action, nullptr);
   if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) sigaction(SIGHUP, &action, nullptr);  // nohup has it ignored
+  action.sa_flags |= int(SA_RESETHAND);
+  sigaction(SIGINT, &action, nullptr);
+  std::signal(SIGPIPE, SIG_IGN);  // the export goes on when nobody reads its report any more
   std::signal(SIGXFSZ, SIG_IGN);  // a result that may not become so large is then a failure like others
 }
 

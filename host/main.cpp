@@ -1,6 +1,8 @@
+#include <fcntl.h>
 #include <malloc.h>
 #include <pthread.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <iostream>
 #include <vector>
@@ -27,9 +29,18 @@ void ShareHeapIfAddressesAreLimited() {
   if (getrlimit(RLIMIT_AS, &addresses) == 0 && addresses.rlim_cur != RLIM_INFINITY) mallopt(M_ARENA_MAX, 1);
 }
 
+// The next file, or the connection to the screen, would take the place of a closed one and get the messages.
+void OpenClosedOutputs() {
+  int file;
+  do file = open("/dev/null", O_RDWR);
+  while (file >= 0 && file <= STDERR_FILENO);
+  close(file);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
+  OpenClosedOutputs();
   GiveThreadsSmallStacks();
   ShareHeapIfAddressesAreLimited();
   CatchInterrupts();

@@ -142,14 +142,14 @@ TEST_F(Program, CancelLeavesNothing) {
   CatchInterrupts();
   fake_start = [](VDExportRecord& record) {
     DropRedSamples(record);
-    std::raise(SIGINT);
+    for (int i = 0; i < 2; ++i) std::raise(SIGTERM);  // as `timeout` does
     return record.cancel_query() ? int16_t(kVDResultCanceled) : int16_t(kVDResultDone);
   };
   EXPECT_EQ(Run({photo_, photo_, "--out", site_}), kInterrupted);
   EXPECT_THAT(errors_.str(), HasSubstr("cancelled: 0 of 2 documents were written"));
   EXPECT_THAT(ListResults(), IsEmpty());
   CatchInterrupts();
-  std::signal(SIGINT, SIG_DFL);
+  std::signal(SIGTERM, SIG_DFL);
 }
 
 TEST_F(Program, CancelKeepsWhatWasWrittenAndHow) {
@@ -424,6 +424,7 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--out", "b.webp"}, "--out takes a folder or the name of"},
       {{"a.png", "--out", "-"}, "--out takes a folder or the name of"},
       {{"a.png", "--out", "b.jpg.tmp"}, "--out takes a folder or the name of"},
+      {{"a.png", "--out", ".jpg"}, "--out takes a folder or the name of"},
       {{"a.png", "--record", photo_}, "which is no recorded export"},
       {{"a.png", "--lossy", "9", "--interlaced"}, "--lossy needs --no-interlaced"},
       {{"a.png", "--lossy", "9", "--dither", "noise"}, "--lossy needs --dither none or diffusion"},

@@ -195,7 +195,7 @@ EditorDescriptor ReadActionFile(const std::filesystem::path& path) {
 void RequireMayRecord(const std::filesystem::path& path) {
   if (!IsRecordingOrFree(path))
     throw UsageError("--record would replace " + path.string() + ", which is no recorded export");
-  if (!GetFormatOfExtension(GetLowerExtension(path)).empty())
+  if (path == "-" || !GetFormatOfExtension(GetLowerExtension(path)).empty())
     throw UsageError("--record takes the name of a text file, not '" + path.string() + "'");
 }
 

@@ -4,6 +4,7 @@
 
 #include "host/actions/term_values.h"
 #include "host/file_bytes.h"
+#include "platform/text/ascii.h"
 
 namespace fs = std::filesystem;
 
@@ -13,10 +14,15 @@ bool IsResultName(const fs::path& name) {
   return IsPageName(name) || !GetFormatOfExtension(GetLowerExtension(name)).empty();
 }
 
-// What nobody means as a folder: pictures that we don't write, "photo.jpg.tmp", and "-" for a pipe.
-bool IsOtherFileName(const fs::path& name) {
+// Pictures that we don't write, and what scripts call unfinished files: "photo.jpg.tmp", "photo.jpg~".
+bool IsOtherFileName(const std::string& name) {
   constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff", ".heic", ".svg", ".ico"};
-  return name == "-" || std::ranges::count(kExtensions, GetLowerExtension(name)) > 0 || IsResultName(name.stem());
+  for (size_t end = 0; end <= name.size(); ++end) {
+    if (platform::IsASCIILetterOrDigit(name.c_str()[end])) continue;
+    const fs::path file = "x" + name.substr(0, end);  // ".jpg" alone would have no extension
+    if (IsResultName(file) || std::ranges::count(kExtensions, GetLowerExtension(file)) > 0) return true;
+  }
+  return false;
 }
 
 // Whether it names a page or a picture, and not a folder. `said_by` is what gives it.
@@ -24,9 +30,9 @@ bool IsFileName(const fs::path& destination, const std::string& said_by) {
   std::error_code no_file;  // as for a name that is too long
   if (!destination.has_filename() || fs::is_directory(destination, no_file)) return false;
   if (IsResultName(destination)) return true;
-  if (IsOtherFileName(destination.filename()))
-    throw UsageError(said_by + " takes a folder or the name of a GIF, JPEG, PNG or WBMP file, not '" +
-                     destination.string() + "'");
+  if (destination == "-" || IsOtherFileName(destination.filename()))
+    throw UsageError(said_by + " takes a folder or the name of a GIF, JPEG, PNG, WBMP or HTML file, not '" +
+                     destination.string() + "' (a folder would be '" + destination.string() + "/')");
   return false;
 }
 

@@ -267,11 +267,9 @@ bool Dialog::StandsOverAnother() const {
 void Dialog::Close() {
   const Alive self(this);
   constexpr KVXTracker kClosing = {kKVXActionClose, {}, 0, 0, {}};
-  if (!IsInterrupted()) {
-    CommitFields();  // what was typed last is a change, too
-    if (!self || (procs.track && procs.track(this, &kClosing))) return;
-  }
-  if (!self) return;
+  CommitFields();  // what was typed last is a change, too
+  const bool stays = self && !IsInterrupted() && procs.track && procs.track(this, &kClosing);
+  if (stays || !self) return;
   Item* item = cancel_item != 0 ? FindItem(cancel_item) : nullptr;
   item ? item->Press() : EndModal(kKVXDialogClosed);
 }

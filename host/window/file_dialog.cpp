@@ -278,9 +278,10 @@ class FileDialog : public QFileDialog {
   // which is no name in "site/.png" and "...png". Blanks around a name aren't seen, and would stay as dashes.
   void accept() override {
     if (!request_.save || !name_field_) return QFileDialog::accept();
-    static const QRegularExpression blanks("^\\s+|/\\K\\s+(?=[^/]*$)|\\s+(?=(\\.[^./]+)?$)"), home("^~(?=/|$)"),
+    static const QRegularExpression blanks("/\\K\\s+(?=[^/]*$)|\\s+(?=\\.[^./]+$)"), home("^~(?=/|$)"),
         extension_alone("(^|/)\\.{0,2}\\K\\.[^./]+$");
-    const QString typed = name_field_->text().remove(blanks).remove(extension_alone).replace(home, QDir::homePath());
+    const QString typed =
+        name_field_->text().trimmed().remove(blanks).remove(extension_alone).replace(home, QDir::homePath());
     const QFileInfo target(directory(), typed);
     paths_ = QStringList{target.filePath()};            // Qt would take only what stands between quotation marks
     if (!target.isDir()) return QFileDialog::accept();  // or opens a folder that is chosen in the list

@@ -150,6 +150,9 @@ class InputHolder : public QObject {
     }
     if (type == QEvent::Resize || type == QEvent::Expose) WakeTimers();
     if (!IsInput(type)) return false;
+    auto& window = static_cast<QWindow&>(*receiver);
+    // It waits for an answer. Closed again before its first close has ended, Qt would take it from the screen.
+    if (type == QEvent::Close && IsBlocked(window)) return event->ignore(), true;
     const bool cancels = polling_ && type == QEvent::KeyPress && key->key() == Qt::Key_Escape;
     if (cancels && !IsTimerBelow()) return escaped_ = true;  // else it is for what lies above
     if (AsksForSomething(*event)) {
@@ -162,7 +165,7 @@ class InputHolder : public QObject {
       WakeTimers();
       return false;
     }
-    HoldInput(static_cast<QWindow&>(*receiver), *event);
+    HoldInput(window, *event);
     if (type == QEvent::Close) event->ignore();
     return true;
   }

@@ -150,6 +150,26 @@ TEST_F(LongWork, AnEditorThatQuitsClosesTheDialogAndItself) {
   });
 }
 
+// Qt takes a window that is being closed for one that may go.
+TEST_F(LongWork, ADialogThatAsksBeforeItClosesStaysWhenItIsClosedAgain) {
+  const auto asks = [](KVXDialogHandle, const KVXTracker* tracker) {
+    const char* const answer = "Stay";
+    return tracker->action == kKVXActionClose && window::kBasicSuite.Ask(kKVXAlertNote, "", "Close?", &answer, 1) == 0;
+  };
+  kDialogSuite.SetProcs(dialog_.handle, {asks, nullptr, nullptr});
+  dialog_.Drive([](Driver& user) {
+    user.WaitForDialog();
+    QWindow* const window = QGuiApplication::modalWindow();
+    user.Close();
+    user.OnWindowThread([&] {
+      QCloseEvent again;
+      QCoreApplication::sendEvent(window, &again);
+    });
+    user.Click("Stay");
+    EXPECT_TRUE(user.Find("Work"));
+  });
+}
+
 // The second Return must not keep the first from closing it.
 TEST_F(LongWork, ReturnPressedTwiceConfirmsADialogAfterwards) {
   KVXColor color = {};

@@ -204,11 +204,10 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
     const SliceList slices = GetSliceLists();
     const std::vector<SliceID> selection = GetSelectedSlices();
     if (frames_player_) frames_player_->Stop(true);
-    const int32_t frame = GetCurrentFrame();
+    const int32_t frame = GetCurrentFrame(), loop = GetAnimation().GetLoopCount();
     data_.SetImage(*image);
     if (!take_stored_slices) data_.GetAnimation().SetCurrentFrame(frame);
-    source_loop_ = GetAnimation().GetLoopCount();
-    SetAnimationLoop(source_.GetAnimationLoop());
+    if (std::exchange(source_loop_, GetAnimation().GetLoopCount()) != loop) SetAnimationLoop(loop);
     if (frames_player_) frames_player_->SetCurrentFrame(GetCurrentFrame());
     take_stored_slices ? TakeOverStoredSlices(ImageDocumentRecords::ReadSlices(source_))
                        : TakeOverSlices(slices, selection);
@@ -240,7 +239,8 @@ bool CImageDocument::WriteBackResources() {
   records.interpolation = is_used ? interpolation_ : kUsualInterpolationMethod;
   const bool written = records.WriteChanges(stored, source_);
   source_.WriteCSSLayersSettings(css_layers_settings_);
-  if (const auto loop = source_.GetAnimationLoop()) source_.WriteAnimationLoop(*loop);
+  const int32_t loop = GetAnimation().GetLoopCount();
+  if (std::exchange(source_loop_, loop) != loop) source_.WriteAnimationLoop(loop);
   return written;
 }
 
@@ -362,9 +362,8 @@ CFramesPlayer& CImageDocument::GetFramesPlayer() {
 
 int32_t CImageDocument::GetCurrentFrame() const { return GetAnimation().GetCurrentFrame(); }
 
-void CImageDocument::SetAnimationLoop(std::optional<int32_t> count) {
-  source_.SetAnimationLoop(count);
-  if (GetAnimation().GetFrameCount() > 1) GetAnimation().SetLoopCount(count.value_or(source_loop_));
+void CImageDocument::SetAnimationLoop(int32_t count) {
+  if (GetAnimation().GetFrameCount() > 1) GetAnimation().SetLoopCount(count);
 }
 
 bool CImageDocument::SetSourceOption(bool on, bool* was_on) {

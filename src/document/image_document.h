@@ -168,9 +168,8 @@ class CImageDocument : public SBroadcaster, private SListener {
   Tamarind::Animation& GetAnimation() { return data_.GetAnimation(); }
   const Tamarind::Animation& GetAnimation() const { return data_.GetAnimation(); }
   int32_t GetCurrentFrame() const;
-  // Holds also when the picture is made anew. None: as often as in the editor.
-  void SetAnimationLoop(std::optional<int32_t> count);
-  CFramesPlayer& GetFramesPlayer();  // of the document's image
+  void SetAnimationLoop(int32_t count);  // holds also when the picture is made anew
+  CFramesPlayer& GetFramesPlayer();      // of the document's image
 
   // Layers of the page. An index must be that of a layer.
   CCSSLayersSettings& GetCSSLayersSettings() { return css_layers_settings_; }
@@ -216,7 +215,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   ImageDocumentRecords stored_;
   const FirstSettings first_;
   ResampleMethod interpolation_;
-  int32_t source_loop_ = 0;
+  int32_t source_loop_ = 0;  // as the editor has it
   SaveChoices save_choices_;
   bool no_dialog_ = false;
   NativeQuad foreground_color_ = NativeQuad::FromNumber(0xFFFFFFFF);

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <optional>
 #include <set>
 #include <vector>
 
@@ -117,10 +116,7 @@ class ImageSource {
   virtual void TurnSourceOptionOff() {}
   virtual bool IsSourceOptionOn() const { return false; }
 
-  // How often the animation plays in every image that is made, once the user has said so; 0 is forever.
-  std::optional<int32_t> GetAnimationLoop() const { return animation_loop_; }
-  void SetAnimationLoop(std::optional<int32_t> count) { animation_loop_ = count; }
-  virtual void WriteAnimationLoop(int32_t /*count*/) {}  // into the editor's document
+  virtual void WriteAnimationLoop(int32_t /*count*/) {}  // into the editor's document; 0 is forever
 
  protected:
   virtual std::unique_ptr<CImage> BuildImage(ResampleMethod method, LProgressScope& progress) = 0;
@@ -138,5 +134,4 @@ class ImageSource {
   bool modified_ = false;
   CSSLayerSet css_layer_set_;
   CSSLayerSet active_css_layer_set_;
-  std::optional<int32_t> animation_loop_;
 };

@@ -103,8 +103,10 @@ TEST(Keys, EscapeAndTheCloseBoxAskBeforeChangesAreLost) {
       {photo, "choose \"Optimize Menu\" \"Convert to sRGB\"", true},
       {photo, "click \"Image Size\"; enter Width 480; key Tab", true},
       {boat, "choose 161 Once", true},
+      {boat, "choose 161 Once; choose 161 Forever", false},
       {boat, "choose 161 Once; hold Alt; wait; click Reset; hold; expect 161 Forever", false},
       {page, "key K; key Ctrl+A", false},
+      {page, "click \"Image Size\"; enter 65 400; click Apply; wait; enter 65 800; click Apply", false},
       {page, "double-click \"Preview 1\" 465 500; enter Name band; click OK", true},
   };
   for (const auto& [source, steps, asks] : cases) {

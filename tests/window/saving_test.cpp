@@ -94,7 +94,7 @@ TEST_F(Saving, TellsWhatItsRecordingLacks) {
                {{"layout.png"}, "--no-update", kShrinkSharper, "resampling method"},
                {{"boat.json"}, "--no-update", kPlayOnce, "loops"},
                {{"boat.json"}, "--update", kPlayOnce, ""},
-               {{"boat.json", "layout.json"}, "--update", kPlayOnce, ""},
+               {{"boat.json", "layout.json"}, "--update", "choose \"Looping Options\" Forever; wait; ", ""},
                {{"boat.json", "layout.json"}, "--no-quiet", kPlayOnce, "loops"}};
   for (const auto& [samples, update, steps, lost] : cases) {
     SCOPED_TRACE(samples.back() + std::string(update));

@@ -96,8 +96,8 @@ void MainDialog::End(DialogEndCode code, int32_t result) {
 }
 
 MainDialog::Settings MainDialog::GetSettings() const {
-  return {document_.GetOptimizationSettings(), document_.GetSliceLists(),
-          document_.GetOutputSettings(),       document_.GetImageSource().GetAnimationLoop(),
+  return {document_.GetOptimizationSettings(), {document_.GetSliceLists()},
+          document_.GetOutputSettings(),       document_.GetAnimation().GetLoopCount(),
           Item(ItemID::kWidth).GetIntValue(),  Item(ItemID::kHeight).GetIntValue(),
           document_.GetInterpolationMethod(),  IsConvertToSRGBOn()};
 }
@@ -106,7 +106,7 @@ void MainDialog::RestoreRememberedSettings() {
   document_.SetOptimizationSettings(RegroupOptimizationSettings(
       remembered_.optimization, remembered_.slices, document_.GetSliceLists(), document_.GetSelectedSlices()));
   document_.SetOutputSettings(remembered_.output);
-  document_.SetAnimationLoop(remembered_.loop);
+  document_.SetAnimationLoop(remembered_.loop_count);
 }
 
 void MainDialog::UpdateButtonsForModifiers() {

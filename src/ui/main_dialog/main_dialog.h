@@ -40,12 +40,15 @@ class MainDialog : public TemplateDialog, private SListener {
   const FilePath& GetLastSavePath() const { return last_save_path_; }
 
  private:
+  struct Slices : Vireo::SliceList {
+    bool operator==(const Slices& other) const { return IsEqual(other, true); }  // each size has automatic ones anew
+  };
   // What the user loses with Cancel. Reset brings back the settings and the loops alone.
   struct Settings {
     COptimizationSettings optimization;
-    Vireo::SliceList slices;  // whose groups these settings have
+    Slices slices;  // whose groups these settings have
     OutputSettings output;
-    std::optional<int32_t> loop;
+    int32_t loop_count = 0;
     int32_t width = 0, height = 0;  // also where they aren't applied yet
     ResampleMethod method = {};
     bool converts_to_srgb = false;

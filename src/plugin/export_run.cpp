@@ -78,13 +78,19 @@ bool IsScripted(const VDExportRecord& record) {
 
 // The export is done, whatever the next one begins with.
 void SaveUserSettings(StLastUsedSettings& last_used) {
-  try {
-    last_used.Save();
-    SaveDefaultOutputSettings();
-  } catch (const NanoTrellis::StringException& failure) {
-    DisplayWarning("$$$/Err/Trimwell/SettingsNotKept=Your settings could not be kept for the next picture. ^0",
-                   LocalizeStringKey(failure.GetMessageKey()).UTF8());
-  }
+  std::string reasons;
+  const auto try_to = [&](const auto& save) {
+    try {
+      save();
+    } catch (const NanoTrellis::StringException& failure) {
+      const std::string reason = '\n' + LocalizeStringKey(failure.GetMessageKey()).UTF8();
+      if (reason != reasons) reasons += reason;
+    }
+  };
+  try_to([&] { last_used.Save(); });
+  try_to(SaveDefaultOutputSettings);
+  if (!reasons.empty())
+    DisplayWarning("$$$/Err/Trimwell/SettingsNotKept=Your settings could not be kept for the next picture.^0", reasons);
 }
 
 void Export(VDExportRecord& record) {

@@ -301,22 +301,22 @@ TEST(NextDocument, GetsWhatAnotherWindowHasKeptMeanwhile) {
 TEST(NextDocument, IsToldOfBeforehandWhenItWillNotGetTheSettings) {
   const TemporaryHome home;
   const fs::path settings = home.path() / ".config/Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings";
-  const auto expect_warning = [&](const std::string& change) {
-    Work(home, {home.CopySample("photo.png")}, change + "; click Done; wait; expect 100 \"could not be kept\"");
+  const auto expect_warning = [&] {
+    Work(
+        home, {home.CopySample("photo.png")},
+        std::string(kJPEG) +
+            "enter Quality 33; choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; choose Indent \"5 Spaces\"; "
+            "click OK; wait; click Done; wait; expect 100 \"could not be kept\"; click OK");
   };
-  const std::string quality = std::string(kJPEG) + "enter Quality 33";
-  for (const auto& [file, change] :
-       std::map<std::string, std::string>{{"Recently Used Optimizations.cps", quality},
-                                          {"Default Settings.cpos",
-                                           "choose \"Optimize Menu\" \"Edit Output Settings...\"; wait; choose Indent "
-                                           "\"5 Spaces\"; click OK; wait"}}) {
-    fs::create_directories(settings / file);  // in its place
-    expect_warning(change);
-    fs::remove(settings / file);
+  const char* const files[] = {"Recently Used Optimizations.cps", "Default Settings.cpos"};
+  for (const int hindered : {0, 1}) {
+    fs::create_directories(settings / files[hindered]);  // in its place
+    expect_warning();
+    EXPECT_TRUE(fs::is_regular_file(settings / files[1 - hindered]));
+    fs::remove_all(settings);
   }
-  fs::remove_all(settings);
   std::ofstream(settings) << "no folder";
-  expect_warning(quality);
+  expect_warning();
 }
 
 TEST(NextDocument, OfTheSameRunGetsNoEditedPalette) {

@@ -57,7 +57,8 @@ void CopyAttributes(const std::string& from, int to) {
 
 File::File(const std::string& path, int flags)
     : descriptor_(Check([&] { return open(path.c_str(), flags | O_CLOEXEC, 0666); })) {
-  if ((flags & O_ACCMODE) == O_RDWR && !TryLock()) {
+  // Some file systems know no locks; writing goes on there without one.
+  if ((flags & O_ACCMODE) == O_RDWR && flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
     close(descriptor_);
     ThrowErrno(EBUSY);
   }
@@ -77,8 +78,6 @@ File& File::operator=(File&& other) noexcept {
 File::~File() {
   if (descriptor_ >= 0) close(descriptor_);
 }
-
-bool File::TryLock() { return flock(descriptor_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
 
 uint64_t File::GetLength() const {
   struct stat status;

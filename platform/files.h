@@ -20,9 +20,6 @@ class File {
   File& operator=(File&& other) noexcept;
   ~File();
 
-  // Until it is closed. False while somebody else holds the lock; true also where the disk knows none.
-  bool TryLock();
-
   uint64_t GetLength() const;
   void SetLength(uint64_t length);
   size_t ReadAt(uint64_t offset, std::span<uint8_t> destination) const;  // fewer bytes only at the end of the file

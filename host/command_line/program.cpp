@@ -6,7 +6,6 @@
 #include <optional>
 #include <ostream>
 #include <set>
-#include <thread>
 
 #include "host/actions/term_values.h"
 #include "host/command_line/action_file.h"
@@ -26,11 +25,9 @@
 #include "host/interrupt.h"
 #include "host/names.h"
 #include "host/suites/window_library.h"
-#include "platform/files.h"
 #include "platform/standard_folders.h"
 
 namespace fs = std::filesystem;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -94,17 +91,6 @@ void MakeUserSettingsFolder() {
     create_directories(parent / "Orvane/Orvane Vandel QV3 XJ/Orvane Vandel QV3 XJ Settings", ignored);
 }
 
-// Runs that keep settings in documents of one folder take turns: else one undoes what another has kept for other
-// slices. The first document's folder stands for all. Whoever holds it for long may have started this run.
-std::optional<platform::File> TakeTurn(const fs::path& document) try {
-  std::optional<platform::File> folder(std::in_place, fs::absolute(document).parent_path(),
-                                       platform::File::Use::kReading);
-  for (int tries = 0; tries < 200 && !folder->TryLock(); ++tries) std::this_thread::sleep_for(10ms);
-  return folder;
-} catch (const std::system_error&) {  // one may work in a folder that one can't list
-  return std::nullopt;
-}
-
 // One run: the jobs share what was asked for, the files written so far, and the terminal.
 class Run {
  public:
@@ -130,8 +116,6 @@ class Run {
     }
     PrepareFolder(command_);
     if (plugin_ == nullptr) plugin_ = LoadPlugin(GetPluginPath());
-    std::optional<platform::File> turn;
-    if (!command_.has_window && !command_.request.settings.WritesFiles()) turn = TakeTurn(command_.sources[0]);
     try {
       ExportAll();
     } catch (const Canceled&) {
@@ -177,7 +161,8 @@ class Run {
     const WindowResult result = ExportInWindow(plugin_, document, request, watcher, output_);
     const bool has_saved = !result.files.empty();
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
-    if (result.has_changed_document && request.updates_file) KeepTuned(source, document, watcher);
+    if (result.has_changed_document && request.updates_file)
+      Store(source, document, NewSettings::kTuned, asked, watcher);
     recording_.AddWindow(document, request, result);
     if (has_saved) return FollowWindow(asked, document, result);
     if (WasInterrupted()) throw Canceled();
@@ -259,7 +244,7 @@ class Run {
     if (!command_.has_window) recording_.Add(document, request, result);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
-    if (request.updates_file && !Keep([&] { Update(source, document, watcher); })) return;
+    if (request.updates_file && !Store(source, document, NewSettings::kAsked, asked, watcher)) return;
     const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
     if (!command_.is_quiet && !slices.empty())
       out_ << MakeTerminalText(document.name + ": the settings are kept for " + slices) << std::endl;
@@ -278,18 +263,22 @@ class Run {
     }
   }
 
-  static void Update(const fs::path& source, const Document& document, const ExportWatcher& watcher) {
-    for (const std::string& warning : UpdateDocumentFile(source, document)) watcher.show_warning(warning);
-  }
-
-  // What was tuned in the window is nowhere else.
-  void KeepTuned(const fs::path& source, const Document& document, const ExportWatcher& watcher) {
-    Keep([&] {
-      try {
-        Update(source, document, watcher);
-      } catch (const Failure& failure) {
-        const fs::path copy = WriteUpdatedCopy(source, document);
-        throw Failure(failure.what() + (copy.empty() ? "" : ". They are in " + copy.string()));
+  // What others have changed since the document was opened stays: the settings that were asked for go over it.
+  bool Store(const fs::path& source, Document& document, NewSettings kind, const ExportRequest& asked,
+             const ExportWatcher& watcher) {
+    return Keep([&] {
+      for (;;) {
+        try {
+          for (const std::string& warning : UpdateDocumentFile(source, document, kind)) watcher.show_warning(warning);
+          return;
+        } catch (const OutdatedDocument&) {
+          document = {};  // there may be no room for two
+        }
+        document = OpenDocument({source}, GetDeepColors(asked));
+        PrepareDocument(document, asked, watcher);
+        DocumentRequest request = MakeDocumentRequest(asked, document, output_, watcher);
+        request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
+        ExportDocument(plugin_, document, request, watcher, output_);
       }
     });
   }

@@ -1,6 +1,11 @@
 #include "host/documents/document_file.h"
 
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
+#include <thread>
 
 #include "api/animation_suite.h"
 #include "host/documents/color_conversion.h"
@@ -13,6 +18,7 @@
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
 #include "platform/memory.h"
+#include "platform/standard_folders.h"
 #include "platform/text/base64.h"
 #include "platform/text/text_bytes.h"
 
@@ -250,26 +256,28 @@ JSON Parse(const Bytes& bytes) {
   try {
     return JSON::parse(bytes.begin(), bytes.end(), limit_depth);
   } catch (const JSON::exception& error) {
-    const std::string text = error.what();  // begins with the library's own number in brackets
-    throw Failure(text.substr(std::min(text.size(), text.find("] ") + 2)));
+    std::string text = error.what();
+    text.resize(std::min(text.size(), text.find("; last read: ")));          // which may be long settings
+    throw Failure(text.substr(std::min(text.size(), text.find("] ") + 2)));  // after the library's own number
   }
 }
 
-// A run may have been given other times than the file has. What is as usual needn't stand there.
+// A run may have been given other times than the file had.
 void UpdateFrameTimes(JSON& json, const Document& document) {
-  const auto update = [](JSON& node, const char* key, int value, int usual) {
-    if (node.contains(key) ? node[key] != value : value != usual) node[key] = value;
+  const JSON before = Parse(document.file_text);
+  const auto update = [](JSON& node, const JSON& then, const char* key, int value, int usual) {
+    if (then.value(key, usual) != value) node[key] = value;
   };
   size_t frames = 0;
   Node(json, "").ForEach("frames", [&](const Node&) { ++frames; });
-  if (frames != document.frames.size()) return;
-  update(json, "loops", document.loops, Document().loops);
+  if (!before.contains("frames") || frames != document.frames.size()) return;
+  update(json, before, "loops", document.loops, Document().loops);
   for (size_t i = 0; i < document.frames.size(); ++i)
-    update(json["frames"][i], "delay", document.frames[i].delay, Frame().delay);
+    update(json["frames"][i], before["frames"][i], "delay", document.frames[i].delay, Frame().delay);
 }
 
 // What the file is to say after what was changed in the document.
-std::string Update(const Bytes& text, const Document& document, const std::filesystem::path& folder,
+std::string Update(const Bytes& text, const Document& document, const std::filesystem::path& path,
                    std::vector<std::string>& warnings) {
   JSON json = Parse(text);
   UpdateSlices(document, json, warnings);
@@ -277,20 +285,43 @@ std::string Update(const Bytes& text, const Document& document, const std::files
   for (const auto& [type, list] : document.records)
     for (const Bytes& record : list)
       records[CodeText(type)].push_back(
-          platform::EncodeBase64(type == kOutputRecord ? TellWayToBackground(record, folder) : record));
+          platform::EncodeBase64(type == kOutputRecord ? TellWayToBackground(record, path.parent_path()) : record));
   if (!records.empty() || json.contains(kRecords)) json[kRecords] = std::move(records);
   UpdateFrameTimes(json, document);
   return UpdateText(platform::AsText(text), json);
 }
 
-// Beside the file, as "page (2).json".
+// Runs that replace a file take turns, also from several machines: any disk makes a new folder for only one of them.
+class Turn {
+ public:
+  explicit Turn(const std::filesystem::path& file)
+      : mark_(file.parent_path() / (".trimwell-" + file.filename().string())) {
+    constexpr int kLongest = 1000;  // a killed run leaves its mark
+    for (int tries = 0; tries < kLongest && mkdir(mark_.c_str(), S_IRWXU) != 0 && errno == EEXIST; ++tries)
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  ~Turn() { rmdir(mark_.c_str()); }
+  Turn(const Turn&) = delete;
+  Turn& operator=(const Turn&) = delete;
+
+ private:
+  const std::filesystem::path mark_;
+};
+
+// Answers where it is: beside the file, as "page (2).json", or else where its user looks next.
 std::filesystem::path WriteCopy(const std::filesystem::path& path, std::span<const uint8_t> text) {
-  const std::string start = std::filesystem::path(path).replace_extension();
-  std::filesystem::path copy;
-  for (int number = 2; copy.empty() || std::filesystem::exists(copy); ++number)
-    copy = start + " (" + std::to_string(number) + ").json";
-  WriteFile(copy, text);
-  return copy;
+  for (const std::filesystem::path& folder : {path.parent_path(), std::filesystem::path(platform::GetDocumentsFolder()),
+                                              std::filesystem::path(platform::GetTemporaryFolder())}) {
+    std::filesystem::path copy;
+    for (int number = 2; copy.empty() || exists(symlink_status(copy)); ++number)
+      copy = folder / (path.stem().string() + " (" + std::to_string(number) + ").json");
+    try {
+      WriteFile(copy, text);
+      return copy;
+    } catch (const Failure&) {
+    }
+  }
+  throw Failure("the settings weren't stored: there is no place for " + path.string() + ", nor for a copy of it");
 }
 
 // What is wrong in a file is told with its name.
@@ -333,28 +364,30 @@ Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_col
   return document;
 }
 
-std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document) {
+std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document,
+                                            NewSettings kind) {
   std::vector<std::string> warnings;
   try {
-    const Bytes text = ReadTextFile(path);
-    const auto [updated, has_others] = ReadNamed(path, [&] {
-      return std::pair(Update(text, document, path.parent_path(), warnings),
-                       ReadRecords(Parse(text)) != document.stored_records);
-    });
-    if (updated == platform::AsText(text)) return warnings;
-    if (has_others)
-      warnings.push_back("its stored settings were changed meanwhile, and these replace them. The file as it was is " +
-                         WriteCopy(path, text).string());
-    WriteFile(path, platform::AsBytes(updated));
+    for (;; warnings.clear()) {
+      const Bytes text = ReadTextFile(path);
+      const auto [updated, has_others] = ReadNamed(path, [&] {
+        return std::pair(Update(text, document, path, warnings), ReadRecords(Parse(text)) != document.stored_records);
+      });
+      if (updated == platform::AsText(text)) return warnings;
+      if (kind == NewSettings::kAsked && text != document.file_text) throw OutdatedDocument();
+      const Turn turn(FollowLink(path));
+      if (ReadTextFile(path) != text) continue;
+      if (has_others)
+        warnings.push_back(
+            "its stored settings were changed meanwhile, and these replace them. The file as it was is " +
+            WriteCopy(path, text).string());
+      WriteFile(path, platform::AsBytes(updated));
+      return warnings;
+    }
   } catch (const Failure& failure) {
-    throw Failure("the settings weren't stored: " + std::string(failure.what()));
+    const std::string reason = "the settings weren't stored: " + std::string(failure.what());
+    if (kind == NewSettings::kAsked) throw Failure(reason);
+    const std::string own = Update(document.file_text, document, path, warnings);
+    throw Failure(reason + ". They are in " + WriteCopy(path, platform::AsBytes(own)).string());
   }
-  return warnings;
-}
-
-std::filesystem::path WriteUpdatedCopy(const std::filesystem::path& path, const Document& document) try {
-  std::vector<std::string> ignored;
-  return WriteCopy(path, platform::AsBytes(Update(document.file_text, document, path.parent_path(), ignored)));
-} catch (const Failure&) {
-  return {};
 }

@@ -2,6 +2,8 @@
 // know about them.
 #pragma once
 
+#include <exception>
+
 #include "host/documents/document.h"
 
 bool IsDocumentFile(const std::filesystem::path& path);
@@ -13,11 +15,17 @@ std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::pa
 // the place in it.
 Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_colors = DeepColors::kBecomeSRGB);
 
-// Puts what has changed in the document's slices, records and frame times into its file; everything else there stays as
-// its author wrote it. Answers what had to be left out, since the file was edited meanwhile. A copy of it stays where
-// its stored settings were changed, which these replace.
-std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document);
+// The document's file has changed since it was opened.
+struct OutdatedDocument : std::exception {};
 
-// For when that fails: writes the file as it was opened, with the same changes, beside it and under a free name.
-// Answers that name, or nothing where this fails, too.
-std::filesystem::path WriteUpdatedCopy(const std::filesystem::path& path, const Document& document);
+enum class NewSettings {
+  kAsked,  // by a command, which can apply them to the file as it is now
+  kTuned,  // in a window, and nowhere else
+};
+
+// Puts what has changed in the document's slices, records and frame times into its file; everything else there stays as
+// its author wrote it. Where the file has changed meanwhile, OutdatedDocument is thrown for what was asked. What was
+// tuned goes into it nevertheless, or into a copy that the Failure names; what others have stored there gives way, and
+// the file as it was stays as a copy. Answers that, and what had to be left out.
+std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document,
+                                            NewSettings kind = NewSettings::kAsked);

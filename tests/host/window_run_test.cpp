@@ -160,6 +160,32 @@ TEST_F(WindowRun, KeepsWhatIsWrittenIntoTheDocumentMeanwhile) {
   }
 }
 
+TEST_F(WindowRun, KeepsFrameTimesThatAreEditedMeanwhile) {
+  folder_.MakeText("page.json", R"({"frames": [{"file": "photo.png", "delay": 8}]})");
+  fake_start = [&](VDExportRecord& record) {
+    Remember(record);
+    folder_.MakeText("page.json", R"({"frames": [{"file": "photo.png", "delay": 33}]})");
+    return kVDResultDone;
+  };
+  EXPECT_EQ(Run({document_}), kDone) << errors_.str();
+  EXPECT_THAT(ReadText(document_), AllOf(HasSubstr(R"("delay": 33)"), HasSubstr(R"("alt": "Photo")")));
+}
+
+TEST_F(WindowRun, KeepsWhatWasTunedAmongTheUsersDocumentsWhereTheFolderIsGone) {
+  const fs::path gone = folder_ / "gone";
+  fs::create_directory(gone);
+  for (const char* file : {"photo.png", "page.json"}) fs::copy(folder_ / file, gone / file);
+  const ScopedVariable home("HOME", folder_ / "chosen");
+  fake_start = [&](VDExportRecord& record) {
+    Remember(record);
+    fs::remove_all(gone);
+    return kVDResultDone;
+  };
+  EXPECT_EQ(Run({gone / "page.json"}), kFailed);
+  EXPECT_THAT(errors_.str(), HasSubstr(folder_ / "chosen/page (2).json"));
+  EXPECT_THAT(ReadText(folder_ / "chosen/page (2).json"), HasSubstr(R"("alt": "Photo")"));
+}
+
 TEST_F(WindowRun, SavesFurtherPicturesAlsoWhereItsSettingsCannotBeKept) {
   const fs::path recording = folder_ / "kept/web.action";
   for (const fs::path& missing : {fs::path(document_), recording.parent_path()}) {

@@ -777,9 +777,12 @@ TEST_F(Stories, SeveralWorkAtOnce) {
       {"whoever reads the folder meanwhile finds no page without its images",
        "cp d.json a.json && $T a.json --html -o b | sed -n 2p | grep b/a.html"},  // in the order of their arrival
       {"each keeps the settings of other slices",
-       "cp $S/layout.* . && for N in 1 2 3; do { $T layout.json --slices $N -f gif --remember || touch failed; } & "
-       "done; "
-       "wait; $T layout.json -o a && test $(ls a/images/*.gif | wc -l) = 3 && ! test -e failed"},
+       "cp $S/layout.* . && for N in 1 2 3 4 5 6; do test $N -lt 4 && HOW=--remember || HOW=\"--update -o b$N\"; "
+       "{ $T layout.json --slices $N -f gif $HOW || touch failed; } & done; wait; "
+       "$T layout.json -o a && test $(ls a/images/*.gif | wc -l) = 6 && ! ls | grep 'failed\\|('"},
+      {"each keeps how an animation plays",
+       "cp -r $S/boat* . && for HOW in '--loops 3' '--delay 7' '--colors 9'; do $T boat.json $HOW --remember & done; "
+       "wait; grep 'loops\": 3' boat.json && grep 'delay\": 7' boat.json"},
   });
 }
 

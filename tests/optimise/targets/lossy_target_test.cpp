@@ -166,11 +166,21 @@ TEST_F(LossyGif, WhatTheUserMadeTransparentKeepsItsShape) {
     for (int i = 0; i < 3; ++i) page.GetChannel(i).FillRect({x, 0, x + 1, 120}, uint8_t(200 + x / 4));
   ShowPixels(page);
   TargetSettings settings = MakeDefaultSettings(FileFormat::kGIF);
+  settings.num_colors = 8;
   settings.color_table_control.AddShiftEntry(NativeQuad{255, 255, 255, 255}, {});
-  settings.lossy = 80;
-  Use(settings);
-  const std::vector<NativeQuad> shown = DecodeGif(WriteFile(kPicture)).frames.at(0).pixels;
-  for (size_t i = 0; i < shown.size(); ++i) ASSERT_EQ(shown[i].alpha == 0, i % 300 >= 200) << i;
+  const auto find_holes = [&](int lossy, int dither) {
+    settings.lossy = lossy;
+    settings.dither_percent = dither;
+    Use(settings);
+    std::vector<size_t> holes;
+    const std::vector<NativeQuad> shown = DecodeGif(WriteFile(kPicture)).frames.at(0).pixels;
+    for (size_t i = 0; i < shown.size(); ++i)
+      if (shown[i].alpha == 0) holes.push_back(i);
+    return holes;
+  };
+  const std::vector<size_t> plain = find_holes(0, 0);
+  EXPECT_GE(plain.size(), 100u * 120);
+  for (int dither : {0, 100}) EXPECT_TRUE(find_holes(80, dither) == plain) << dither;
 }
 
 TEST_F(LossyGif, WithoutLossFlatColorsAreAsOnThePlainRoad) {

@@ -4,6 +4,7 @@
 
 #include "formats/gif/gif_writer.h"
 #include "optimise/palette/exact_color_index.h"
+#include "target_settings/color_tables/color_table_search.h"
 
 namespace {
 
@@ -29,11 +30,11 @@ NativeQuad GetMean(NativeQuad entry, NativeQuad nearest) {
   return {mean(entry.blue, nearest.blue), mean(entry.green, nearest.green), mean(entry.red, nearest.red), 255};
 }
 
-// Entries that the user has made transparent are transparent to the matcher, too.
-std::vector<NativeQuad> ListColors(const ColorTable& generated, const OutputColors& written) {
-  std::vector<NativeQuad> colors(generated.GetColors().begin(), generated.GetColors().end());
-  for (size_t entry = 0; entry < colors.size(); ++entry) colors[entry].alpha = written[int(entry)].alpha;
-  return colors;
+// What pixels are compared with: nothing that the user has made transparent.
+ColorTable MakeSeenColors(ColorTable generated, const OutputColors& written) {
+  for (int entry = 0; entry < generated.GetCount(); ++entry)
+    if (written[entry].alpha == 0) generated.SetColor(entry, {});
+  return generated;
 }
 
 }  // namespace
@@ -41,21 +42,18 @@ std::vector<NativeQuad> ListColors(const ColorTable& generated, const OutputColo
 CLossyQuantizer::CLossyQuantizer(const IndexedTargetSource& source, int32_t width, Ground ground)
     : CQuantizer(MakeQuantizerTarget(source, width)),
       source_(source),
-      transparent_(source.search->GetTransparentIndex()),
+      colors_(MakeSeenColors(source.tables.generated, GetColors())),
+      has_cleared_colors_(colors_ != source.tables.generated),
+      transparent_(FindTransparentColorIndex(colors_)),
       follows_(ground != Ground::kNothing),
       shows_through_(ground == Ground::kShownFrame),
-      matcher_(ListColors(source.tables.generated, GetColors()),
-               std::max(2, GetGifColorBits(size_t(source.tables.final_table.GetCount())))),
+      matcher_(colors_.GetColors(), std::max(2, GetGifColorBits(size_t(source.tables.final_table.GetCount())))),
       tolerances_(MakeTolerances(source.settings)),
       shares_(GetDitherPercent(source.settings)),
       errors_(width, false) {
   const CExactColorIndex written(source.tables.final_table);
-  for (int entry = source.tables.generated.GetCount(); entry-- > 0;) {
+  for (int entry = source.tables.generated.GetCount(); entry-- > 0;)
     generated_entries_[uint8_t(written.FindIndex(GetColors()[entry]))] = uint8_t(entry);
-    if (GetColors()[entry].alpha != 0) continue;
-    transparent_ = entry;  // one for all: the file has a single one
-    has_cleared_colors_ |= source.tables.generated.GetColor(entry).alpha != 0;
-  }
   if (source.dither_weights)
     amounts_.emplace(GetDitherPercent(source.settings), source.settings.zones[Zone::kDither].floor);
 }
@@ -87,7 +85,7 @@ void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_
         matcher_.Take(shows_through_ ? transparent_ : shown);
         pixels[x] = source_.tables.final_table.GetColor(past.indexes[at]);
         walk.Skip();
-      } else if (IsClear(pixel)) {
+      } else if (pixel.alpha == 0 || IsCleared(pixel)) {
         matcher_.Take(transparent_);
         pixels[x] = {};
         walk.Skip();
@@ -95,7 +93,8 @@ void CLossyQuantizer::MapRowsWith(const PixelRows& rows, const SharesOf& shares_
         const int hole = shows_through_ && GetColors()[shown].alpha != 0 ? shown : -1;
         const bool repeats = hole >= 0 && likeness == Likeness::kSameEntry;
         const auto& shares = shares_of(weights ? weights[x] : 255);
-        const NativeQuad wanted = ApplyError(pixel, walk.Take(), shares);
+        const NativeQuad dithered = ApplyError(pixel, walk.Take(), shares);
+        const NativeQuad wanted = IsCleared(dithered) ? pixel : dithered;
         const int64_t loss = tolerances_[loss_weights.empty() ? 255 : loss_weights[at]];
         // Every other colour is seen in a flat area.
         const int64_t tolerance = std::ranges::count(source_.flat_colors, pixel) > 0 ? 1 + loss / 8 : loss;
@@ -132,9 +131,9 @@ bool CLossyQuantizer::Stays(NativeQuad pixel, Likeness likeness, int shown) cons
   return likeness == Likeness::kSamePixel && (shows_through_ || pixel.alpha == 0 || GetColors()[shown].alpha == 0);
 }
 
-// Loss neither adds to what the user has made transparent nor takes from it.
-bool CLossyQuantizer::IsClear(NativeQuad pixel) const {
-  return pixel.alpha == 0 || (has_cleared_colors_ && GetColors()[source_.search->FindNearestIndex(pixel)].alpha == 0);
+// Whether the user has made the colour transparent. Neither loss nor dithering changes the shape of that.
+bool CLossyQuantizer::IsCleared(NativeQuad color) const {
+  return has_cleared_colors_ && GetColors()[source_.search->FindNearestIndex(color)].alpha == 0;
 }
 
 // `repeats` when the entry `hole`, which costs a transparent pixel, is as good as the nearest one.

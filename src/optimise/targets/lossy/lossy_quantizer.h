@@ -42,15 +42,16 @@ class CLossyQuantizer : public CQuantizer {
   Past ReadPast(const GRect& rect) const;
   std::vector<uint8_t> ReadLossWeights(const GRect& rect) const;
   bool Stays(NativeQuad pixel, Likeness likeness, int shown) const;
-  bool IsClear(NativeQuad pixel) const;
+  bool IsCleared(NativeQuad color) const;
   int ChooseEntry(NativeQuad pixel, NativeQuad wanted, int64_t tolerance, int hole, bool repeats) const;
 
   const IndexedTargetSource& source_;
-  int transparent_;  // -1 when the table has no such entry
+  const ColorTable colors_;  // as generated; transparent where the file is
+  const bool has_cleared_colors_;
+  const int transparent_;  // -1 when the table has no such entry
   const bool follows_;
   const bool shows_through_;
   CLossyLzwMatcher matcher_;
-  bool has_cleared_colors_ = false;                                 // by the user
   std::array<int64_t, 256> tolerances_;                             // by the weight in the lossiness zone
   std::array<uint8_t, ColorTable::kMaxCount> generated_entries_{};  // by final entry
   std::optional<DitherAmounts> amounts_;

@@ -27,6 +27,8 @@ typedef struct VDPropertyProcs {
 #define kVDPropertyDocumentName VD_CODE('u', 'n', 'n', 'm')
 /* Complex: title, caption, copyright and other texts as an IPTC record. */
 #define kVDPropertyCaption VD_CODE('c', 'a', 'p', 't')
+/* Complex: the title of the page, as UTF-16 like the name. Without it the page has the record's, which is cut short. */
+#define kVDPropertyTitle VD_CODE('t', 'i', 't', 'l')
 /* Complex, can be set: the slices drawn in the editor. Without any, it answers kVDErrorUnknownProperty; every other
    error but kVDErrorUnimplemented ends the run, so that no slices are lost. Numbers have 32 bits and are big-endian; a
    text is the number of its UTF-16 units, and these, 16 bits each:

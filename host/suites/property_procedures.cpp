@@ -10,13 +10,16 @@
 
 namespace {
 
+Bytes MakeNativeUTF16(std::string_view text) {
+  const std::u16string units = ToUTF16(text) + u'\0';
+  const auto* bytes = reinterpret_cast<const uint8_t*>(units.data());
+  return Bytes(bytes, bytes + units.size() * sizeof(char16_t));
+}
+
 // The name comes with its path when the document is a file as it is.
-Bytes MakeDocumentName(const Document& document) {
+std::string GetNameOrPath(const Document& document) {
   const bool is_file = !document.sources.empty() && document.sources[0].filename() == document.name;
-  const std::string text = is_file ? std::filesystem::absolute(document.sources[0]).string() : document.name;
-  const std::u16string name = ToUTF16(text) + u'\0';
-  const auto* bytes = reinterpret_cast<const uint8_t*>(name.data());
-  return Bytes(bytes, bytes + name.size() * sizeof(char16_t));
+  return is_file ? std::filesystem::absolute(document.sources[0]).string() : document.name;
 }
 
 Bytes MakeSliceLineColor() {
@@ -82,7 +85,9 @@ std::optional<Bytes> GetComplex(VDCode key) {
   const Session& session = CurrentSession();
   switch (key) {
     case kVDPropertyDocumentName:
-      return MakeDocumentName(session.document);
+      return MakeNativeUTF16(GetNameOrPath(session.document));
+    case kVDPropertyTitle:
+      return MakeNativeUTF16(session.document.texts.title);
     case kVDPropertyCaption:
       return MakeCaptionProperty(session.document.texts);
     case kVDPropertySliceLineColor:

@@ -118,6 +118,14 @@ TEST_F(Export, SavesOnlyChosenSlices) {
   EXPECT_EQ(Ask("find one -type f"), "one/images/right.gif\n");
 }
 
+TEST_F(Export, GivesAPageItsWholeTitle) {
+  const std::string title = "夕暮れの湖に浮かぶ小さなボートと遠い山々の写真集";  // more than an IPTC record holds
+  const std::string document =
+      folder_.MakeText("page.json", R"({"layers": [{"file": "photo.png"}], "title": ")" + title + "\"}");
+  EXPECT_EQ(Run({document, "--html", "--out", folder_ / "site/"}), kDone) << errors_.str();
+  EXPECT_THAT(ReadText(folder_ / "site/page.html"), testing::HasSubstr("<title>" + title + "</title>"));
+}
+
 // As the window's settings can ask for: a name that no file has.
 TEST_F(Export, ReplacesNothingWhenTheDocumentWantsFreeNames) {
   EditorDescriptor saving, page, settings;

@@ -26,9 +26,8 @@ NativeQuad GetPageMatteColor(const CImageDocData& document) {
 }  // namespace
 
 std::u16string MakePageTitle(const CImageDocData& document, std::u16string_view page_name) {
-  for (const DocText text : {DocText::kTitle, DocText::kFileInfoTitle})
-    if (const auto& title = document.GetText(text); !IsBlank(title.UTF16())) return EscapeHTMLText(title.UTF16());
-  return EscapeHTMLText(StripExtension(page_name));
+  const std::u16string_view title = document.GetText(DocText::kTitle).UTF16();
+  return EscapeHTMLText(IsBlank(title) ? StripExtension(page_name) : title);
 }
 
 std::u16string MakeComment(std::u16string_view text, const HTMLSettings& settings) {

@@ -96,7 +96,7 @@ XmpObject MakeXmpOfTexts(const CImageDocData& document, bool full) {
   XmpObject xmp;
   for (const auto& [text, name] : std::span(kTextProperties).first(full ? std::size(kTextProperties) : kSharedCount))
     xmp.SetText(XmpSchema::kEditor, name, document.GetText(text).UTF8());
-  // The title in the file information, where there is one, goes first here; on the page the other one does.
+  // The title in the file information, where there is one, is meant for the picture; the other one is the page's.
   if (const UnicodeString& title = document.GetText(DocText::kFileInfoTitle); full && title.IsNotEmpty())
     xmp.SetText(XmpSchema::kEditor, "Title", title.UTF8());
   const std::string keywords = full ? document.GetText(DocText::kKeywords).UTF8() : "";

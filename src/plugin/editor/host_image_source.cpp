@@ -28,6 +28,7 @@ struct TextField {
 constexpr TextField kTextFields[] = {
     {DocText::kCaption, IPTCRecord::kCaption},
     {DocText::kCopyright, IPTCRecord::kCopyright},
+    {DocText::kTitle, IPTCRecord::kObjectName},
     {DocText::kCaptionWriter, IPTCRecord::kWriter},
     {DocText::kHeadline, IPTCRecord::kHeadline},
     {DocText::kInstructions, IPTCRecord::kInstructions},
@@ -104,6 +105,8 @@ std::string HostImageSource::GetDocumentPath() const {
 }
 
 UnicodeString HostImageSource::GetText(DocText text) const {
+  if (text == DocText::kTitle)  // the record's has room for 64 bytes
+    if (const auto title = records_.GetData(kVDPropertyTitle)) return ReadNativeUTF16(*title);
   if (text == DocText::kKeywords) {
     std::string lines;
     for (const std::string& keyword : texts_.keywords) lines += keyword + '\n';

@@ -242,15 +242,14 @@ TEST_F(PageTest, AnImageKeepsItsSizeInALayerWithAShareOfThePage) {
   }
 }
 
-TEST_F(PageTest, KeepsTargetsAndTakesTheTitleOfTheFileInformation) {
+TEST_F(PageTest, KeepsTargetsAndHasATitleThatCanBeRead) {
   Slice link = MakeUserSlice(1, kTopLeft);
   link.SetURL(u"a.html");
   link.SetTarget(u"main frame");
   SetSlices({link});
-  document_.SetText(DocText::kTitle, u" ");  // which no page can have
-  document_.SetText(DocText::kFileInfoTitle, u"Dusk Boats");
+  document_.SetText(DocText::kTitle, u" ");
   settings_.output_xhtml = true;
-  EXPECT_THAT(WritePage(), testing::AllOf(HasSubstr("target=\"main frame\""), HasSubstr("<title>Dusk Boats</title>")));
+  EXPECT_THAT(WritePage(), testing::AllOf(HasSubstr("target=\"main frame\""), HasSubstr("<title>page</title>")));
 }
 
 TEST_F(PageTest, CallsAPartlyCoveredSliceByItsFirstCell) {

@@ -199,10 +199,13 @@ TEST_F(HostImageSourceTest, KnowsNamesAndTexts) {
   const TMWTrellisHost framework(editor.record.plugin, editor.record.basic_suite);
   EXPECT_EQ(HostImageSource(editor.record).GetDocumentName(), u"poster.png");
   editor.data[kVDPropertyDocumentName] = NativeBytes(u"/home/me/Plakat ä.png");
-  editor.data[kVDPropertyCaption] = {0x1C, 2, 105, 0, 4, 'H', 'e', 'a', 'd', 0x1C, 2, 120, 0, 9, 'C'};  // cut off
+  editor.data[kVDPropertyCaption] = {0x1C, 2, 5, 0, 4, 'B', 'o', 'a', 't', 0x1C, 2, 120, 0, 9, 'C'};  // cut off
   const HostImageSource source(editor.record);
   EXPECT_EQ(source.GetDocumentName(), u"Plakat ä.png");
-  EXPECT_EQ(source.GetText(DocText::kHeadline), u"Head");
+  EXPECT_EQ(source.GetText(DocText::kTitle), u"Boat");
+  editor.data[kVDPropertyTitle] = NativeBytes(u"Boats at dusk");
+  EXPECT_EQ(source.GetText(DocText::kTitle), u"Boats at dusk");
+  EXPECT_EQ(source.GetText(DocText::kFileInfoTitle), u"Boat");
   EXPECT_TRUE(source.GetText(DocText::kCaption).IsEmpty());
   EXPECT_EQ(CountHeldObjects(), held);
 }

@@ -22,7 +22,7 @@ class CFramesPlayer : public LPeriodical, private SListener {
   // Called after each new frame, so that previews can follow. When it fails or is cancelled, the player stops.
   void SetRefreshHandler(std::function<void()> refresh) { refresh_ = std::move(refresh); }
 
-  bool SetCurrentFrame(int32_t frame);  // shows nothing yet; -1 stands before the first; false when there is none
+  bool SetCurrentFrame(int32_t frame);  // shows nothing yet; -1 is before the first; false when there is no such frame
   bool IsPlaying() const { return playing_; }
   void Play();
   void Stop(bool restore_frame = false);  // with the frame that was shown before, or the last one

@@ -81,9 +81,10 @@ TEST_F(FramesPlayer, StopsAtACancelAndAtItsEnd) {
 TEST_F(FramesPlayer, StepsInBothDirections) {
   EXPECT_TRUE(player_.SetCurrentFrame(-1));
   EXPECT_FALSE(player_.SetCurrentFrame(3));
-  player_.Step(1);
+  player_.Play();  // what is shown stays for a moment
+  player_.SpendTime();
   player_.Step(-1);
-  EXPECT_THAT(shown_, ElementsAre(0, 2));
+  EXPECT_THAT(shown_, ElementsAre(1, 0, 2));
 }
 
 }  // namespace

@@ -1,9 +1,10 @@
 # One library and one test program a folder. A new source file is picked up by itself.
 
 set(TRIMWELL_FOLDERS "" CACHE INTERNAL "")
-include(CMakeDependentOption)
-cmake_dependent_option(TRIMWELL_TESTS "Build the tests" ON  # other projects link the libraries, and packagers often say no
-  "PROJECT_IS_TOP_LEVEL;NOT DEFINED BUILD_TESTING OR BUILD_TESTING" OFF)
+if(PROJECT_IS_TOP_LEVEL AND NOT DEFINED TRIMWELL_TESTS)  # other projects link the libraries
+  option(BUILD_TESTING "Build the tests, unless TRIMWELL_TESTS says otherwise" ON)
+  set(TRIMWELL_TESTS ${BUILD_TESTING})
+endif()
 if(TRIMWELL_TESTS)
   enable_testing()
   find_package(GTest REQUIRED)
@@ -84,7 +85,6 @@ function(trimwell_sources result folder without)
   foreach(inner ${without})
     list(FILTER sources EXCLUDE REGEX "^${inner}(/|$)")
   endforeach()
-  list(TRANSFORM sources PREPEND "${PROJECT_SOURCE_DIR}/")  # only now: a checkout's path may hold a "+"
   set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
@@ -110,8 +110,7 @@ function(trimwell_host name)
   find_package(JPEG REQUIRED)
   find_package(nlohmann_json REQUIRED)
   pkg_check_modules(ISAL REQUIRED IMPORTED_TARGET libisal)
-  trimwell_sources(sources host host/window)
-  list(FILTER sources EXCLUDE REGEX "/host/main\\.cpp$")
+  trimwell_sources(sources host "host/window;host/main.cpp")
   set(hot host/documents/picture.cpp host/suites/channel_procedures.cpp)
   trimwell_join_by_folder(sources ALONE ${hot})
   add_library(trimwell_host STATIC ${sources})
@@ -152,18 +151,12 @@ endfunction()
 
 # The presets that we ship go beside `program`, where it looks for them. make_presets writes them anew.
 function(trimwell_presets program)
-  file(GLOB_RECURSE files RELATIVE ${PROJECT_SOURCE_DIR}/presets CONFIGURE_DEPENDS presets/*)
-  set(folder ${PROJECT_BINARY_DIR})
-  if(TRIMWELL_MULTI_CONFIG)
-    set(folder ${PROJECT_BINARY_DIR}/$<CONFIG>)
-  endif()
-  foreach(file ${files})
-    set(original ${PROJECT_SOURCE_DIR}/presets/${file})
-    set(copy ${folder}/Presets/${file})
-    add_custom_command(OUTPUT ${copy} DEPENDS ${original} COMMAND ${CMAKE_COMMAND} -E copy ${original} ${copy} VERBATIM)
-    list(APPEND copies ${copy})
-  endforeach()
-  add_custom_target(presets DEPENDS ${copies})
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS presets/*)
+  set(copied ${PROJECT_BINARY_DIR}/presets_copied_$<CONFIG>)
+  add_custom_command(OUTPUT ${copied} DEPENDS ${files} VERBATIM
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${PROJECT_SOURCE_DIR}/presets $<TARGET_FILE_DIR:${program}>/Presets
+    COMMAND ${CMAKE_COMMAND} -E touch ${copied})
+  add_custom_target(presets DEPENDS ${copied})
   add_dependencies(${program} presets)
   if(TARGET test_plugin)
     add_dependencies(test_plugin presets)

@@ -8,8 +8,7 @@ set(CMAKE_CXX_VISIBILITY_PRESET hidden)
 set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_UNITY_BUILD OFF)  # whatever the project around this one does: folders are units already (see units.cmake)
-get_property(TRIMWELL_MULTI_CONFIG GLOBAL PROPERTY GENERATOR_IS_MULTI_CONFIG)
-if(NOT CMAKE_BUILD_TYPE AND NOT TRIMWELL_MULTI_CONFIG)
+if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE RelWithDebInfo)
 endif()
 set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
@@ -18,10 +17,9 @@ set(CMAKE_C_FLAGS_RELWITHDEBINFO "-O2 -g1")
 # Some versions of lcms2 ask for -pthread, and a precompiled header needs the same options everywhere.
 add_compile_options(-Wall -Wextra -ffp-contract=off -pthread)
 add_compile_options(-Wno-psabi)  # or notes tell how GCC 9 passed pairs on ARM
-# Newer compilers also warn of what is right, and so does any with -O3.
-if(PROJECT_IS_TOP_LEVEL AND CMAKE_BUILD_TYPE STREQUAL RelWithDebInfo AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13
-   AND NOT DEFINED CMAKE_COMPILE_WARNING_AS_ERROR)
-  set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
+# Our presets make warnings errors. Newer compilers also warn of what is right, and so does any with -O3.
+if(NOT CMAKE_BUILD_TYPE STREQUAL RelWithDebInfo OR CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
+  set(CMAKE_COMPILE_WARNING_AS_ERROR OFF)
 endif()
 # A section for each function and table, so that the linker can leave out of the plug-in what it never calls.
 add_compile_options(-ffunction-sections -fdata-sections)
@@ -44,12 +42,9 @@ if(TRIMWELL_SANITIZE)
 endif()
 
 find_program(CCACHE ccache)
-if(CCACHE)  # which fails where its folder can't be made: in a package's build or a container, without a home
-  separate_arguments(own_arguments UNIX_COMMAND "${CMAKE_CXX_COMPILER_ARG1}")  # with CXX="ccache g++"
-  execute_process(COMMAND ${CCACHE} ${CMAKE_CXX_COMPILER} ${own_arguments} -c -x c++ /dev/null -o try_ccache.o
-                  WORKING_DIRECTORY ${PROJECT_BINARY_DIR} RESULT_VARIABLE ccache_fails OUTPUT_QUIET ERROR_QUIET)
-endif()
-if(CCACHE AND NOT ccache_fails AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
+# Where ccache can't make its folder, it runs no compiler, here `true`: in a package's build, or a container without a home.
+execute_process(COMMAND ${CCACHE} true -c -x c++ /dev/null RESULT_VARIABLE ccache_fails OUTPUT_QUIET ERROR_QUIET)
+if(NOT ccache_fails AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
   add_compile_options(-fmacro-prefix-map=${PROJECT_SOURCE_DIR}/=)  # or a failed test names a file of another checkout
   # Checkouts in different places share their results, also those made with a precompiled header. Large pages
   # spare the compiler many page faults.

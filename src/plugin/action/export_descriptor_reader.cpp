@@ -19,7 +19,7 @@ namespace {
 template <class Code>
 void ReadEnumerated(const ActionDescriptor& recorded, uint32_t key, Code unknown, Code& setting) {
   if (const auto value = recorded.GetEnumerated(key))
-    setting = Code(LookupEnumCode(FindTerm(key).enumeration.values, *value, int32_t(unknown)));
+    setting = Code(LookupEnumCode(FindSetting(key).enumeration.values, *value, int32_t(unknown)));
 }
 
 // White noise has no pattern of its own.
@@ -91,7 +91,7 @@ void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, R
   for (const BooleanTerm& term : kBooleanTerms)
     settings.*term.field = recorded.GetBoolean(term.key).value_or(settings.*term.field);
   for (const NumberTerm& term : kNumberTerms) {
-    const auto [smallest, largest] = std::pair(FindTerm(term.key).smallest, FindTerm(term.key).largest);
+    const auto [smallest, largest] = std::pair(FindSetting(term.key).smallest, FindSetting(term.key).largest);
     if (const auto number = recorded.GetInteger(term.key))
       settings.*term.field = std::clamp(*number, int32_t(smallest), int32_t(largest));
   }
@@ -110,7 +110,7 @@ void ReadSettings(const ActionDescriptor& recorded, const ImageSource& source, R
   if (const auto matte = recorded.GetBoolean(kVDKeyMatte)) settings.no_matte_color = !*matte;
   if (const auto passes = recorded.GetInteger(kVDKeyPasses)) settings.progressive = *passes > 1;
   if (const auto blur = recorded.GetFloat(kVDKeyBlur); blur && std::isfinite(*blur))
-    settings.blur_amount = float(std::clamp(*blur, FindTerm(kVDKeyBlur).smallest, FindTerm(kVDKeyBlur).largest));
+    settings.blur_amount = float(std::clamp(*blur, FindSetting(kVDKeyBlur).smallest, FindSetting(kVDKeyBlur).largest));
 }
 
 double ReadScale(const ActionDescriptor& recorded, uint32_t key) {

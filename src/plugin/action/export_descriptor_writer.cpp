@@ -45,7 +45,7 @@ class SettingsRecorder {
 
  private:
   void PutCode(uint32_t key, int32_t code, uint32_t otherwise) {
-    const EnumType& enumeration = FindTerm(key).enumeration;
+    const EnumType& enumeration = FindSetting(key).enumeration;
     recording_.PutEnumerated(key, enumeration.type, LookupEnumID(enumeration.values, code, otherwise));
   }
 

@@ -62,6 +62,6 @@ inline constexpr ZoneTerms kZoneTerms[] = {
      kVDKeyLossyEmphasizeVectors},
 };
 
-inline const export_terms::Term& FindTerm(uint32_t key) {
+inline const export_terms::Term& FindSetting(uint32_t key) {
   return *std::ranges::find(export_terms::kSettings, key, &export_terms::Term::key);
 }

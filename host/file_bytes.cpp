@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "platform/files.h"
-#include "platform/memory.h"
 
 namespace fs = std::filesystem;
 using platform::File;
@@ -48,7 +47,6 @@ Bytes ReadFile(const fs::path& path, uint64_t most) {
   try {
     const File file(path, File::Use::kReading);
     const uint64_t length = std::min(file.GetLength(), most);
-    platform::RequireMemory(length);
     Bytes bytes(length);
     // Four cores copy a large file in two thirds of the time that one needs.
     const size_t part = std::max<size_t>(length / 4 + 1, 4 << 20);

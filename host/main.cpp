@@ -9,6 +9,7 @@
 
 #include "host/command_line/program.h"
 #include "host/interrupt.h"
+#include "platform/memory.h"
 
 namespace {
 
@@ -37,12 +38,20 @@ void OpenClosedOutputs() {
   close(file);
 }
 
+// Each thread's heap keeps large blocks that were freed, for the next ones. That saves time where there is memory.
+void GiveBlocksBackIfMemoryIsShort() {
+  constexpr uint64_t kShort = 1 << 30;
+  constexpr int kLargeBlock = 1 << 17;
+  if (platform::GetAvailableMemory() < kShort) mallopt(M_MMAP_THRESHOLD, kLargeBlock);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
   OpenClosedOutputs();
   GiveThreadsSmallStacks();
   ShareHeapIfAddressesAreLimited();
+  GiveBlocksBackIfMemoryIsShort();
   CatchInterrupts();
   return RunProgram(std::vector<std::string>(arguments + 1, arguments + count), std::cout, std::cerr);
 }

@@ -16,6 +16,8 @@ namespace {
 
 using platform::kLargePage;
 
+constexpr size_t kWorthAsking = 1 << 17;  // smaller blocks come out of what is left for them
+
 // Some allocators take only whole multiples of the alignment.
 void* AllocateAligned(size_t alignment, size_t size) {
   return std::aligned_alloc(alignment, (size + alignment - 1) / alignment * alignment);
@@ -23,10 +25,13 @@ void* AllocateAligned(size_t alignment, size_t size) {
 
 void* Allocate(size_t size, size_t alignment) {
   const size_t in_large_pages = platform::CountLargePageBytes(size);
-  if (in_large_pages == 0) return AllocateAligned(alignment, size);
-  void* const block = AllocateAligned(std::max(alignment, kLargePage), std::max(size, in_large_pages));
-  if (block) madvise(block, in_large_pages, MADV_HUGEPAGE);  // only advice: without it everything works as well
-  return block;
+  if (in_large_pages > 0) alignment = std::max(alignment, kLargePage);
+  void* const block = AllocateAligned(alignment, std::max(size, in_large_pages));
+  if (!block) return nullptr;
+  if (in_large_pages > 0) madvise(block, in_large_pages, MADV_HUGEPAGE);  // only advice: all works as well without it
+  if (size < kWorthAsking || platform::IsMemoryThere(size)) return block;
+  std::free(block);
+  return nullptr;
 }
 
 void* RequireMemory(void* block) {
@@ -37,8 +42,8 @@ void* RequireMemory(void* block) {
 }  // namespace
 
 void* operator new(size_t size) {
-  return RequireMemory(size < kLargePage / 2 ? std::malloc(size == 0 ? 1 : size)
-                                             : Allocate(size, alignof(std::max_align_t)));
+  return RequireMemory(size < kWorthAsking ? std::malloc(size == 0 ? 1 : size)
+                                           : Allocate(size, alignof(std::max_align_t)));
 }
 void* operator new(size_t size, std::align_val_t alignment) {
   return RequireMemory(Allocate(size == 0 ? 1 : size, size_t(alignment)));

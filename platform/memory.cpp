@@ -4,73 +4,102 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <memory>
 #include <new>
-#include <optional>
 #include <string>
 
 namespace platform {
 namespace {
 
-constexpr uint64_t kTooLittleToAsk = 32 << 20;
-constexpr uint64_t kAlwaysThere = 256 << 20;  // the system swaps as much out, but a container's limit stands
+constexpr uint64_t kNoLimit = INT64_MAX;
 
-// The number behind a word in one of the system's tables.
-std::optional<uint64_t> ReadEntry(const std::string& file, std::string_view name) {
+uint64_t Subtract(uint64_t from, uint64_t number) { return from - std::min(from, number); }
+
+// The number behind a word in one of the system's tables. Some files hold nothing but a number, which has no name.
+uint64_t Read(const std::string& file, std::string_view name, uint64_t otherwise) {
   std::ifstream table(file);
+  for (std::string word; word != name && table >> word;) continue;
   uint64_t number;
-  for (std::string word; table >> word;)
-    if (word == name && table >> number) return number;
-  return std::nullopt;
+  return table >> number ? number : otherwise;
 }
 
 // What a group of processes may still take. The system's caches count as its own, too, but are given back at any time.
-uint64_t GetRoom(const std::string& files, const std::string& limit, const std::string& prefix) {
-  uint64_t most;
-  if (!(std::ifstream(files + limit) >> most)) return UINT64_MAX;
-  const auto active = ReadEntry(files + "stat", prefix + "active_anon");
-  const auto inactive = ReadEntry(files + "stat", prefix + "inactive_anon");
-  return most - std::min(most, active.value_or(0) + inactive.value_or(0));
+uint64_t GetRoomInGroup(const std::string& folder, uint64_t free_swap) {
+  const std::string table = folder + "/memory.stat";
+  const uint64_t most = Read(folder + "/memory.max", "", kNoLimit);
+  if (most == kNoLimit) return most;
+  const uint64_t used = Read(table, "active_anon", 0) + Read(table, "inactive_anon", 0);
+  const uint64_t most_swap = Read(folder + "/memory.swap.max", "", kNoLimit);
+  const uint64_t swap = Subtract(most_swap, Read(folder + "/memory.swap.current", "", 0));
+  return Subtract(most, used) + std::min(swap, free_swap);
 }
 
-// Linux had other files before.
-uint64_t GetRoomInGroup(const std::string& folder) {
-  return std::min(GetRoom(folder + "/memory.", "max", ""),
-                  GetRoom(folder + "/memory/memory.", "limit_in_bytes", "total_"));
+// Linux had other files before, and one limit for memory and swap together.
+uint64_t GetRoomInOldGroup(const std::string& folder, uint64_t free_swap) {
+  const std::string table = folder + "/memory.stat";
+  const uint64_t most = Read(folder + "/memory.limit_in_bytes", "", kNoLimit);
+  if (most == kNoLimit) return most;
+  const uint64_t used = Read(table, "total_active_anon", 0) + Read(table, "total_inactive_anon", 0);
+  const uint64_t most_swap = Subtract(Read(folder + "/memory.memsw.limit_in_bytes", "", kNoLimit), most);
+  const uint64_t swap = Subtract(most_swap, Read(table, "total_swap", 0));
+  return Subtract(most, used) + std::min(swap, free_swap);
 }
 
-// A container is such a group; those above it count, too.
-uint64_t GetRoomInAllGroups(const std::string& groups) {
-  constexpr std::string_view kOwnGroup = "0::";
+// A container is such a group; those above it count, too. It may see itself as the top.
+uint64_t GetRoomInAllGroups(const std::string& groups, uint64_t free_swap) {
+  uint64_t room = kNoLimit;
   std::ifstream table("/proc/self/cgroup");
-  std::string name;
-  while (std::getline(table, name) && !name.starts_with(kOwnGroup)) continue;
-  uint64_t room = GetRoomInGroup(groups);
-  if (!table) return room;
-  name.erase(0, kOwnGroup.size());
-  for (; !name.empty(); name.erase(name.rfind('/'))) room = std::min(room, GetRoomInGroup(groups + name));
+  for (std::string name; std::getline(table, name);) {
+    if (!name.starts_with("0::") && name.find(":memory:") == std::string::npos) continue;
+    for (std::filesystem::path group, above = name.substr(name.find('/')); group != above;
+         above = group.parent_path()) {
+      group = above;
+      room = std::min({room, GetRoomInGroup(groups + group.native(), free_swap),
+                       GetRoomInOldGroup(groups + "/memory" + group.native(), free_swap)});
+    }
+  }
   return room;
 }
+
+// What this process was promised and hasn't used so far.
+uint64_t CountUntouchedBytes() {
+  const std::string table = "/proc/self/status";
+  const uint64_t used = Read(table, "RssAnon:", Read(table, "VmRSS:", 0)) + Read(table, "VmSwap:", 0);
+  return Subtract(Read(table, "VmData:", 0), used) * 1024;
+}
+
+// An editor that loads the plug-in may have been promised much that it never uses.
+const uint64_t untouched_before = CountUntouchedBytes();
 
 size_t CountMappedBytes(size_t size) { return (size + kLargePage - 1) / kLargePage * kLargePage; }
 
 }  // namespace
 
 uint64_t GetAvailableMemory(const std::string& groups) {
-  const std::optional<uint64_t> kilobytes = ReadEntry("/proc/meminfo", "MemAvailable:");
-  const uint64_t free = uint64_t(sysconf(_SC_AVPHYS_PAGES)) * uint64_t(sysconf(_SC_PAGESIZE));  // without the caches
-  return std::min(std::max(kAlwaysThere, kilobytes ? *kilobytes * 1024 : free), GetRoomInAllGroups(groups));
+  const uint64_t swap = Read("/proc/meminfo", "SwapFree:", 0) * 1024;
+  const uint64_t memory = Read("/proc/meminfo", "MemAvailable:", kNoLimit / 1024) * 1024;
+  return std::min(memory + swap, GetRoomInAllGroups(groups, swap));
 }
 
-void RequireMemory(uint64_t bytes) {
-  if (bytes > kTooLittleToAsk && bytes > GetAvailableMemory()) throw std::bad_alloc();
+// A look takes longer than most blocks are worth, so an eighth of what is there can be taken before the next one.
+bool IsMemoryThere(size_t promised, size_t left_over) {
+  static std::atomic<int64_t> plenty = 0;
+  if ((plenty -= int64_t(promised)) >= 0) return true;
+  const uint64_t needed = Subtract(CountUntouchedBytes(), untouched_before) + left_over;
+  const uint64_t available = GetAvailableMemory();
+  if (needed > available) return false;
+  plenty = int64_t((available - needed) / 8);
+  return true;
 }
 
-void MemoryDemand::Add(uint64_t bytes) {
-  bytes_ += bytes;
-  if (bytes_ > available_) throw std::bad_alloc();
+void RequireMemory(size_t bytes) {
+  void* const block = AllocateCleared(bytes);
+  if (!block) throw std::bad_alloc();
+  FreeCleared(block, bytes);
 }
 
 // Large blocks come from the system itself: calloc would clear memory that it uses again at once, and on one thread.
@@ -86,7 +115,9 @@ void* AllocateCleared(size_t size) {
   if (block != whole) munmap(whole, kept + kLargePage - room);
   munmap(static_cast<char*>(block) + kept, room - kept);
   madvise(block, CountLargePageBytes(size), MADV_HUGEPAGE);  // only advice
-  return block;
+  if (IsMemoryThere(size)) return block;
+  FreeCleared(block, size);
+  return nullptr;
 }
 
 void FreeCleared(void* block, size_t size) {

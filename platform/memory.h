@@ -9,24 +9,16 @@ namespace platform {
 
 inline constexpr size_t kLargePage = 2 << 20;  // bytes
 
-// Bytes that this program can have without the system swapping much, or ending it for taking more than its
-// container has.
+// Bytes that this program can have before the system ends it for taking more than there is, or than its container has.
 uint64_t GetAvailableMemory(const std::string& groups = "/sys/fs/cgroup");
 
-// Throws std::bad_alloc when the computer hasn't that much left: the system promises it all the same, and ends programs
-// when it is used.
-void RequireMemory(uint64_t bytes);
+// The system promises more memory than it has, and ends programs when they use it. This tells whether there is enough
+// for all that this program was promised, with the block of so many bytes that it has just got, and some left over for
+// small ones. `new` and AllocateCleared ask for each large block; ask for those that a library makes.
+bool IsMemoryThere(size_t promised, size_t left_over = 4 << 20);
 
-// The same for many pieces that are held together: each may be small enough, and all of them too much.
-class MemoryDemand {
- public:
-  void Add(uint64_t bytes);
-  void GiveBack(uint64_t bytes) { bytes_ -= bytes; }
-
- private:
-  uint64_t available_ = GetAvailableMemory();
-  uint64_t bytes_ = 0;
-};
+// Throws std::bad_alloc when there aren't so many bytes: before they are taken in many pieces, or by a library.
+void RequireMemory(size_t bytes);
 
 // How much of a block that starts with a large page lies in large pages. What is left at its end gets one of its own
 // when it nearly fills it, or when the block is so large that the rest of the page doesn't matter.

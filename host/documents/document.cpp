@@ -68,7 +68,7 @@ void ClearHiddenColors(Picture& picture) {
 
 // One large frame makes all the others as large.
 void RequireMemoryToGrow(const Document& document) {
-  const size_t bytes = CountPictureBytes(document.width, document.height);
+  const size_t bytes = size_t(document.width) * size_t(document.height) * 4;
   uint64_t missing = 0;
   for (const Frame& frame : document.frames) missing += bytes - frame.picture.rgba.size();
   platform::RequireMemory(missing);

@@ -17,7 +17,6 @@
 #include "host/documents/visible_slices.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
-#include "platform/memory.h"
 #include "platform/standard_folders.h"
 #include "platform/text/base64.h"
 #include "platform/text/text_bytes.h"
@@ -72,7 +71,6 @@ class Builder {
   // One small picture may be named a thousand times.
   Picture Read(const std::string& file, DeepColors deep_colors) {
     Picture picture = ReadPicture(folder_ / file, deep_colors);
-    memory_.Add(picture.rgba.size());
     const std::string warning = file + " may be damaged";
     if (picture.may_be_damaged && std::ranges::count(document_.warnings, warning) == 0)
       document_.warnings.push_back(warning);
@@ -101,7 +99,6 @@ class Builder {
     for (const Layer& layer : own) layers.push_back(&layer);
     if (layers.empty()) return {};
     Picture canvas(document_.width, document_.height);
-    memory_.Add(canvas.rgba.size());
     canvas.resolution = layers[0]->picture.resolution;
     canvas.texts = layers[0]->picture.texts;
     const bool one_profile = std::all_of(layers.begin(), layers.end(), [&](const Layer* layer) {
@@ -118,7 +115,6 @@ class Builder {
         DrawOver(canvas, converted, layer->left, layer->top, layer->opacity);
       }
     }
-    for (const Layer& layer : own) memory_.GiveBack(layer.picture.rgba.size());
     return canvas;
   }
 
@@ -161,9 +157,7 @@ class Builder {
     Picture canvas(document_.width, document_.height);
     for (size_t i = 3; i < canvas.rgba.size(); i += 4) canvas.rgba[i] = 255;
     DrawOver(canvas, picture, 0, 0, 1);
-    memory_.GiveBack(picture.rgba.size());
     Mask mask;
-    memory_.Add(canvas.rgba.size() / 4);
     mask.samples.reserve(canvas.rgba.size() / 4);
     for (size_t i = 0; i < canvas.rgba.size(); i += 4)
       mask.samples.push_back(uint8_t((canvas.rgba[i] * 77 + canvas.rgba[i + 1] * 151 + canvas.rgba[i + 2] * 28) >> 8));
@@ -185,7 +179,6 @@ class Builder {
   const std::filesystem::path folder_;
   const DeepColors deep_colors_;
   std::vector<Layer> base_;
-  platform::MemoryDemand memory_;
 };
 
 std::string CodeText(uint32_t code) {

@@ -131,12 +131,12 @@ void CheckSize(const jpeg_decompress_struct& jpeg, size_t length) {
     throw Failure("the JPEG data is damaged: the picture is incomplete");
 }
 
-// The coefficients of several scans are all held until the last one is read.
-void RequireMemoryFor(jpeg_decompress_struct& jpeg) {
-  uint64_t bytes = uint64_t(jpeg.image_width) * jpeg.image_height * 4;
-  if (jpeg_has_multiple_scans(&jpeg))
-    for (const jpeg_component_info& component : std::span(jpeg.comp_info, size_t(jpeg.num_components)))
-      bytes += uint64_t(component.width_in_blocks) * component.height_in_blocks * sizeof(JBLOCK);
+// The library holds the coefficients of several scans until the last one is read.
+void RequireMemoryForScans(jpeg_decompress_struct& jpeg) {
+  if (!jpeg_has_multiple_scans(&jpeg)) return;
+  uint64_t bytes = 0;
+  for (const jpeg_component_info& component : std::span(jpeg.comp_info, size_t(jpeg.num_components)))
+    bytes += uint64_t(component.width_in_blocks) * component.height_in_blocks * sizeof(JBLOCK);
   platform::RequireMemory(bytes);
 }
 
@@ -153,9 +153,9 @@ void Decode(JpegDecompressor& decoder, std::span<const uint8_t> bytes) {
   const bool has_inks = jpeg.jpeg_color_space == JCS_CMYK || jpeg.jpeg_color_space == JCS_YCCK;
   jpeg.out_color_space = has_inks ? JCS_CMYK : JCS_EXT_RGBA;
   jpeg.dct_method = JDCT_ISLOW;
-  RequireMemoryFor(jpeg);
+  decoder.picture = Picture(int(jpeg.image_width), int(jpeg.image_height));
+  RequireMemoryForScans(jpeg);
   jpeg_start_decompress(&jpeg);
-  decoder.picture = Picture(int(jpeg.output_width), int(jpeg.output_height));
   ReadResolution(jpeg, decoder.picture);
   ReadProfile(jpeg, decoder.picture);
   while (jpeg.output_scanline < jpeg.output_height) {

@@ -4,14 +4,6 @@
 #include <cmath>
 #include <cstring>
 
-#include "platform/memory.h"
-
-size_t CountPictureBytes(int width, int height) {
-  const size_t bytes = size_t(width) * size_t(height) * 4;
-  platform::RequireMemory(bytes);
-  return bytes;
-}
-
 bool IsOpaque(const Picture& picture) {
   uint8_t all = 255;
   for (size_t i = 3; i < picture.rgba.size(); i += 4) all &= picture.rgba[i];

@@ -14,9 +14,6 @@ struct PictureTexts {
   std::string copyright;
 };
 
-// What a picture takes. Throws std::bad_alloc when the computer hasn't that much left.
-size_t CountPictureBytes(int width, int height);
-
 // What becomes of colours with 16 bits a sample and a profile. Eight bits hold all their dark tones only as sRGB; the
 // file's own colour space, which loses some, is for results that are to be in it. A document's stored settings can ask
 // for those, too.
@@ -34,7 +31,7 @@ struct Picture {
   bool was_jpeg = false;        // at least in part, and has the noise of one
 
   Picture() = default;
-  Picture(int width, int height) : width(width), height(height), rgba(CountPictureBytes(width, height)) {}
+  Picture(int width, int height) : width(width), height(height), rgba(size_t(width) * size_t(height) * 4) {}
 
   uint8_t* Row(int y) { return &rgba[size_t(y) * size_t(width) * 4]; }
   const uint8_t* Row(int y) const { return &rgba[size_t(y) * size_t(width) * 4]; }

@@ -9,7 +9,6 @@
 #include "host/documents/jpeg_import.h"
 #include "host/documents/png_import.h"
 #include "host/file_bytes.h"
-#include "platform/memory.h"
 
 namespace {
 
@@ -46,13 +45,11 @@ std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& path
   const size_t at_once = std::max(1u, std::thread::hardware_concurrency());
   std::vector<std::future<Picture>> coming;
   std::vector<Picture> pictures;
-  platform::MemoryDemand memory;
   while (pictures.size() < paths.size()) {
     while (coming.size() < std::min(paths.size(), pictures.size() + at_once))
       coming.push_back(
           std::async(std::launch::async | std::launch::deferred, ReadPicture, paths[coming.size()], deep_colors));
     pictures.push_back(coming[pictures.size()].get());
-    memory.Add(pictures.back().rgba.size());
   }
   return pictures;
 }

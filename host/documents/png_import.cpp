@@ -15,7 +15,6 @@
 #include "host/failure.h"
 #include "host/interrupt.h"
 #include "platform/colors/color_engine.h"
-#include "platform/memory.h"
 #include "platform/png_prediction.h"
 
 namespace {
@@ -173,10 +172,7 @@ void CheckSize(PngDecoder& decoder) {
 
 void ListRows(PngDecoder& decoder, bool is_deep) {
   Picture& picture = decoder.picture;
-  if (is_deep) {
-    platform::RequireMemory(picture.rgba.size() * sizeof(uint16_t));
-    decoder.deep_samples.resize(picture.rgba.size());
-  }
+  if (is_deep) decoder.deep_samples.resize(picture.rgba.size());
   for (int y = 0; y < picture.height; ++y) {
     const size_t start = size_t(y) * size_t(picture.width) * 4;
     decoder.rows.push_back(is_deep ? reinterpret_cast<png_bytep>(&decoder.deep_samples[start]) : picture.Row(y));

@@ -12,7 +12,6 @@
 #include "host/documents/picture_import.h"
 #include "host/failure.h"
 #include "host/interrupt.h"
-#include "platform/memory.h"
 #include "tests/host/fake_plugin.h"
 #include "tests/linear_pictures.h"
 
@@ -215,18 +214,6 @@ TEST(PictureImport, TellsThatAPictureMayBeDamaged) {
   folder.MakeText("b.json", R"({"layers": [{"file": "a.jpg"}, {"file": "a.jpg"}]})");
   EXPECT_THAT(MakeDocument(folder / "a.jpg").warnings, testing::ElementsAre("the picture may be damaged"));
   EXPECT_THAT(ReadDocumentFile(folder / "b.json").warnings, testing::ElementsAre("a.jpg may be damaged"));
-}
-
-// Nothing is allocated here: the system would give the memory, and end this program for using it.
-TEST(PictureSize, IsRefusedWhenTheComputerLacksTheMemory) {
-  constexpr int kWidth = 1 << 20;
-  const auto height = int(platform::GetAvailableMemory() * 2 / (4 * kWidth));
-  EXPECT_THROW(CountPictureBytes(kWidth, height), std::bad_alloc);
-
-  platform::MemoryDemand several;
-  const uint64_t most = platform::GetAvailableMemory() / 3 * 2;
-  several.Add(most);
-  EXPECT_THROW(several.Add(most), std::bad_alloc);
 }
 
 TEST(DocumentFile, BuildsLayersFramesAndSlices) {

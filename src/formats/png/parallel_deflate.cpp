@@ -4,29 +4,30 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <atomic>
 #include <memory>
+#include <mutex>
 
 #include "foundation/byte_order.h"
 #include "foundation/exceptions.h"
 #include "foundation/parallel.h"
 #include "foundation/rounding.h"
+#include "platform/memory.h"
 
 namespace {
 
 constexpr int kBestLevel = 12;
 constexpr int kQuickerLevel = 10;  // half the time, for half a percent
 constexpr int64_t kMostPixelsAtBest = 4'000'000;
+constexpr size_t kCompressorBytes = 9 << 20;
+constexpr size_t kWorkBytes = 16 << 20;  // for the blocks that all threads have in hand
 
 using Compressor = std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)>;
 
-Compressor MakeCompressor(int level) {
-  Compressor compressor(libdeflate_alloc_compressor(level), libdeflate_free_compressor);
-  if (!compressor) NanoTrellis::ThrowBadAlloc();
-  return compressor;
-}
+Compressor MakeCompressor(int level) { return {libdeflate_alloc_compressor(level), libdeflate_free_compressor}; }
 
-std::vector<uint8_t> Deflate(std::span<const uint8_t> data, int level) {
-  const Compressor compressor = MakeCompressor(level);
+std::vector<uint8_t> Deflate(std::span<const uint8_t> data, const Compressor& compressor) {
+  if (!compressor) NanoTrellis::ThrowBadAlloc();
   std::vector<uint8_t> deflated(libdeflate_deflate_compress_bound(compressor.get(), data.size()));
   deflated.resize(
       libdeflate_deflate_compress(compressor.get(), data.data(), data.size(), deflated.data(), deflated.size()));
@@ -86,15 +87,35 @@ void ParallelDeflate::Add(std::span<const uint8_t> data, bool last, const Parall
     uint32_t checksum = 0;
   };
   std::vector<Block> blocks(std::max<size_t>(1, DivideUp(data.size(), kBlockSize)));
-  const auto deflate_block = [&](int64_t i) {
-    Block& block = blocks[size_t(i)];
-    const size_t start = size_t(i) * kBlockSize;
+  const auto deflate_block = [&](size_t i, const Compressor& compressor) {
+    Block& block = blocks[i];
+    const size_t start = i * kBlockSize;
     block.data = data.subspan(start, std::min(kBlockSize, data.size() - start));
-    block.deflated = Deflate(block.data, level_);
-    if (!last || size_t(i) + 1 < blocks.size()) OpenEnd(block.deflated, block.data.size());
+    block.deflated = Deflate(block.data, compressor);
+    if (!last || i + 1 < blocks.size()) OpenEnd(block.deflated, block.data.size());
     block.checksum = libdeflate_adler32(kChecksumOfNothing, block.data.data(), block.data.size());
   };
-  ParallelForWatched(int64_t(blocks.size()), deflate_block, watch, int64_t(data.size()));
+  // Where there is no memory for one more compressor, the threads that have one do all blocks.
+  std::mutex mutex;
+  const auto make_compressor = [&] {
+    const std::lock_guard lock(mutex);  // or all would be too many, and nobody get one
+    Compressor compressor = MakeCompressor(level_);
+    if (!platform::IsMemoryThere(kCompressorBytes, kWorkBytes)) compressor.reset();
+    return compressor;
+  };
+  std::atomic<size_t> next = 0, done = 0;
+  const auto deflate_blocks = [&](int64_t) {
+    if (next >= blocks.size()) return;
+    const Compressor compressor = make_compressor();
+    if (!compressor) return;
+    for (size_t i; (i = next++) < blocks.size(); ++done) {
+      EndPieceIfGivenUp();
+      deflate_block(i, compressor);
+    }
+  };
+  const auto tell = [&](double) { watch(double(done) / double(blocks.size())); };
+  ParallelForWatched(int64_t(blocks.size()), deflate_blocks, watch ? ParallelWatch(tell) : watch, int64_t(data.size()));
+  if (done < blocks.size()) NanoTrellis::ThrowBadAlloc();
   for (const Block& block : blocks) {
     stream_.insert(stream_.end(), block.deflated.begin(), block.deflated.end());
     checksum_ = uint32_t(adler32_combine(checksum_, block.checksum, z_off_t(block.data.size())));
@@ -107,5 +128,5 @@ void ParallelDeflate::Add(std::span<const uint8_t> data, bool last, const Parall
 size_t EstimateCompression(std::span<const uint8_t> data) {
   constexpr size_t kMostTried = 1 << 17;
   constexpr int kHastyLevel = 3;
-  return Deflate(data.first(std::min(data.size(), kMostTried)), kHastyLevel).size();
+  return Deflate(data.first(std::min(data.size(), kMostTried)), MakeCompressor(kHastyLevel)).size();
 }

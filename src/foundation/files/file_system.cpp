@@ -8,7 +8,6 @@
 #include "foundation/files/unique_file.h"
 #include "foundation/text/native_text.h"
 #include "platform/file_tree.h"
-#include "platform/memory.h"
 #include "platform/standard_folders.h"
 
 namespace fs = std::filesystem;
@@ -91,9 +90,7 @@ std::unique_ptr<FilePort> OpenPort(const FilePath& path, FileUse use) {
 
 std::vector<uint8_t> ReadWholeFile(const FilePath& path) {
   const std::unique_ptr<FilePort> port = OpenPort(path, FileUse::kReading);
-  const uint64_t length = port->GetLength();
-  platform::RequireMemory(length);
-  std::vector<uint8_t> bytes(length);
+  std::vector<uint8_t> bytes(port->GetLength());
   port->ReadAt(0, bytes);
   return bytes;
 }

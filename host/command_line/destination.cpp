@@ -85,11 +85,9 @@ std::string NameRecordedPlace(const ExportRequest& request) { return request.rep
 fs::path GetDestination(const ExportRequest& request) {
   const fs::path recorded = request.settings.GetRecordedDestination();
   if (request.out.empty()) return recorded;
-  const auto find = [](const fs::path& file) { return fs::weakly_canonical(fs::absolute(file)); };
-  const fs::path same = request.out / recorded.filename();
-  const bool is_recorded = !request.settings.GetDestinationOwner().empty() && find(same) == find(recorded) &&
-                           IsFileName(recorded, NameRecordedPlace(request));
-  return is_recorded ? same : request.out;
+  const bool keeps_name = !request.settings.GetDestinationOwner().empty() && !IsFileName(request.out, "--out") &&
+                          IsFileName(recorded, NameRecordedPlace(request));
+  return keeps_name ? request.out / recorded.filename() : request.out;
 }
 
 void ChooseDestination(ExportRequest& request, bool has_several_documents) {

@@ -2,8 +2,8 @@
 
 #include "host/command_line/command_line.h"
 
-// The folder or file that --out names, or else the recording that is replayed; empty for neither. In the recorded
-// folder a name that is recorded for one document holds also when --out names that folder.
+// The folder or file that --out names, or else the recording that is replayed; empty for neither. A name that is
+// recorded for one document holds in a folder that --out names, too.
 std::filesystem::path GetDestination(const ExportRequest& request);
 
 // Tells the request where the results go. The end of a file's name also speaks of the page and the format. Throws a

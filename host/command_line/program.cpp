@@ -236,7 +236,7 @@ class Run {
     if (!command_.has_window) KeepCommon(idle_options_, ListIdleOptions(command_, request.settings, document));
     const ExportResult result = ExportDocument(plugin_, document, request, watcher, output_);
     progress_.Clear();
-    if (!command_.HasSeveralDocuments() && asked.IsNameOfOther(document.name))
+    if (asked.out.empty() && !command_.HasSeveralDocuments() && asked.IsNameOfOther(document.name))
       watcher.show_warning("it keeps its own name, since " + asked.file_name + " is recorded for " + asked.name_owner);
     if (!command_.is_quiet && !result.files.empty()) report_.Add(document, result.files);
     if (result.files.empty() && !IsDocumentFile(source))

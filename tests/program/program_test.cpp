@@ -445,10 +445,10 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "echo 'destination = a/x.jpg' > r && cp p.png q.png && $T p.png -r r && $T q.png -r r && "
        "test $(ls a) = x.jpg && $T p.png q.png -r r && $T q.png -r r -o b && "
        "test \"$(ls a b | xargs)\" = 'a: p.jpg q.jpg x.jpg b: q.jpg'"},
-      {"a name that belongs to somebody, also where its folder is asked for, as to replace a copied result",
+      {"a name that belongs to somebody, also where a folder is asked for, as to replace a copied result",
        "$T p.png -o a/x.jpg --record r && cp a/x.jpg x && mv x a/x.jpg && ! $T p.png -r r --width 9 && "
        "$T p.png -r r --width 9 -o a && identify a/x.jpg | grep 9x6 && $T p.png d.json -r r -o b && "
-       "test \"$(ls a b | xargs)\" = 'a: x.jpg b: d.jpg p.jpg'"},
+       "test \"$(ls a b | xargs)\" = 'a: x.jpg b: d.jpg x.jpg'"},
       {"whose the name is where a picture is called as the document",
        "cp d.json p.json && for F in 'json png' 'png json'; do set $F && $T p.$1 --html -o a/x.html --record r && "
        "cp a/x.html kept && $T p.$2 -r r && cmp a/x.html kept && test -f a/p.html && $T p.$1 -r r && "

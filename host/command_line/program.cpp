@@ -161,8 +161,7 @@ class Run {
     const WindowResult result = ExportInWindow(plugin_, document, request, watcher, output_);
     const bool has_saved = !result.files.empty();
     if (has_saved && !command_.is_quiet) report_.Add(document, result.files);
-    if (result.has_changed_document && request.updates_file)
-      Store(source, document, NewSettings::kTuned, asked, watcher);
+    if (result.has_changed_document && request.updates_file) Store(source, document, watcher);
     recording_.AddWindow(document, request, result);
     if (has_saved) return FollowWindow(asked, document, result);
     if (WasInterrupted()) throw Canceled();
@@ -244,7 +243,8 @@ class Run {
     if (!command_.has_window) recording_.Add(document, request, result);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
-    if (request.updates_file && !Store(source, document, NewSettings::kAsked, asked, watcher)) return;
+    const auto ask_again = [&] { AskAgain(source, document, asked, watcher); };
+    if (request.updates_file && !Store(source, document, watcher, ask_again)) return;
     const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
     if (!command_.is_quiet && !slices.empty())
       out_ << MakeTerminalText(document.name + ": the settings are kept for " + slices) << std::endl;
@@ -263,24 +263,21 @@ class Run {
     }
   }
 
-  // What others have changed since the document was opened stays: the settings that were asked for go over it.
-  bool Store(const fs::path& source, Document& document, NewSettings kind, const ExportRequest& asked,
-             const ExportWatcher& watcher) {
+  bool Store(const fs::path& source, const Document& document, const ExportWatcher& watcher,
+             const std::function<void()>& ask_again = nullptr) {
     return Keep([&] {
-      for (;;) {
-        try {
-          for (const std::string& warning : UpdateDocumentFile(source, document, kind)) watcher.show_warning(warning);
-          return;
-        } catch (const OutdatedDocument&) {
-          document = {};  // there may be no room for two
-        }
-        document = OpenDocument({source}, GetDeepColors(asked));
-        PrepareDocument(document, asked, watcher);
-        DocumentRequest request = MakeDocumentRequest(asked, document, output_, watcher);
-        request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
-        ExportDocument(plugin_, document, request, watcher, output_);
-      }
+      for (const std::string& text : UpdateDocumentFile(source, document, ask_again)) watcher.show_warning(text);
     });
+  }
+
+  // Stores what was asked for once more, in the document as its file is now.
+  void AskAgain(const fs::path& source, Document& document, const ExportRequest& asked, const ExportWatcher& watcher) {
+    document = {};  // there may be no room for two
+    document = OpenDocument({source}, GetDeepColors(asked));
+    PrepareDocument(document, asked, watcher);
+    DocumentRequest request = MakeDocumentRequest(asked, document, output_, watcher);
+    request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
+    ExportDocument(plugin_, document, request, watcher, output_);
   }
 
   void Record() {

@@ -287,8 +287,8 @@ std::string Update(const Bytes& text, const Document& document, const std::files
 // Runs that replace a file take turns, also from several machines: any disk makes a new folder for only one of them.
 class Turn {
  public:
-  explicit Turn(const std::filesystem::path& file)
-      : mark_(file.parent_path() / (".trimwell-" + file.filename().string())) {
+  explicit Turn(const std::filesystem::path& file) : mark_(FollowLink(file)) {
+    mark_.replace_filename(".trimwell-" + mark_.filename().string());
     constexpr int kLongest = 1000;  // a killed run leaves its mark
     for (int tries = 0; tries < kLongest && mkdir(mark_.c_str(), S_IRWXU) != 0 && errno == EEXIST; ++tries)
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -298,7 +298,7 @@ class Turn {
   Turn& operator=(const Turn&) = delete;
 
  private:
-  const std::filesystem::path mark_;
+  std::filesystem::path mark_;
 };
 
 // Answers where it is: beside the file, as "page (2).json", or else where its user looks next.
@@ -358,28 +358,28 @@ Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_col
 }
 
 std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document,
-                                            NewSettings kind) {
+                                            const std::function<void()>& ask_again) {
   std::vector<std::string> warnings;
   try {
-    for (;; warnings.clear()) {
-      const Bytes text = ReadTextFile(path);
-      const auto [updated, has_others] = ReadNamed(path, [&] {
-        return std::pair(Update(text, document, path, warnings), ReadRecords(Parse(text)) != document.stored_records);
-      });
-      if (updated == platform::AsText(text)) return warnings;
-      if (kind == NewSettings::kAsked && text != document.file_text) throw OutdatedDocument();
-      const Turn turn(FollowLink(path));
-      if (ReadTextFile(path) != text) continue;
-      if (has_others)
-        warnings.push_back(
-            "its stored settings were changed meanwhile, and these replace them. The file as it was is " +
-            WriteCopy(path, text).string());
-      WriteFile(path, platform::AsBytes(updated));
-      return warnings;
+    std::optional<Turn> turn(path);
+    while (ask_again && ReadTextFile(path) != document.file_text) {
+      turn.reset();  // it takes long
+      ask_again();
+      turn.emplace(path);
     }
+    const Bytes text = ReadTextFile(path);
+    const auto [updated, has_others] = ReadNamed(path, [&] {
+      return std::pair(Update(text, document, path, warnings), ReadRecords(Parse(text)) != document.stored_records);
+    });
+    if (updated == platform::AsText(text)) return warnings;
+    if (has_others)
+      warnings.push_back("its stored settings were changed meanwhile, and these replace them. The file as it was is " +
+                         WriteCopy(path, text).string());
+    WriteFile(path, platform::AsBytes(updated));
+    return warnings;
   } catch (const Failure& failure) {
     const std::string reason = "the settings weren't stored: " + std::string(failure.what());
-    if (kind == NewSettings::kAsked) throw Failure(reason);
+    if (ask_again) throw Failure(reason);
     const std::string own = Update(document.file_text, document, path, warnings);
     throw Failure(reason + ". They are in " + WriteCopy(path, platform::AsBytes(own)).string());
   }

@@ -2,7 +2,7 @@
 // know about them.
 #pragma once
 
-#include <exception>
+#include <functional>
 
 #include "host/documents/document.h"
 
@@ -15,17 +15,10 @@ std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::pa
 // the place in it.
 Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_colors = DeepColors::kBecomeSRGB);
 
-// The document's file has changed since it was opened.
-struct OutdatedDocument : std::exception {};
-
-enum class NewSettings {
-  kAsked,  // by a command, which can apply them to the file as it is now
-  kTuned,  // in a window, and nowhere else
-};
-
 // Puts what has changed in the document's slices, records and frame times into its file; everything else there stays as
-// its author wrote it. Where the file has changed meanwhile, OutdatedDocument is thrown for what was asked. What was
-// tuned goes into it nevertheless, or into a copy that the Failure names; what others have stored there gives way, and
-// the file as it was stays as a copy. Answers that, and what had to be left out.
+// its author wrote it. Where the file has changed since the document was opened, `ask_again` first does to it as it is
+// now what was asked for. What was tuned in a window can't be asked for again: it replaces what others have stored
+// meanwhile, and the file as it was stays as a copy. Where that fails, a copy that the Failure names holds what was
+// tuned. Answers where the old file is, and what had to be left out.
 std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document,
-                                            NewSettings kind = NewSettings::kAsked);
+                                            const std::function<void()>& ask_again = nullptr);

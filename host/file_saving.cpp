@@ -295,7 +295,8 @@ void StagingFolder::RemoveAbandonedNeighbours() const {
 }
 
 fs::path FollowLink(const fs::path& path) {
-  return fs::is_symlink(path) ? fs::weakly_canonical(path.parent_path() / fs::read_symlink(path)) : path;
+  std::error_code unreachable;  // writing says why
+  return fs::is_symlink(path, unreachable) ? fs::weakly_canonical(path.parent_path() / fs::read_symlink(path)) : path;
 }
 
 void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves) {

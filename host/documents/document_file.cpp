@@ -306,7 +306,8 @@ std::filesystem::path WriteCopy(const std::filesystem::path& path, std::span<con
   for (const std::filesystem::path& folder : {path.parent_path(), std::filesystem::path(platform::GetDocumentsFolder()),
                                               std::filesystem::path(platform::GetTemporaryFolder())}) {
     std::filesystem::path copy;
-    for (int number = 2; copy.empty() || exists(symlink_status(copy)); ++number)
+    std::error_code unreachable;
+    for (int number = 2; copy.empty() || exists(symlink_status(copy, unreachable)); ++number)
       copy = folder / (path.stem().string() + " (" + std::to_string(number) + ").json");
     try {
       WriteFile(copy, text);

@@ -67,7 +67,7 @@ Bytes TellWayToBackground(const Bytes& output_record, const fs::path& folder) {
     background.Put(CodeOfName(kPath), std::string(kWay) + GetWay(folder, file).string());
     settings.Put(CodeOfName(kBackground), std::move(background));
     return WriteDescriptor(settings);
-  } catch (const Failure&) {  // is told when the document is opened
+  } catch (const std::runtime_error&) {  // is told when the document is opened
     return output_record;
   }
 }

@@ -171,7 +171,7 @@ TEST_F(WindowRun, KeepsFrameTimesThatAreEditedMeanwhile) {
   EXPECT_THAT(ReadText(document_), AllOf(HasSubstr(R"("delay": 33)"), HasSubstr(R"("alt": "Photo")")));
 }
 
-TEST_F(WindowRun, KeepsWhatWasTunedAmongTheUsersDocumentsWhereTheFolderIsGone) {
+TEST_F(WindowRun, KeepsWhatWasTunedAmongTheUsersDocumentsWhereTheFolderCannotBeReached) {
   const fs::path gone = folder_ / "gone";
   fs::create_directory(gone);
   for (const char* file : {"photo.png", "page.json"}) fs::copy(folder_ / file, gone / file);
@@ -179,6 +179,7 @@ TEST_F(WindowRun, KeepsWhatWasTunedAmongTheUsersDocumentsWhereTheFolderIsGone) {
   fake_start = [&](VDExportRecord& record) {
     Remember(record);
     fs::remove_all(gone);
+    fs::create_symlink(gone, gone);  // every call fails there, as on a share whose server is gone
     return kVDResultDone;
   };
   EXPECT_EQ(Run({gone / "page.json"}), kFailed);

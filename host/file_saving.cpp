@@ -19,6 +19,7 @@
 #include "platform/files.h"
 
 namespace fs = std::filesystem;
+using platform::Descriptor;
 using platform::File;
 
 namespace {
@@ -28,7 +29,9 @@ constexpr std::string_view kHiddenPrefix = ".trimwell-", kUniquePart = "XXXXXX";
 // Lies in every hidden folder of ours: a name alone may be a user's own. Staged and old files have folders beside it.
 constexpr char kMarker[] = ".made-by-trimwell", kNewFiles[] = "new", kOldFiles[] = "old";
 
-int OpenFolder(const fs::path& folder) { return open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC); }
+Descriptor OpenFolder(const fs::path& folder) {
+  return Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+}
 
 // Where others may write, they can exchange a folder for one of theirs, or for a link. This path leads to the one that
 // is open, whatever becomes of its name.
@@ -69,21 +72,20 @@ void MarkOwnEmptyFolder(int folder) {
   if (marker_status.st_uid != status.st_uid) ThrowSystemError(EACCES);
 }
 
-// Answers the open folder. One without a lock can count as abandoned, so that comes first.
-int MakeHiddenFolder(const fs::path& folder) {
+// One without a lock can count as abandoned, so that comes first.
+Descriptor MakeHiddenFolder(const fs::path& folder) {
   std::string name = folder / std::string(kHiddenPrefix).append(kUniquePart);
   if (mkdtemp(name.data()) == nullptr) ThrowSystemError();
-  const int hidden = OpenFolder(name);
   try {
-    if (hidden < 0) ThrowSystemError();
-    flock(hidden, LOCK_EX);  // where the disk knows no locks, nobody gets one and nothing is removed
-    MarkOwnEmptyFolder(hidden);
+    Descriptor hidden = OpenFolder(name);
+    if (!hidden) ThrowSystemError();
+    flock(hidden.Get(), LOCK_EX);  // where the disk knows no locks, nobody gets one and nothing is removed
+    MarkOwnEmptyFolder(hidden.Get());
+    return hidden;
   } catch (const std::system_error&) {
-    if (hidden >= 0) close(hidden);
     rmdir(name.c_str());
     throw;
   }
-  return hidden;
 }
 
 std::vector<fs::path> ListFilesBelow(const fs::path& folder) {
@@ -247,11 +249,11 @@ void FileMover::MoveToOtherDisk(const FileMove& move) {
 StagingFolder::StagingFolder(const fs::path& folder) {
   try {
     folder_ = MakeHiddenFolder(folder);
-    hidden_ = GetSafePath(folder_);
+    hidden_ = GetSafePath(folder_.Get());
     path_ = hidden_ / kNewFiles / "trimwell-target";
     fs::create_directories(path_);
   } catch (const std::system_error& error) {
-    if (folder_ >= 0) Remove();
+    if (folder_) Remove();
     throw Failure(folder.string() + ": nothing can be saved there: " + SystemReason(error.code()));
   }
 }
@@ -260,8 +262,7 @@ StagingFolder::~StagingFolder() { Remove(); }
 
 void StagingFolder::Remove() const {
   std::error_code ignored;
-  keeps_old_files_ ? void(fs::remove_all(hidden_ / kNewFiles, ignored)) : RemoveHiddenFolder(folder_);
-  close(folder_);
+  keeps_old_files_ ? void(fs::remove_all(hidden_ / kNewFiles, ignored)) : RemoveHiddenFolder(folder_.Get());
 }
 
 std::vector<fs::path> StagingFolder::ListFiles() const {
@@ -287,10 +288,8 @@ void StagingFolder::RemoveAbandonedNeighbours() const {
        entry.increment(error)) {
     const std::string name = entry->path().filename();
     if (!name.starts_with(kHiddenPrefix) || name.size() != kHiddenPrefix.size() + kUniquePart.size()) continue;
-    const int hidden = OpenFolder(entry->path());
-    if (hidden < 0) continue;
-    if (IsAbandoned(hidden, folder_)) RemoveHiddenFolder(hidden);
-    close(hidden);
+    const Descriptor hidden = OpenFolder(entry->path());
+    if (hidden && IsAbandoned(hidden.Get(), folder_.Get())) RemoveHiddenFolder(hidden.Get());
   }
 }
 

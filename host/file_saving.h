@@ -6,6 +6,8 @@
 #include <span>
 #include <vector>
 
+#include "platform/descriptor.h"
+
 // Stands in for a folder as long as the object lives. It lies in a hidden folder of its own, so that files may go to
 // its neighbours as well, and has a name that every disk takes and lists as it is, and no neighbour has.
 class StagingFolder {
@@ -33,7 +35,7 @@ class StagingFolder {
  private:
   void Remove() const;
 
-  int folder_ = -1;               // the hidden one, open and locked; the system lets go of it however the program ends
+  platform::Descriptor folder_;   // the hidden one, open and locked; the system lets go of it however the program ends
   std::filesystem::path hidden_;  // leads there also when somebody exchanges it
   std::filesystem::path path_;
   bool keeps_old_files_ = false;

@@ -11,7 +11,6 @@
 #include <filesystem>
 #include <system_error>
 #include <tuple>
-#include <utility>
 
 #include "platform/text/text_cutting.h"
 
@@ -58,42 +57,29 @@ void CopyAttributes(const std::string& from, int to) {
 File::File(const std::string& path, int flags)
     : descriptor_(Check([&] { return open(path.c_str(), flags | O_CLOEXEC, 0666); })) {
   // Some file systems know no locks; writing goes on there without one.
-  if ((flags & O_ACCMODE) == O_RDWR && flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
-    close(descriptor_);
+  if ((flags & O_ACCMODE) == O_RDWR && flock(descriptor_.Get(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
     ThrowErrno(EBUSY);
-  }
 }
 
 File::File(const std::string& path, Use use) : File(RefuseStreams(path), use == Use::kWriting ? O_RDWR : O_RDONLY) {}
 
 File File::Create(const std::string& path) { return File(path, O_RDWR | O_CREAT | O_EXCL); }
 
-File::File(File&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)) {}
-
-File& File::operator=(File&& other) noexcept {
-  std::swap(descriptor_, other.descriptor_);
-  return *this;
-}
-
-File::~File() {
-  if (descriptor_ >= 0) close(descriptor_);
-}
-
 uint64_t File::GetLength() const {
   struct stat status;
-  Check([&] { return fstat(descriptor_, &status); });
+  Check([&] { return fstat(descriptor_.Get(), &status); });
   return status.st_size;
 }
 
 void File::SetLength(uint64_t length) {
-  Check([&] { return ftruncate(descriptor_, length); });
+  Check([&] { return ftruncate(descriptor_.Get(), length); });
 }
 
 size_t File::ReadAt(uint64_t offset, std::span<uint8_t> destination) const {
   size_t done = 0;
   while (done < destination.size()) {
     std::span rest = destination.subspan(done);
-    size_t count = Check([&] { return pread(descriptor_, rest.data(), rest.size(), offset + done); });
+    size_t count = Check([&] { return pread(descriptor_.Get(), rest.data(), rest.size(), offset + done); });
     if (count == 0) break;
     done += count;
   }
@@ -102,7 +88,7 @@ size_t File::ReadAt(uint64_t offset, std::span<uint8_t> destination) const {
 
 void File::WriteAt(uint64_t offset, std::span<const uint8_t> source) {
   while (!source.empty()) {
-    size_t count = Check([&] { return pwrite(descriptor_, source.data(), source.size(), offset); });
+    size_t count = Check([&] { return pwrite(descriptor_.Get(), source.data(), source.size(), offset); });
     if (count == 0) ThrowErrno(ENOSPC);
     source = source.subspan(count);
     offset += count;
@@ -110,17 +96,18 @@ void File::WriteAt(uint64_t offset, std::span<const uint8_t> source) {
 }
 
 void File::SetMode(uint32_t mode) {
-  Check([&] { return fchmod(descriptor_, mode); });
+  Check([&] { return fchmod(descriptor_.Get(), mode); });
 }
 
 void File::TakeAttributes(const std::string& replaced) {
   struct stat old, folder, own;
-  CopyAttributes(replaced, descriptor_);  // first: the mode limits what an access list gives
+  CopyAttributes(replaced, descriptor_.Get());  // first: the mode limits what an access list gives
   Check([&] { return stat(replaced.c_str(), &old); });
   Check([&] { return stat((std::filesystem::path(replaced).parent_path() / ".").c_str(), &folder); });
   // Only the system's administrator may give a file away; others can keep its group.
-  if (fchown(descriptor_, old.st_uid, old.st_gid) != 0) std::ignore = fchown(descriptor_, uid_t(-1), old.st_gid);
-  Check([&] { return fstat(descriptor_, &own); });
+  if (fchown(descriptor_.Get(), old.st_uid, old.st_gid) != 0)
+    std::ignore = fchown(descriptor_.Get(), uid_t(-1), old.st_gid);
+  Check([&] { return fstat(descriptor_.Get(), &own); });
   // Somebody else has chosen these bits. With setuid among them, whoever may write to the file acts as its new owner.
   mode_t mode = old.st_mode & (S_IRWXU | S_IRWXG | S_IRWXO);
   const mode_t writers = folder.st_mode & S_ISVTX ? 0 : folder.st_mode & (S_IWGRP | S_IWOTH);
@@ -132,7 +119,7 @@ void File::TakeAttributes(const std::string& replaced) {
 
 void File::Sync() {
   Check([&] {
-    const int result = fsync(descriptor_);
+    const int result = fsync(descriptor_.Get());
     return result != 0 && errno == EINVAL ? 0 : result;  // pipes and some remote file systems can't
   });
 }

@@ -4,6 +4,8 @@
 #include <span>
 #include <string>
 
+#include "platform/descriptor.h"
+
 namespace platform {
 
 // An open file of the disk, closed with the object. Failures are std::system_error.
@@ -15,10 +17,6 @@ class File {
   File(const std::string& path, Use use);
   // Makes a new file and opens it for writing; EEXIST when the name is taken, also by a link that leads nowhere.
   static File Create(const std::string& path);
-
-  File(File&& other) noexcept;
-  File& operator=(File&& other) noexcept;
-  ~File();
 
   uint64_t GetLength() const;
   void SetLength(uint64_t length);
@@ -34,7 +32,7 @@ class File {
  private:
   File(const std::string& path, int flags);
 
-  int descriptor_;
+  Descriptor descriptor_;
 };
 
 }  // namespace platform

@@ -6,10 +6,7 @@
 namespace {
 
 VDError TypeIDFromStringID(const char* name, VDCode* code) {
-  return Guard([&] {
-    *code = CodeOfName(name);
-    return kVDNoError;
-  });
+  return Guard([&] { *code = CodeOfName(name); });
 }
 
 }  // namespace

@@ -14,17 +14,11 @@ VDError Read(VDDescriptor descriptor, VDCode key, Use use) {
   if (value == nullptr) return kVDErrorMissingKey;
   const T* typed = std::get_if<T>(value);
   if (typed == nullptr) return kVDErrorWrongType;
-  return Guard([&] {
-    use(*typed);
-    return kVDNoError;
-  });
+  return Guard([&] { use(*typed); });
 }
 
 VDError Write(VDDescriptor descriptor, VDCode key, auto make_value) {
-  return Guard([&] {
-    descriptor->items.Put(key, make_value());
-    return kVDNoError;
-  });
+  return Guard([&] { descriptor->items.Put(key, make_value()); });
 }
 
 VDError FromHandle(VDHandle handle, VDDescriptor* descriptor) {
@@ -33,15 +27,11 @@ VDError FromHandle(VDHandle handle, VDDescriptor* descriptor) {
   return Guard([&] {
     *descriptor = new VDDescriptorBody{ReadDescriptor(handle->bytes)};
     CountHeldObject(1);
-    return kVDNoError;
   });
 }
 
 VDError ToHandle(VDDescriptor descriptor, VDHandle* handle) {
-  return Guard([&] {
-    *handle = MakeHandle(WriteDescriptor(descriptor->items));
-    return kVDNoError;
-  });
+  return Guard([&] { *handle = MakeHandle(WriteDescriptor(descriptor->items)); });
 }
 
 VDError GetCount(VDDescriptor descriptor, uint32_t* count) {
@@ -55,12 +45,9 @@ VDError GetKey(VDDescriptor descriptor, uint32_t index, VDCode* key) {
   return kVDNoError;
 }
 
-VDError GetInteger(VDDescriptor descriptor, VDCode key, int32_t* value) {
-  return Read<int32_t>(descriptor, key, [&](int32_t number) { *value = number; });
-}
-
-VDError GetFloat(VDDescriptor descriptor, VDCode key, double* value) {
-  return Read<double>(descriptor, key, [&](double number) { *value = number; });
+template <typename Stored, typename Value>
+VDError GetValue(VDDescriptor descriptor, VDCode key, Value* value) {
+  return Read<Stored>(descriptor, key, [&](const Stored& stored) { *value = stored; });
 }
 
 VDError GetUnitFloat(VDDescriptor descriptor, VDCode key, VDCode* unit, double* value) {
@@ -70,12 +57,9 @@ VDError GetUnitFloat(VDDescriptor descriptor, VDCode key, VDCode* unit, double* 
   });
 }
 
-VDError GetBoolean(VDDescriptor descriptor, VDCode key, uint8_t* value) {
-  return Read<bool>(descriptor, key, [&](bool flag) { *value = flag; });
-}
-
-VDError GetStringLength(VDDescriptor descriptor, VDCode key, int64_t* length) {
-  return Read<std::string>(descriptor, key, [&](const std::string& text) { *length = int64_t(text.size()); });
+template <typename Stored>
+VDError GetLength(VDDescriptor descriptor, VDCode key, int64_t* length) {
+  return Read<Stored>(descriptor, key, [&](const Stored& stored) { *length = int64_t(stored.size()); });
 }
 
 VDError GetString(VDDescriptor descriptor, VDCode key, char* buffer, int64_t capacity) {
@@ -105,33 +89,18 @@ VDError GetList(VDDescriptor descriptor, VDCode key, VDList* list) {
   });
 }
 
-VDError GetDataLength(VDDescriptor descriptor, VDCode key, int64_t* length) {
-  return Read<Bytes>(descriptor, key, [&](const Bytes& bytes) { *length = int64_t(bytes.size()); });
-}
-
 VDError GetData(VDDescriptor descriptor, VDCode key, void* data) {
   return Read<Bytes>(descriptor, key,
                      [&](const Bytes& bytes) { std::copy(bytes.begin(), bytes.end(), static_cast<uint8_t*>(data)); });
 }
 
-VDError PutInteger(VDDescriptor descriptor, VDCode key, int32_t value) {
-  return Write(descriptor, key, [&] { return value; });
-}
-
-VDError PutFloat(VDDescriptor descriptor, VDCode key, double value) {
-  return Write(descriptor, key, [&] { return value; });
+template <typename Stored, typename Value>
+VDError PutValue(VDDescriptor descriptor, VDCode key, Value value) {
+  return Write(descriptor, key, [&] { return Stored(value); });
 }
 
 VDError PutUnitFloat(VDDescriptor descriptor, VDCode key, VDCode unit, double value) {
   return Write(descriptor, key, [&] { return UnitNumber{unit, value}; });
-}
-
-VDError PutBoolean(VDDescriptor descriptor, VDCode key, uint8_t value) {
-  return Write(descriptor, key, [&] { return value != 0; });
-}
-
-VDError PutString(VDDescriptor descriptor, VDCode key, const char* text) {
-  return Write(descriptor, key, [&] { return std::string(text); });
 }
 
 VDError PutEnumerated(VDDescriptor descriptor, VDCode key, VDCode type, VDCode value) {
@@ -165,22 +134,22 @@ const VDDescriptorSuite kDescriptorSuite = {
     .ToHandle = ToHandle,
     .GetCount = GetCount,
     .GetKey = GetKey,
-    .GetInteger = GetInteger,
-    .GetFloat = GetFloat,
+    .GetInteger = GetValue<int32_t>,
+    .GetFloat = GetValue<double>,
     .GetUnitFloat = GetUnitFloat,
-    .GetBoolean = GetBoolean,
-    .GetStringLength = GetStringLength,
+    .GetBoolean = GetValue<bool>,
+    .GetStringLength = GetLength<std::string>,
     .GetString = GetString,
     .GetEnumerated = GetEnumerated,
     .GetAlias = GetAlias,
     .GetList = GetList,
-    .GetDataLength = GetDataLength,
+    .GetDataLength = GetLength<Bytes>,
     .GetData = GetData,
-    .PutInteger = PutInteger,
-    .PutFloat = PutFloat,
+    .PutInteger = PutValue<int32_t>,
+    .PutFloat = PutValue<double>,
     .PutUnitFloat = PutUnitFloat,
-    .PutBoolean = PutBoolean,
-    .PutString = PutString,
+    .PutBoolean = PutValue<bool>,
+    .PutString = PutValue<std::string>,
     .PutEnumerated = PutEnumerated,
     .PutAlias = PutAlias,
     .PutList = PutList,

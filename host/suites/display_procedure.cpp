@@ -79,6 +79,5 @@ VDError DisplayPixels(const VDPixelMap* map, const VDRect* source, int32_t row, 
     }
     CurrentSession().window->drawers.DrawPixels(static_cast<KVXDrawerHandle>(drawer), pixels.data(), int32_t(row_bytes),
                                                 {column, row, column + width, row + height});
-    return kVDNoError;
   });
 }

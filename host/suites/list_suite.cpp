@@ -18,10 +18,7 @@ VDError GetInteger(VDList list, uint32_t index, int32_t* value) {
 }
 
 VDError PutInteger(VDList list, int32_t value) {
-  return Guard([&] {
-    list->values.emplace_back(value);
-    return kVDNoError;
-  });
+  return Guard([&] { list->values.emplace_back(value); });
 }
 
 }  // namespace

@@ -20,10 +20,7 @@ Bytes MakeBytes(int64_t size) {
 
 VDHandle New(int64_t size) {
   VDHandle handle = nullptr;
-  Guard([&] {
-    handle = MakeHandle(MakeBytes(size));
-    return kVDNoError;
-  });
+  Guard([&] { handle = MakeHandle(MakeBytes(size)); });
   return handle;
 }
 
@@ -37,10 +34,7 @@ int64_t GetSize(VDHandle handle) { return handle == nullptr ? 0 : int64_t(handle
 
 VDError SetSize(VDHandle handle, int64_t size) {
   if (handle == nullptr || size < 0 || handle->locks > 0) return kVDErrorBadParameter;
-  return Guard([&] {
-    handle->bytes.resize(size_t(size));
-    return kVDNoError;
-  });
+  return Guard([&] { handle->bytes.resize(size_t(size)); });
 }
 
 void* Lock(VDHandle handle) {

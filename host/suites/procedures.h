@@ -54,7 +54,6 @@ VDError MakeObject(Object** object) {
   return Guard([&] {
     *object = new Object();
     CountHeldObject(1);
-    return kVDNoError;
   });
 }
 

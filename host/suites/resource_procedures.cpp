@@ -22,10 +22,8 @@ void Delete(VDCode type, int32_t index) {
 
 VDError Add(VDCode type, VDHandle handle) {
   if (handle == nullptr) return kVDErrorBadParameter;
-  return Guard([&] {
-    GetRecords(type).push_back(std::make_unique<VDHandleBody>(VDHandleBody{.bytes = handle->bytes}));
-    return kVDNoError;
-  });
+  return Guard(
+      [&] { GetRecords(type).push_back(std::make_unique<VDHandleBody>(VDHandleBody{.bytes = handle->bytes})); });
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <type_traits>
 #include <vector>
 
 #include "api/host_interface.h"
@@ -66,11 +67,15 @@ class SessionScope {
   SessionScope& operator=(const SessionScope&) = delete;
 };
 
-// Runs the body of a procedure that plug-ins call: no exception may reach them.
+// Runs the body of a procedure that plug-ins call, which answers an error or nothing: no exception may reach them.
 template <typename Body>
 VDError Guard(Body body) noexcept {
   try {
-    return body();
+    if constexpr (std::is_void_v<decltype(body())>)
+      body();
+    else
+      return body();
+    return kVDNoError;
   } catch (const std::bad_alloc&) {
     return kVDErrorMemoryFull;
   } catch (...) {

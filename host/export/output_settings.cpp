@@ -15,18 +15,6 @@ namespace {
 
 using Changes = OutputOption::Changes;
 
-constexpr std::string_view kPage = "HTMLSettings";
-constexpr std::string_view kFiles = "FileSavingSettings";
-constexpr std::string_view kNames = "NameCompatibility";
-constexpr std::string_view kBackground = "HTMLBackgroundSettings";
-constexpr std::string_view kXHTML = "OutputXHTML";
-constexpr std::string_view kMetadata = "MetadataOutputSettings";
-
-struct Choice {
-  std::string_view text;
-  int32_t value;
-};
-
 // A stored name as a template argument.
 template <size_t N>
 struct Name {
@@ -35,52 +23,46 @@ struct Name {
   constexpr operator std::string_view() const { return {text, N - 1}; }
 };
 
-std::optional<int32_t> FindChoice(std::string_view text, std::span<const Choice> choices) {
+constexpr Name kPage = "HTMLSettings";
+constexpr Name kFiles = "FileSavingSettings";
+constexpr Name kNames = "NameCompatibility";
+constexpr Name kBackground = "HTMLBackgroundSettings";
+constexpr Name kXHTML = "OutputXHTML";
+constexpr Name kMetadata = "MetadataOutputSettings";
+
+template <typename Value>
+struct Choice {
+  std::string_view text;
+  Value value;
+};
+
+constexpr Choice<bool> kFlags[] = {{"yes", true}, {"no", false}};
+constexpr Choice<int32_t> kCases[] = {{"upper", 0}, {"mixed", 1}, {"lower", 3}};
+constexpr Choice<int32_t> kLineEndings[] = {{"mac", 0}, {"windows", 1}, {"unix", 2}, {"auto", 3}};
+constexpr Choice<bool> kLayouts[] = {{"table", false}, {"layers", true}};
+constexpr Choice<int32_t> kStyles[] = {{"id", 0}, {"inline", 1}, {"class", 2}};
+constexpr Choice<bool> kExtensions[] = {{"htm", false}, {"html", true}};
+constexpr Choice<int32_t> kSpacers[] = {{"always", 0}, {"auto", 1}, {"never", 2}, {"bottom", 3}, {"auto-bottom", 4}};
+constexpr Choice<int32_t> kEmptyCells[] = {{"image", 0}, {"cell", 1}, {"no-wrap", 2}};
+constexpr Choice<int32_t> kCellSizes[] = {{"always", 0}, {"auto", 1}, {"never", 2}};
+constexpr Choice<int32_t> kEncodings[] = {
+    {"utf-8", 65001}, {"iso-8859-1", 1}, {"mac-roman", 2}, {"windows-1252", 1252}};
+
+// Puts what a word stands for in its place.
+template <const auto& kChoices, Name... kPath>
+bool ReadChoice(std::string_view text, Changes& changes) {
   const std::string word = platform::ToLowerASCII(text);
-  for (const Choice& choice : choices)
-    if (choice.text == word) return choice.value;
-  return std::nullopt;
-}
-
-constexpr Choice kFlags[] = {{"yes", 1}, {"no", 0}};
-constexpr Choice kCases[] = {{"upper", 0}, {"mixed", 1}, {"lower", 3}};
-constexpr Choice kLineEndings[] = {{"mac", 0}, {"windows", 1}, {"unix", 2}, {"auto", 3}};
-constexpr Choice kLayouts[] = {{"table", 0}, {"layers", 1}};
-constexpr Choice kStyles[] = {{"id", 0}, {"inline", 1}, {"class", 2}};
-constexpr Choice kExtensions[] = {{"htm", 0}, {"html", 1}};
-constexpr Choice kSpacers[] = {{"always", 0}, {"auto", 1}, {"never", 2}, {"bottom", 3}, {"auto-bottom", 4}};
-constexpr Choice kEmptyCells[] = {{"image", 0}, {"cell", 1}, {"no-wrap", 2}};
-constexpr Choice kCellSizes[] = {{"always", 0}, {"auto", 1}, {"never", 2}};
-constexpr Choice kEncodings[] = {{"utf-8", 65001}, {"iso-8859-1", 1}, {"mac-roman", 2}, {"windows-1252", 1252}};
-
-template <const auto& kChoices, Name kKey>
-bool ReadPageChoice(std::string_view text, Changes& changes) {
-  const std::optional<int32_t> value = FindChoice(text, kChoices);
-  if (value) changes.push_back({{kPage, kKey}, *value});
-  return value.has_value();
-}
-
-template <Name kKey, const auto& kChoices = kFlags>
-bool ReadPageFlag(std::string_view text, Changes& changes) {
-  const std::optional<int32_t> value = FindChoice(text, kChoices);
-  if (value) changes.push_back({{kPage, kKey}, *value != 0});
-  return value.has_value();
-}
-
-template <Name kKey>
-bool ReadFilesFlag(std::string_view text, Changes& changes) {
-  const std::optional<int32_t> value = FindChoice(text, kFlags);
-  if (value) changes.push_back({{kPage, kFiles, kKey}, *value != 0});
-  return value.has_value();
+  const auto* choice = std::ranges::find(kChoices, word, [](const auto& each) { return each.text; });
+  if (choice == std::end(kChoices)) return false;
+  changes.push_back({{kPath...}, choice->value});
+  return true;
 }
 
 // XHTML asks for more than its own flag. What it has changed gets its usual value back with HTML.
 bool ReadXHTML(std::string_view text, Changes& changes) {
-  const std::optional<int32_t> value = FindChoice(text, kFlags);
-  if (!value) return false;
-  const bool is_xhtml = *value != 0;
   constexpr int32_t kLowerCase = 3;
-  changes.push_back({{kPage, kXHTML}, is_xhtml});
+  if (!ReadChoice<kFlags, kPage, kXHTML>(text, changes)) return false;
+  const bool is_xhtml = changes.back().value == ActionValue(true);
   changes.push_back({{kPage, "CloseAllTags"}, is_xhtml});
   changes.push_back({{kPage, "QuoteAllAttributes"}, true});
   changes.push_back({{kPage, "TagCase"}, kLowerCase});
@@ -91,8 +73,8 @@ bool ReadXHTML(std::string_view text, Changes& changes) {
 }
 
 bool ReadSpacers(std::string_view text, Changes& changes) {
-  return ReadPageChoice<kSpacers, "SpacersVertical">(text, changes) &&
-         ReadPageChoice<kSpacers, "SpacersHorizontal">(text, changes);
+  return ReadChoice<kSpacers, kPage, "SpacersVertical">(text, changes) &&
+         ReadChoice<kSpacers, kPage, "SpacersHorizontal">(text, changes);
 }
 
 bool ReadIndent(std::string_view text, Changes& changes) {
@@ -147,7 +129,7 @@ constexpr int32_t kSliceName = 1;
 constexpr int32_t kSliceWord = 4;  // in the names of slices that have none
 
 // Parts of file names, by their stored number. Those for rollovers are left out: these documents have none.
-constexpr Choice kNameParts[] = {
+constexpr Choice<int32_t> kNameParts[] = {
     {"document", 0},  {"slice", kSliceName}, {"number", 8},       {"number2", 9},           {"abc", 10},
     {"ABC", 11},      {"mmddyy", 12},        {"mmdd", 13},        {"ddmmyy", 14},           {"ddmm", 15},
     {"yyyymmdd", 16}, {"yymmdd", 17},        {"yyddmm", 18},      {"mmddyyyy", 26},         {"_", 19},
@@ -161,7 +143,7 @@ bool ReadNameParts(std::string_view text, Changes& changes) {
   while (!text.empty()) {
     const std::string_view word = platform::TakeUpTo(text, ',');
     // In capitals they are other parts, or text.
-    if (const auto* part = std::ranges::find(kNameParts, word, &Choice::text); part != std::end(kNameParts)) {
+    if (const auto* part = std::ranges::find(kNameParts, word, &Choice<int32_t>::text); part != std::end(kNameParts)) {
       parts.push_back(part->value == kSliceName ? kSlice : part->value);
     } else {
       parts.push_back(std::string(word));
@@ -200,12 +182,6 @@ bool ReadBackgroundImage(std::string_view text, Changes& changes) {
   return true;
 }
 
-bool ReadImageAsBackground(std::string_view text, Changes& changes) {
-  const std::optional<int32_t> value = FindChoice(text, kFlags);
-  if (value) changes.push_back({{kBackground, "UseImageAsBackground"}, *value != 0});
-  return value.has_value();
-}
-
 bool ReadMetadata(std::string_view text, Changes& changes) {
   constexpr size_t kXMP = 2;
   constexpr FlagWord kKinds[] = {{"copyright", "AddCustomKQ"},
@@ -224,34 +200,39 @@ bool ReadMetadata(std::string_view text, Changes& changes) {
 }
 
 constexpr OutputOption kOptions[] = {
-    {"layout", "table|layers", "How the page places its images [table]", ReadPageFlag<"UseCSS", kLayouts>},
-    {"styles", "id|inline|class", "How layers name their styles [id]", ReadPageChoice<kStyles, "StylesFormat">},
+    {"layout", "table|layers", "How the page places its images [table]", ReadChoice<kLayouts, kPage, "UseCSS">},
+    {"styles", "id|inline|class", "How layers name their styles [id]", ReadChoice<kStyles, kPage, "StylesFormat">},
     {"xhtml", "", "Write XHTML instead of HTML", ReadXHTML},
     {"page-extension", "html|htm", "End of the page's file name [html]",
-     ReadPageFlag<"UseLongHTMLExtension", kExtensions>},
+     ReadChoice<kExtensions, kPage, "UseLongHTMLExtension">},
     {"encoding", "utf-8|iso-8859-1|mac-roman|windows-1252", "Encoding of the page [utf-8]",
-     ReadPageChoice<kEncodings, "Encoding">},
-    {"comments", "", "Mark the generated part with comments [yes]", ReadPageFlag<"IncludeComments">},
-    {"zero-margins", "", "Page without margins [yes; with --xhtml: no]", ReadPageFlag<"IncludeZeroMargins">},
-    {"empty-alt", "", "Empty alternative texts where there is none [yes]", ReadPageFlag<"AlwaysAddAltAttribute">},
-    {"escape-links", "", "Escape letters beyond ASCII in links", ReadPageFlag<"EscapeDoubleByteURLChars">},
+     ReadChoice<kEncodings, kPage, "Encoding">},
+    {"comments", "", "Mark the generated part with comments [yes]", ReadChoice<kFlags, kPage, "IncludeComments">},
+    {"zero-margins", "", "Page without margins [yes; with --xhtml: no]",
+     ReadChoice<kFlags, kPage, "IncludeZeroMargins">},
+    {"empty-alt", "", "Empty alternative texts where there is none [yes]",
+     ReadChoice<kFlags, kPage, "AlwaysAddAltAttribute">},
+    {"escape-links", "", "Escape letters beyond ASCII in links", ReadChoice<kFlags, kPage, "EscapeDoubleByteURLChars">},
     {"spacers", "always|auto|never|bottom|auto-bottom", "Rows and columns that hold a table open [auto-bottom]",
      ReadSpacers},
     {"empty-cells", "image|cell|no-wrap", "How empty cells keep their size [image]",
-     ReadPageChoice<kEmptyCells, "SpacersEmptyCells">},
+     ReadChoice<kEmptyCells, kPage, "SpacersEmptyCells">},
     {"cell-sizes", "always|auto|never", "Width and height on table cells [auto]",
-     ReadPageChoice<kCellSizes, "TDWidthHeight">},
-    {"tag-case", "lower|upper|mixed", "Letters of tags [lower]", ReadPageChoice<kCases, "TagCase">},
-    {"attribute-case", "lower|upper|mixed", "Letters of attributes [lower]", ReadPageChoice<kCases, "AttributeCase">},
-    {"quote-attributes", "", "Quote every attribute [yes]", ReadPageFlag<"QuoteAllAttributes">},
-    {"close-tags", "", "Close every tag", ReadPageFlag<"CloseAllTags">},
+     ReadChoice<kCellSizes, kPage, "TDWidthHeight">},
+    {"tag-case", "lower|upper|mixed", "Letters of tags [lower]", ReadChoice<kCases, kPage, "TagCase">},
+    {"attribute-case", "lower|upper|mixed", "Letters of attributes [lower]",
+     ReadChoice<kCases, kPage, "AttributeCase">},
+    {"quote-attributes", "", "Quote every attribute [yes]", ReadChoice<kFlags, kPage, "QuoteAllAttributes">},
+    {"close-tags", "", "Close every tag", ReadChoice<kFlags, kPage, "CloseAllTags">},
     {"indent", "tabs|0 to 16", "Indentation of the page [tabs]", ReadIndent},
     {"line-endings", "auto|unix|windows|mac", "Ends of lines; auto is as windows [auto]",
-     ReadPageChoice<kLineEndings, "LineEndings">},
+     ReadChoice<kLineEndings, kPage, "LineEndings">},
     {"background", "matte|none|COLOR", "Background colour of the page [matte]", ReadBackground},
     {"background-image", "FILE|URL", "Picture behind the page", ReadBackgroundImage},
-    {"image-as-background", "", "Use a picture without slices as the page's background", ReadImageAsBackground},
-    {"copy-background", "", "Copy the background picture beside the page [yes]", ReadFilesFlag<"CopyBackground">},
+    {"image-as-background", "", "Use a picture without slices as the page's background",
+     ReadChoice<kFlags, kBackground, "UseImageAsBackground">},
+    {"copy-background", "", "Copy the background picture beside the page [yes]",
+     ReadChoice<kFlags, kPage, kFiles, "CopyBackground">},
     {"image-folder", "NAME|none", "Folder for the images of pages and slices [images]", ReadImageFolder,
      "a folder's name or none"},
     {"image-names", "PARTS", "Names of the images of slices [slice,ext]",
@@ -261,7 +242,7 @@ constexpr OutputOption kOptions[] = {
     {"name-rules", "LIST", "Names must suit these systems: mac, windows, unix [windows,unix]", ReadNameRules,
      "mac, windows and unix with commas between them, or none"},
     {"long-extensions", "", "Images of a page end in .jpeg and .wbmp, not .jpg and .wbm",
-     ReadFilesFlag<"UseLongExtensions">},
+     ReadChoice<kFlags, kPage, kFiles, "UseLongExtensions">},
     {"metadata", "LIST", "What images carry: copyright, exif, xmp, short-xmp, source, sidecar or none [copyright]",
      ReadMetadata, "copyright, exif, xmp, short-xmp, source and sidecar with commas between them, or none"},
 };

@@ -234,39 +234,30 @@ ActionValue ParseTermValue(const Term& term, std::string_view text) {
 }
 
 std::optional<std::string> FormatTermValue(const Term& term, const ActionValue& value) {
+  if (term.key == kVDKeyFormat && value == ActionValue(ListPNGFormats())) return std::string(kAnyPNG);
+  if (value.index() != DefaultValue(term, 0).index()) return std::nullopt;
   switch (term.type) {
     case ValueType::kEnumerated:
-      if (const Enumerated* enumerated = std::get_if<Enumerated>(&value))
-        for (const EnumTerm& row : term.enumeration.values)
-          if (row.id == enumerated->value && enumerated->type == term.enumeration.type) return std::string(row.name);
-      if (term.key == kVDKeyFormat && value == ActionValue(ListPNGFormats())) return std::string(kAnyPNG);
+      for (const EnumTerm& row : term.enumeration.values)
+        if (std::get<Enumerated>(value) == Enumerated{term.enumeration.type, row.id}) return std::string(row.name);
       return std::nullopt;
     case ValueType::kBoolean:
-      if (const bool* flag = std::get_if<bool>(&value)) return *flag ? "yes" : "no";
-      return std::nullopt;
+      return std::get<bool>(value) ? "yes" : "no";
     case ValueType::kInteger:
-      if (const int32_t* number = std::get_if<int32_t>(&value)) return std::to_string(*number);
-      return std::nullopt;
+      return std::to_string(std::get<int32_t>(value));
     case ValueType::kFloat:
-      // Settings hold no more digits: their 0.2 is 0.20000000298023224.
-      if (const double* number = std::get_if<double>(&value)) return FormatShortly(float(*number));
-      return std::nullopt;
+      return FormatShortly(float(std::get<double>(value)));  // settings hold no more digits of 0.20000000298023224
     case ValueType::kPercent:
-      if (const UnitNumber* number = std::get_if<UnitNumber>(&value))
-        if (number->unit == kVDUnitPercent) return FormatNumber(number->value) + "%";
-      return std::nullopt;
+      if (std::get<UnitNumber>(value).unit != kVDUnitPercent) return std::nullopt;
+      return FormatNumber(std::get<UnitNumber>(value).value) + "%";
     case ValueType::kText:
-      if (const std::string* text = std::get_if<std::string>(&value)) return *text;
-      return std::nullopt;
+      return std::get<std::string>(value);
     case ValueType::kAlias:
-      if (const Alias* alias = std::get_if<Alias>(&value)) return GetPath(*alias);
-      return std::nullopt;
+      return GetPath(std::get<Alias>(value));
     case ValueType::kData:
-      if (const Bytes* bytes = std::get_if<Bytes>(&value)) return FormatPalette(*bytes);
-      return std::nullopt;
+      return FormatPalette(std::get<Bytes>(value));
     case ValueType::kList:
-      if (const ActionList* list = std::get_if<ActionList>(&value)) return FormatList(*list);
-      return std::nullopt;
+      return FormatList(std::get<ActionList>(value));
   }
   return std::nullopt;
 }
@@ -322,23 +313,15 @@ ActionValue DefaultValue(const Term& term, size_t format_row) {
 
 namespace {
 
-template <typename Matches>
-const Term* FindTermWhere(Matches matches) {
-  for (const Term& term : kSettings)
-    if (matches(term)) return &term;
-  for (const Term& term : kSaveTerms)
-    if (matches(term)) return &term;
-  for (const Term& term : kTextTerms)
-    if (matches(term)) return &term;
+template <typename Value>
+const Term* FindTermWith(Value Term::*field, Value value) {
+  using Terms = std::span<const Term>;
+  for (const Terms terms : {Terms(kSettings), Terms(kSaveTerms), Terms(kTextTerms)})
+    if (const auto found = std::ranges::find(terms, value, field); found != terms.end()) return &*found;
   return nullptr;
 }
 
 }  // namespace
 
-const Term* FindTerm(Key key) {
-  return FindTermWhere([&](const Term& term) { return term.key == key; });
-}
-
-const Term* FindTerm(std::string_view name) {
-  return FindTermWhere([&](const Term& term) { return term.name == name; });
-}
+const Term* FindTerm(Key key) { return FindTermWith(&Term::key, key); }
+const Term* FindTerm(std::string_view name) { return FindTermWith(&Term::name, name); }

@@ -100,14 +100,13 @@ fs::path NameResult(const fs::path& source, std::string_view extension) {
 void FileSet::Add(const fs::path& file) {
   std::error_code ignored;
   const fs::path place = fs::canonical(file, ignored);
-  for (const std::u16string& trait : ListTraits(place)) places_[trait].insert(place);
+  for (const std::u16string& trait : ListTraits(place)) places_.emplace(trait, place);
 }
 
 bool FileSet::Contains(const fs::path& file) const {
   return std::ranges::any_of(ListTraits(file), [&](const std::u16string& trait) {
-    const auto alike = places_.find(trait);
-    return alike != places_.end() &&
-           std::ranges::any_of(alike->second, [&](const fs::path& place) { return AreSameFile(place, file); });
+    const auto [first, last] = places_.equal_range(trait);
+    return std::any_of(first, last, [&](const auto& alike) { return AreSameFile(alike.second, file); });
   });
 }
 

@@ -37,7 +37,7 @@ class FileSet {
   bool Contains(const std::filesystem::path& file) const;
 
  private:
-  std::map<std::u16string, std::set<std::filesystem::path>> places_;  // by what names of one file can share
+  std::multimap<std::u16string, std::filesystem::path> places_;  // by what names of one file can share
 };
 
 // The files of one run of the program. Where the user has named the place everything gives way to them. Everywhere else

@@ -18,6 +18,12 @@ constexpr bool IsSurrogatePair(std::u16string_view text, size_t at) {
   return at + 1 < text.size() && IsLeadingSurrogate(text[at]) && IsTrailingSurrogate(text[at + 1]);
 }
 
+// Neither HTML nor XML may hold control characters other than tabs and line ends.
+constexpr bool IsForbiddenInMarkup(char32_t character) {
+  return character == 0xFFFE || character == 0xFFFF ||
+         (character < ' ' && character != '\t' && character != '\n' && character != '\r');
+}
+
 // Takes a character off the front of `text`, which isn't empty. Half a surrogate pair counts as one, also in UTF-8,
 // where older files have it. A byte that can't stand there in UTF-8 is taken alone and answers nothing.
 char32_t TakeCharacter(std::u16string_view& text);

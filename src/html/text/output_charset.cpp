@@ -78,11 +78,6 @@ constexpr OfferedCharset kOfferedCharsets[] = {
     {1258, "Vietnamese (Windows-1258)"},
 };
 
-// Control characters other than tabs and line ends are allowed neither in HTML nor in XML.
-bool IsForbidden(char16_t unit) {
-  return (unit < 32 && unit != u'\t' && unit != u'\n' && unit != u'\r') || unit >= 0xFFFE;
-}
-
 // `character` is one unit, or two that belong together.
 std::string WriteAsNumber(std::u16string_view character, TextPlace place) {
   std::string text;
@@ -106,7 +101,7 @@ bool OutputCharset::IsUnicode() const { return code_page == platform::kUTF8CodeP
 
 std::string OutputCharset::Encode(std::u16string_view text, TextPlace place) const {
   std::u16string allowed(text);
-  std::ranges::replace_if(allowed, IsForbidden, u'?');
+  std::ranges::replace_if(allowed, platform::IsForbiddenInMarkup, u'?');
   // What doesn't come back is another character to browsers: the yen sign would be a backslash in a Japanese encoding.
   const auto encode = [&](std::u16string_view part, bool& is_lacking) {
     const std::string bytes = platform::EncodeText(part, code_page, &is_lacking);

@@ -20,19 +20,13 @@ struct ListForm {
 constexpr ListForm kListForms[] = {
     {XmpForm::kList, "Bag"}, {XmpForm::kOrderedList, "Seq"}, {XmpForm::kAlternatives, "Alt"}};
 
-bool IsForbidden(std::u16string_view text, size_t at) {
-  const char16_t unit = text[at];
-  if (platform::IsLeadingSurrogate(unit)) return !platform::IsSurrogatePair(text, at);
-  if (platform::IsTrailingSurrogate(unit)) return at == 0 || !platform::IsSurrogatePair(text, at - 1);
-  return unit >= 0xFFFE || (unit < u' ' && unit != u'\t' && unit != u'\n' && unit != u'\r');
-}
-
 // For elements and attributes; the latter would lose tabs and line ends that aren't written as numbers.
 std::string Escape(std::string_view text) {
   const std::u16string units = NativeToWString(text);
   std::u16string escaped;
-  for (size_t i = 0; i < units.size(); ++i) {
-    switch (units[i]) {
+  for (std::u16string_view rest = units; !rest.empty();) {
+    const char32_t character = platform::TakeCharacter(rest);
+    switch (character) {
       case u'&':
         escaped += u"&amp;";
         break;
@@ -55,7 +49,8 @@ std::string Escape(std::string_view text) {
         escaped += u"&#13;";
         break;
       default:
-        escaped += IsForbidden(units, i) ? u'\uFFFD' : units[i];
+        const bool is_forbidden = platform::IsSurrogate(character) || platform::IsForbiddenInMarkup(character);
+        platform::AppendCharacter(escaped, is_forbidden ? U'\uFFFD' : character);
     }
   }
   return NanoTrellis::UTF16ToUTF8(escaped);

@@ -104,8 +104,5 @@ void FinishFrames(Document& document) {
   }
   document.profile = document.frames[0].picture.profile;
   document.resolution = document.frames[0].picture.resolution;
-  const PictureTexts& texts = document.frames[0].picture.texts;
-  document.texts.caption = texts.caption;
-  document.texts.author = texts.author;
-  document.texts.copyright = texts.copyright;
+  static_cast<PictureTexts&>(document.texts) = document.frames[0].picture.texts;
 }

@@ -60,14 +60,11 @@ inline constexpr std::string_view kVerticalAligns[] = {"top", "middle", "bottom"
 inline constexpr uint32_t kMatteBackground = 0x00FFFFFF;
 
 // Texts about the document. An empty one isn't there.
-struct DocumentTexts {
+struct DocumentTexts : PictureTexts {
   std::string title;
-  std::string caption;
-  std::string author;
   std::string headline;
   std::string credit;
   std::string source;
-  std::string copyright;
   std::vector<std::string> keywords;
 };
 

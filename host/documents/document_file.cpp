@@ -107,13 +107,9 @@ class Builder {
     if (one_profile) canvas.profile = layers[0]->picture.profile;
     for (const Layer* layer : layers) {
       canvas.was_jpeg |= layer->picture.was_jpeg;
-      if (one_profile) {
-        DrawOver(canvas, layer->picture, layer->left, layer->top, layer->opacity);
-      } else {
-        Picture converted = layer->picture;
-        ConvertToSRGB(converted);
-        DrawOver(canvas, converted, layer->left, layer->top, layer->opacity);
-      }
+      Picture converted;
+      if (!one_profile) ConvertToSRGB(converted = layer->picture);
+      DrawOver(canvas, one_profile ? layer->picture : converted, layer->left, layer->top, layer->opacity);
     }
     return canvas;
   }
@@ -165,14 +161,13 @@ class Builder {
   }
 
   void ReadTexts(const Node& root) {
-    document_.texts = {.title = root.GetText("title"),
-                       .caption = root.GetText("caption", document_.texts.caption),
-                       .author = root.GetText("author", document_.texts.author),
-                       .headline = root.GetText("headline"),
-                       .credit = root.GetText("credit"),
-                       .source = root.GetText("source"),
-                       .copyright = root.GetText("copyright", document_.texts.copyright),
-                       .keywords = root.GetTexts("keywords")};
+    constexpr std::pair<const char*, std::string DocumentTexts::*> kTexts[] = {
+        {"title", &DocumentTexts::title},        {"caption", &DocumentTexts::caption},
+        {"author", &DocumentTexts::author},      {"headline", &DocumentTexts::headline},
+        {"credit", &DocumentTexts::credit},      {"source", &DocumentTexts::source},
+        {"copyright", &DocumentTexts::copyright}};
+    for (const auto& [key, text] : kTexts) document_.texts.*text = root.GetText(key, document_.texts.*text);
+    document_.texts.keywords = root.GetTexts("keywords");
   }
 
   Document& document_;

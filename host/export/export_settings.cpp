@@ -21,6 +21,13 @@ bool AllowsFormat(const ActionValue* value, size_t row) {
   return format != nullptr && format->value == kFormats[row].id;
 }
 
+template <typename Fits>
+bool AllowsFormatThat(const ActionValue* value, Fits fits) {
+  for (size_t row = 0; row < kFormats.size(); ++row)
+    if (AllowsFormat(value, row) && fits(row)) return true;
+  return false;
+}
+
 // The row of the only format that a value stands for; the number of formats for others.
 size_t FindFormatRow(const ActionValue* value) {
   size_t row = value == nullptr || std::holds_alternative<ActionList>(*value) ? kFormats.size() : 0;
@@ -177,9 +184,8 @@ void ExportSettings::ReduceToNamed(const Document& document, EditorDescriptor& r
   const ActionValue *palette = Find(kVDKeyNamedPalette), *saved_palette = recorded.Find(kVDKeyNamedPalette);
   const bool has_its_colors = palette != nullptr && saved_palette != nullptr && *palette == *saved_palette;
   const auto is_used = [&](const Term& term) {
-    for (size_t row = 0; row < kFormats.size(); ++row)
-      if (AllowsFormat(Find(kVDKeyFormat), row) && FormatHasAllOf(asked_, row) && term.IsUsedBy(row)) return true;
-    return false;
+    return AllowsFormatThat(Find(kVDKeyFormat),
+                            [&](size_t row) { return FormatHasAllOf(asked_, row) && term.IsUsedBy(row); });
   };
   for (const Term& term : kSettings) {
     const ActionValue* value = is_used(term) ? Find(term.key) : nullptr;
@@ -192,11 +198,7 @@ void ExportSettings::ReduceToNamed(const Document& document, EditorDescriptor& r
 
 std::optional<bool> ExportSettings::EmbedsProfile() const {
   const Term& embeds = *FindTerm(kVDKeyEmbedProfile);
-  const ActionValue* format = Find(kVDKeyFormat);
-  bool may_embed = false;
-  for (size_t row = 0; row < kFormats.size(); ++row)
-    may_embed = may_embed || (AllowsFormat(format, row) && embeds.IsUsedBy(row));
-  if (!may_embed) return false;
+  if (!AllowsFormatThat(Find(kVDKeyFormat), [&](size_t row) { return embeds.IsUsedBy(row); })) return false;
   if (const ActionValue* value = Find(embeds.key)) return *value == ActionValue(true);
   return NamesFormat() ? std::optional(false) : std::nullopt;
 }
@@ -228,9 +230,7 @@ bool ExportSettings::HasAllSettings(size_t format_row) const {
 }
 
 bool ExportSettings::HasAllThatIsAsked(const ActionValue* format) const {
-  for (size_t row = 0; row < kFormats.size(); ++row)
-    if (AllowsFormat(format, row) && FormatHasAllOf(asked_, row)) return true;
-  return false;
+  return AllowsFormatThat(format, [&](size_t row) { return FormatHasAllOf(asked_, row); });
 }
 
 void ExportSettings::CheckFormat() const {
@@ -239,15 +239,11 @@ void ExportSettings::CheckFormat() const {
   if (chosen == nullptr) throw UsageError("no format has all of these settings");
   for (const Term& term : kSettings) {
     const ActionValue* value = asked_.Find(term.key);
-    if (value == nullptr) continue;
+    const auto has_it = [&](size_t row) { return CanFollow(row, term, *value); };
+    if (value == nullptr || AllowsFormatThat(chosen, has_it)) continue;
     std::vector<std::string_view> formats;
-    bool has_chosen = false;
-    for (size_t row = 0; row < kFormats.size(); ++row) {
-      if (!CanFollow(row, term, *value)) continue;
-      has_chosen = has_chosen || AllowsFormat(chosen, row);
-      formats.push_back(kFormats[row].name);
-    }
-    if (has_chosen) continue;
+    for (size_t row = 0; row < kFormats.size(); ++row)
+      if (has_it(row)) formats.push_back(kFormats[row].name);
     const std::string_view option = term.key == kVDKeyPasses ? "progressive" : term.name;
     throw UsageError("--" + std::string(option) + " is no setting of " +
                      FormatTermValue(*FindTerm(kVDKeyFormat), *chosen).value_or("") + " but of " + JoinNames(formats));

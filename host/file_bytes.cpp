@@ -7,35 +7,27 @@
 #include <vector>
 
 #include "platform/files.h"
+#include "platform/lookup.h"
 
 namespace fs = std::filesystem;
 using platform::File;
 
 std::string SystemReason(const std::error_code& error) {
-  switch (error.value()) {
-    case ENOENT:
-      return "there is no such file";
-    case EACCES:
-    case EPERM:
-      return "access is denied";
-    case EISDIR:
-      return "it is a folder";
-    case ESPIPE:
-      return "it is a pipe or a device, not a file";
-    case ENOTDIR:
-      return "a file is in the way";
-    case ENAMETOOLONG:
-      return "the name is too long";
-    case ELOOP:
-      return "its links lead round in a circle";
-    case ENOSPC:
-    case EDQUOT:
-      return "the disk is full";
-    case EROFS:
-      return "the disk can't be written to";
-    default:
-      return error.message();
-  }
+  constexpr std::pair<int, const char*> kReasons[] = {
+      {ENOENT, "there is no such file"},
+      {EACCES, "access is denied"},
+      {EPERM, "access is denied"},
+      {EISDIR, "it is a folder"},
+      {ESPIPE, "it is a pipe or a device, not a file"},
+      {ENOTDIR, "a file is in the way"},
+      {ENAMETOOLONG, "the name is too long"},
+      {ELOOP, "its links lead round in a circle"},
+      {ENOSPC, "the disk is full"},
+      {EDQUOT, "the disk is full"},
+      {EROFS, "the disk can't be written to"},
+  };
+  const char* reason = platform::LookUp(kReasons, error.value());
+  return reason == nullptr ? error.message() : reason;
 }
 
 std::string DescribeFailure(const std::exception& failure) {

@@ -5,6 +5,7 @@
 
 #include "host/actions/action_descriptor.h"
 #include "host/actions/string_ids.h"
+#include "platform/lookup.h"
 #include "platform/text/text_cutting.h"
 
 namespace {
@@ -23,8 +24,8 @@ Key KeyOf(std::string_view name) {
       {"none", VD_CODE('N', 'o', 'n', 'e')},   {"red", VD_CODE('R', 'd', ' ', ' ')},
       {"right", VD_CODE('R', 'g', 'h', 't')},  {"target", VD_CODE('n', 'u', 'l', 'l')},
       {"top", VD_CODE('T', 'o', 'p', ' ')},    {"type", VD_CODE('T', 'y', 'p', 'e')}};
-  const auto found = std::ranges::find(kLetters, name, &std::pair<std::string_view, Key>::first);
-  return found == std::end(kLetters) ? CodeOfName(name) : found->second;
+  const Key letters = platform::LookUp(kLetters, name);
+  return letters != 0 ? letters : CodeOfName(name);
 }
 
 constexpr std::pair<std::string_view, std::string Slice::*> kTexts[] = {

@@ -10,6 +10,7 @@
 #include "host/window/conversions.h"
 #include "host/window/dialog.h"
 #include "host/window/held_input.h"
+#include "platform/lookup.h"
 
 namespace window {
 namespace {
@@ -36,18 +37,11 @@ uint32_t ToModifiers(Qt::KeyboardModifiers keys) {
 }
 
 uint32_t GetModifierOfKey(int key) {
-  switch (key) {
-    case Qt::Key_Shift:
-      return kKVXModifierShift;
-    case Qt::Key_Control:
-      return kKVXModifierControl;
-    case Qt::Key_Alt:
-      return kKVXModifierAlt;
-    case Qt::Key_Space:
-      return kKVXModifierSpace;
-    default:
-      return 0;
-  }
+  constexpr std::pair<int, uint32_t> kModifiers[] = {{Qt::Key_Shift, kKVXModifierShift},
+                                                     {Qt::Key_Control, kKVXModifierControl},
+                                                     {Qt::Key_Alt, kKVXModifierAlt},
+                                                     {Qt::Key_Space, kKVXModifierSpace}};
+  return platform::LookUp(kModifiers, key);
 }
 
 // Where a key gives a letter of another script, the tools have the one that a US keyboard has in its place.

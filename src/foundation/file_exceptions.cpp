@@ -3,6 +3,7 @@
 #include <cerrno>
 
 #include "foundation/text/native_text.h"
+#include "platform/lookup.h"
 
 using NanoTrellis::StringKey;
 using NanoTrellis::UnicodeString;
@@ -10,40 +11,27 @@ using NanoTrellis::UnicodeString;
 namespace {
 
 const char* GetReason(FileFailure failure) {
-  switch (failure) {
-    case FileFailure::kNotFound:
-      return "$$$/Err/Trellis/File/Exceptions/FileNotFound=The file was not found.";
-    case FileFailure::kDiskFull:
-      return "$$$/Err/Trellis/File/Exceptions/DiskFull=There is not enough space on the disk.";
-    case FileFailure::kLocked:
-      return "$$$/Err/Trellis/File/Exceptions/FileLocked=The file is locked.";
-    case FileFailure::kDiskLocked:
-      return "$$$/Err/Trellis/File/Exceptions/DiskLocked=The disk is locked.";
-    case FileFailure::kWriteProtected:
-      return "$$$/Err/Trellis/File/Exceptions/DiskWriteProtected=The disk is write-protected.";
-    case FileFailure::kNoWritePermission:
-      return "$$$/Err/Trellis/File/Exceptions/NoWritePermissionException="
-             "You do not have permission to write to this file.";
-    case FileFailure::kOpen:
-      return "$$$/Err/Trellis/File/Exceptions/FileOpen=The file is currently open.";
-    case FileFailure::kAlreadyOpen:
-      return "$$$/Err/Trellis/File/Exceptions/FileAlreadyOpen=The file is being used by someone else.";
-    case FileFailure::kOpenForWrite:
-      return "$$$/Err/Trellis/File/Exceptions/FileOpenForWrite=The file is already open for writing.";
-    case FileFailure::kIllegalName:
-      return "$$$/Err/Trellis/File/Exceptions/IllegalName=The file^}s name is not acceptable.";
-    case FileFailure::kNameTooLong:
-      return "$$$/Err/Trellis/File/Exceptions/NameTooLong=The file^}s name is too long.";
-    case FileFailure::kDuplicateName:
-      return "$$$/Err/Trellis/File/Exceptions/DuplicateName=A file by this name already exists.";
-    case FileFailure::kReadOffEnd:
-      return "$$$/Err/Trellis/File/Exceptions/ReadOffEnd=The end of the file was reached unexpectedly.";
-    case FileFailure::kTooManyFiles:
-      return "$$$/Err/Trellis/File/Exceptions/TooManyFiles=Too many files are open already.";
-    case FileFailure::kMiscDisk:
-      break;
-  }
-  return "$$$/Err/Trellis/File/Exceptions/MiscDisk=A file-system error has occurred.";
+  using enum FileFailure;
+  constexpr std::pair<FileFailure, const char*> kReasons[] = {
+      {kNotFound, "$$$/Err/Trellis/File/Exceptions/FileNotFound=The file was not found."},
+      {kDiskFull, "$$$/Err/Trellis/File/Exceptions/DiskFull=There is not enough space on the disk."},
+      {kLocked, "$$$/Err/Trellis/File/Exceptions/FileLocked=The file is locked."},
+      {kDiskLocked, "$$$/Err/Trellis/File/Exceptions/DiskLocked=The disk is locked."},
+      {kWriteProtected, "$$$/Err/Trellis/File/Exceptions/DiskWriteProtected=The disk is write-protected."},
+      {kNoWritePermission,
+       "$$$/Err/Trellis/File/Exceptions/NoWritePermissionException="
+       "You do not have permission to write to this file."},
+      {kOpen, "$$$/Err/Trellis/File/Exceptions/FileOpen=The file is currently open."},
+      {kAlreadyOpen, "$$$/Err/Trellis/File/Exceptions/FileAlreadyOpen=The file is being used by someone else."},
+      {kOpenForWrite, "$$$/Err/Trellis/File/Exceptions/FileOpenForWrite=The file is already open for writing."},
+      {kIllegalName, "$$$/Err/Trellis/File/Exceptions/IllegalName=The file^}s name is not acceptable."},
+      {kNameTooLong, "$$$/Err/Trellis/File/Exceptions/NameTooLong=The file^}s name is too long."},
+      {kDuplicateName, "$$$/Err/Trellis/File/Exceptions/DuplicateName=A file by this name already exists."},
+      {kReadOffEnd, "$$$/Err/Trellis/File/Exceptions/ReadOffEnd=The end of the file was reached unexpectedly."},
+      {kTooManyFiles, "$$$/Err/Trellis/File/Exceptions/TooManyFiles=Too many files are open already."},
+  };
+  return platform::LookUp(kReasons, failure,
+                          "$$$/Err/Trellis/File/Exceptions/MiscDisk=A file-system error has occurred.");
 }
 
 StringKey WithDetail(const StringKey& reason, const UnicodeString& detail) {

@@ -12,6 +12,7 @@
 #include "api/kvx_basic.h"
 #include "api/kvx_drawer.h"
 #include "host/window/look/style.h"
+#include "platform/lookup.h"
 
 namespace window {
 namespace {
@@ -95,56 +96,32 @@ QColor DisabledTextColor() { return Mix(current->dim, current->window, 0.3); }
 QColor OutlineColor(bool hovered) { return Mix(current->line, current->dim, hovered ? 1 : 0.7); }
 
 QColor StandardColor(int32_t number) {
-  switch (number) {
-    case kKVXColorWhite:
-      return Qt::white;
-    case kKVXColorAccent:
-      return current->accent;
-    case kKVXColorAccentText:
-      return current->accent_text;
-    case kKVXColorField:
-      return current->field;
-    case kKVXColorWindow:
-    case kKVXColorButtonFace:
-      return current->window;
-    case kKVXColorLine:
-      return current->line;
-    case kKVXColorDim:
-      return current->dim;
-    case kKVXColorButtonText:
-    case kKVXColorText:
-      return current->text;
-    case kKVXColorRed:
-      return Qt::red;
-    default:
-      return Qt::black;
-  }
+  constexpr std::pair<int32_t, QColor Theme::*> kColors[] = {
+      {kKVXColorAccent, &Theme::accent}, {kKVXColorAccentText, &Theme::accent_text}, {kKVXColorField, &Theme::field},
+      {kKVXColorWindow, &Theme::window}, {kKVXColorButtonFace, &Theme::window},      {kKVXColorLine, &Theme::line},
+      {kKVXColorDim, &Theme::dim},       {kKVXColorButtonText, &Theme::text},        {kKVXColorText, &Theme::text},
+  };
+  if (const auto color = platform::LookUp(kColors, number)) return current->*color;
+  return number == kKVXColorWhite ? Qt::white : number == kKVXColorRed ? Qt::red : Qt::black;
 }
 
 QColor SystemColor(int32_t role) {
-  switch (role) {
-    case kKVXSystemHighlight:
-    case kKVXSystemActiveCaption:
-      return current->accent;
-    case kKVXSystemHighlightText:
-      return current->accent_text;
-    case kKVXSystemLight:
-    case kKVXSystemTipGround:
-    case kKVXSystemField:
-      return current->field;
-    case kKVXSystemFace:
-      return current->window;
-    case kKVXSystemShadow:
-      return current->line;
-    case kKVXSystemGrayText:
-      return current->dim;
-    case kKVXSystemTipText:
-    case kKVXSystemButtonText:
-    case kKVXSystemText:
-      return current->text;
-    default:
-      return Qt::black;
-  }
+  constexpr std::pair<int32_t, QColor Theme::*> kColors[] = {
+      {kKVXSystemHighlight, &Theme::accent},
+      {kKVXSystemActiveCaption, &Theme::accent},
+      {kKVXSystemHighlightText, &Theme::accent_text},
+      {kKVXSystemLight, &Theme::field},
+      {kKVXSystemTipGround, &Theme::field},
+      {kKVXSystemField, &Theme::field},
+      {kKVXSystemFace, &Theme::window},
+      {kKVXSystemShadow, &Theme::line},
+      {kKVXSystemGrayText, &Theme::dim},
+      {kKVXSystemTipText, &Theme::text},
+      {kKVXSystemButtonText, &Theme::text},
+      {kKVXSystemText, &Theme::text},
+  };
+  const auto color = platform::LookUp(kColors, role);
+  return color ? current->*color : Qt::black;
 }
 
 QColor Mix(const QColor& from, const QColor& to, qreal share) {

@@ -15,36 +15,21 @@
 #include "host/window/programs.h"
 #include "host/window/suites/suites.h"
 #include "host/window/tracking.h"
+#include "platform/lookup.h"
 
 namespace window {
 namespace {
 
 int32_t GetMetric(int32_t metric) {
-  switch (metric) {
-    case kKVXMetricCheckBoxGlyph:
-    case kKVXMetricRadioGlyph:
-      return kGlyphSize;
-    case kKVXMetricGlyphGap:
-      return kGlyphGap;
-    case kKVXMetricFieldHeight:
-      return kFieldHeight;
-    case kKVXMetricFieldPadding:
-      return kFieldPadding;
-    case kKVXMetricArrowWidth:
-      return kArrowWidth;
-    case kKVXMetricButtonHeight:
-      return kButtonHeight;
-    case kKVXMetricButtonPadding:
-      return kButtonPadding;
-    case kKVXMetricHeadingHeight:
-      return kHeadingHeight;
-    case kKVXMetricScrollBarWidth:
-      return kScrollBarWidth;
-    case kKVXMetricMenuBarHeight:
-      return kMenuRowHeight;
-    default:
-      return 0;
-  }
+  constexpr std::pair<int32_t, int32_t> kMetrics[] = {
+      {kKVXMetricCheckBoxGlyph, kGlyphSize},     {kKVXMetricRadioGlyph, kGlyphSize},
+      {kKVXMetricGlyphGap, kGlyphGap},           {kKVXMetricFieldHeight, kFieldHeight},
+      {kKVXMetricFieldPadding, kFieldPadding},   {kKVXMetricArrowWidth, kArrowWidth},
+      {kKVXMetricButtonHeight, kButtonHeight},   {kKVXMetricButtonPadding, kButtonPadding},
+      {kKVXMetricHeadingHeight, kHeadingHeight}, {kKVXMetricScrollBarWidth, kScrollBarWidth},
+      {kKVXMetricMenuBarHeight, kMenuRowHeight},
+  };
+  return platform::LookUp(kMetrics, metric);
 }
 
 int32_t GetScreens(KVXScreen* screens, int32_t capacity) {

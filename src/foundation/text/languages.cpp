@@ -7,6 +7,7 @@
 #include "foundation/text/native_text.h"
 #include "foundation/text/number_format.h"
 #include "platform/fonts.h"
+#include "platform/lookup.h"
 
 namespace {
 
@@ -97,8 +98,7 @@ int CharsetOfLocale(LanguageID locale) {
   constexpr std::pair<int, int> kCharsets[] = {{932, 128},  {936, 134},  {949, 129},  {950, 136},
                                                {1250, 238}, {1251, 204}, {1253, 161}, {1254, 162},
                                                {1255, 177}, {1256, 178}, {1257, 186}};
-  const auto* const found = std::ranges::find(kCharsets, CodePageOfLocale(locale), &std::pair<int, int>::first);
-  return found != std::end(kCharsets) ? found->second : 0;
+  return platform::LookUp(kCharsets, CodePageOfLocale(locale));
 }
 
 LanguageID FontLanguage(const std::string& face_name) {

@@ -5,6 +5,7 @@
 #include "foundation/exceptions.h"
 #include "imaging/editing/pixel_blend_kernels.h"
 #include "imaging/suites/blend/blend_suite.h"
+#include "platform/lookup.h"
 
 namespace {
 
@@ -28,78 +29,44 @@ void BlendRow(const NativeQuad* source, NativeQuad* pixels, int32_t count, bool 
 
 RowBlend FindRowBlend(BlendMode mode, bool preserve_alpha) {
   using namespace PixelBlend;
+  using enum BlendMode;
   namespace Channel = BlendFormula;
   constexpr auto kRounding = ColorFormula::Rounding::kTruncate;
-  switch (mode) {
-    case BlendMode::kNormal:
-    case BlendMode::kDissolve:
-      return BlendRow<Normal>;
-    case BlendMode::kDarken:
-      return BlendRow<Separable<Channel::Darken>>;
-    case BlendMode::kLighten:
-      return BlendRow<Separable<Channel::Lighten>>;
-    case BlendMode::kHue:
-      return BlendRow<WholeColor<ColorFormula::Hue<kRounding>>>;
-    case BlendMode::kSaturation:
-      return BlendRow<WholeColor<ColorFormula::Saturation<kRounding>>>;
-    case BlendMode::kColor:
-      return BlendRow<WholeColor<ColorFormula::Color<kRounding>>>;
-    case BlendMode::kLuminosity:
-      return BlendRow<WholeColor<ColorFormula::Luminosity<kRounding>>>;
-    case BlendMode::kMultiply:
-      return BlendRow<Separable<Channel::Multiply>>;
-    case BlendMode::kScreen:
-      return BlendRow<Separable<Channel::Screen>>;
-    case BlendMode::kDodgeShadows:
-      return BlendRow<WithGray<Channel::Screen, 128>>;
-    case BlendMode::kDodgeMidtones:
-      return BlendRow<Dodge<Channel::DodgeMidtones>>;
-    case BlendMode::kDodgeHighlights:
-      return BlendRow<Dodge<Channel::DodgeHighlights>>;
-    case BlendMode::kBurnShadows:
-      return BlendRow<Burn<Channel::BurnShadows>>;
-    case BlendMode::kBurnMidtones:
-      return BlendRow<Burn<Channel::BurnMidtones>>;
-    case BlendMode::kBurnHighlights:
-      return BlendRow<WithGray<Channel::Multiply, 127>>;
-    case BlendMode::kClear:
-      return preserve_alpha ? nullptr : BlendRow<Clear>;
-    case BlendMode::kOverlay:
-      return BlendRow<Separable<Channel::Overlay>>;
-    case BlendMode::kHardLight:
-      return BlendRow<Separable<Channel::HardLight>>;
-    case BlendMode::kSoftLight:
-      return BlendRow<Separable<Channel::SoftLight>>;
-    case BlendMode::kDesaturate:
-      return BlendRow<Adjustment<ColorFormula::Desaturate>>;
-    case BlendMode::kSaturate:
-      return BlendRow<Adjustment<ColorFormula::Saturate<kRounding>>>;
-    case BlendMode::kDifference:
-      return BlendRow<Separable<Channel::Difference>>;
-    case BlendMode::kExclusion:
-      return BlendRow<Separable<Channel::Exclusion>>;
-    case BlendMode::kColorDodge:
-      return BlendRow<Separable<Channel::ColorDodge>>;
-    case BlendMode::kColorBurn:
-      return BlendRow<Separable<Channel::ColorBurn>>;
-    case BlendMode::kBehind:
-      return BlendRow<Behind>;
-    case BlendMode::kLinearBurn:
-      return BlendRow<Separable<Channel::LinearBurn>>;
-    case BlendMode::kLinearDodge:
-      return BlendRow<Separable<Channel::LinearDodge>>;
-    case BlendMode::kLinearLight:
-      return BlendRow<Separable<Channel::LinearLight>>;
-    case BlendMode::kVividLight:
-      return BlendRow<Separable<Channel::VividLight>>;
-    case BlendMode::kPinLight:
-      return BlendRow<Separable<Channel::PinLight>>;
-    case BlendMode::kReplace:
-    case BlendMode::kPassThrough:
-    case BlendMode::kHardMix:
-      return nullptr;
-  }
-  return nullptr;
+  constexpr std::pair<BlendMode, RowBlend> kRowBlends[] = {
+      {kNormal, BlendRow<Normal>},
+      {kDissolve, BlendRow<Normal>},
+      {kDarken, BlendRow<Separable<Channel::Darken>>},
+      {kLighten, BlendRow<Separable<Channel::Lighten>>},
+      {kHue, BlendRow<WholeColor<ColorFormula::Hue<kRounding>>>},
+      {kSaturation, BlendRow<WholeColor<ColorFormula::Saturation<kRounding>>>},
+      {kColor, BlendRow<WholeColor<ColorFormula::Color<kRounding>>>},
+      {kLuminosity, BlendRow<WholeColor<ColorFormula::Luminosity<kRounding>>>},
+      {kMultiply, BlendRow<Separable<Channel::Multiply>>},
+      {kScreen, BlendRow<Separable<Channel::Screen>>},
+      {kDodgeShadows, BlendRow<WithGray<Channel::Screen, 128>>},
+      {kDodgeMidtones, BlendRow<Dodge<Channel::DodgeMidtones>>},
+      {kDodgeHighlights, BlendRow<Dodge<Channel::DodgeHighlights>>},
+      {kBurnShadows, BlendRow<Burn<Channel::BurnShadows>>},
+      {kBurnMidtones, BlendRow<Burn<Channel::BurnMidtones>>},
+      {kBurnHighlights, BlendRow<WithGray<Channel::Multiply, 127>>},
+      {kClear, BlendRow<Clear>},
+      {kOverlay, BlendRow<Separable<Channel::Overlay>>},
+      {kHardLight, BlendRow<Separable<Channel::HardLight>>},
+      {kSoftLight, BlendRow<Separable<Channel::SoftLight>>},
+      {kDesaturate, BlendRow<Adjustment<ColorFormula::Desaturate>>},
+      {kSaturate, BlendRow<Adjustment<ColorFormula::Saturate<kRounding>>>},
+      {kDifference, BlendRow<Separable<Channel::Difference>>},
+      {kExclusion, BlendRow<Separable<Channel::Exclusion>>},
+      {kColorDodge, BlendRow<Separable<Channel::ColorDodge>>},
+      {kColorBurn, BlendRow<Separable<Channel::ColorBurn>>},
+      {kBehind, BlendRow<Behind>},
+      {kLinearBurn, BlendRow<Separable<Channel::LinearBurn>>},
+      {kLinearDodge, BlendRow<Separable<Channel::LinearDodge>>},
+      {kLinearLight, BlendRow<Separable<Channel::LinearLight>>},
+      {kVividLight, BlendRow<Separable<Channel::VividLight>>},
+      {kPinLight, BlendRow<Separable<Channel::PinLight>>},
+  };
+  return mode == kClear && preserve_alpha ? nullptr : platform::LookUp(kRowBlends, mode);
 }
 
 // Dissolve paints a pixel wholly or not at all, by noise at its place in the picture.

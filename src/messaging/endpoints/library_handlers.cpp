@@ -6,6 +6,7 @@
 #include "messaging/messaging_context.h"
 #include "messaging/process_state.h"
 #include "messaging/specifier.h"
+#include "platform/lookup.h"
 
 namespace Tanager {
 namespace {
@@ -17,20 +18,12 @@ std::shared_ptr<Hubline> FindEndpoint(const std::string& name) {
 
 // The type that an answer had before it was given the form that handlers see.
 std::string GetOriginalType(MessageKind kind, const Message& message) {
-  switch (kind) {
-    case MessageKind::kReceived:
-      return "Received";
-    case MessageKind::kResult:
-      return "Result";
-    case MessageKind::kError:
-      return "Error";
-    case MessageKind::kTimeout:
-      return "Timeout";
-    case MessageKind::kLog:
-      return "Log";
-    default:
-      return message.type;
-  }
+  constexpr std::pair<MessageKind, const char*> kTypes[] = {{MessageKind::kReceived, "Received"},
+                                                            {MessageKind::kResult, "Result"},
+                                                            {MessageKind::kError, "Error"},
+                                                            {MessageKind::kTimeout, "Timeout"},
+                                                            {MessageKind::kLog, "Log"}};
+  return platform::LookUp(kTypes, kind, message.type.c_str());
 }
 
 void RemoveLaunchHandler(const Message& answer, std::string_view type, uint32_t serial) {

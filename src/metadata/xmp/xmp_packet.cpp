@@ -6,6 +6,7 @@
 #include "foundation/text/native_text.h"
 #include "metadata/xmp/xmp_aliases.h"
 #include "metadata/xmp/xmp_namespaces.h"
+#include "platform/lookup.h"
 #include "platform/text/code_units.h"
 #include "platform/text/xml_reader.h"
 
@@ -22,38 +23,20 @@ constexpr ListForm kListForms[] = {
 
 // For elements and attributes; the latter would lose tabs and line ends that aren't written as numbers.
 std::string Escape(std::string_view text) {
-  const std::u16string units = NativeToWString(text);
-  std::u16string escaped;
+  constexpr std::pair<char32_t, const char*> kReferences[] = {
+      {'&', "&amp;"}, {'<', "&lt;"}, {'>', "&gt;"}, {'"', "&quot;"}, {'\t', "&#9;"}, {'\n', "&#10;"}, {'\r', "&#13;"}};
+  const std::u16string units = NativeToWString(text);  // where halves of a pair come together
+  std::string escaped;
   for (std::u16string_view rest = units; !rest.empty();) {
     const char32_t character = platform::TakeCharacter(rest);
-    switch (character) {
-      case u'&':
-        escaped += u"&amp;";
-        break;
-      case u'<':
-        escaped += u"&lt;";
-        break;
-      case u'>':
-        escaped += u"&gt;";
-        break;
-      case u'"':
-        escaped += u"&quot;";
-        break;
-      case u'\t':
-        escaped += u"&#9;";
-        break;
-      case u'\n':
-        escaped += u"&#10;";
-        break;
-      case u'\r':
-        escaped += u"&#13;";
-        break;
-      default:
-        const bool is_forbidden = platform::IsSurrogate(character) || platform::IsForbiddenInMarkup(character);
-        platform::AppendCharacter(escaped, is_forbidden ? U'\uFFFD' : character);
+    if (const char* reference = platform::LookUp(kReferences, character)) {
+      escaped += reference;
+    } else {
+      const bool is_forbidden = platform::IsSurrogate(character) || platform::IsForbiddenInMarkup(character);
+      platform::AppendCharacter(escaped, is_forbidden ? U'\uFFFD' : character);
     }
   }
-  return NanoTrellis::UTF16ToUTF8(escaped);
+  return escaped;
 }
 
 std::string MakeAttribute(std::string_view name, std::string_view value) {

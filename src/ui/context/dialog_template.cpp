@@ -1,4 +1,5 @@
 #include "ui/context/dialog_template.h"
+#include "platform/lookup.h"
 
 #include <algorithm>
 #include <string>
@@ -6,47 +7,29 @@
 namespace {
 
 const char* GetItemType(ItemKind kind) {
-  switch (kind) {
-    case ItemKind::kLabel:
-    case ItemKind::kRightLabel:
-    case ItemKind::kCenteredLabel:
-      return kKVXTextStaticType;
-    case ItemKind::kText:
-      return kKVXTextStaticMultiLineType;
-    case ItemKind::kButton:
-      return kKVXTextPushButtonType;
-    case ItemKind::kCheck:
-      return kKVXTextCheckBoxType;
-    case ItemKind::kRadio:
-      return kKVXTextRadioButtonType;
-    case ItemKind::kIcon:
-      return kKVXPicturePushButtonType;
-    case ItemKind::kToggle:
-      return kKVXPictureCheckBoxType;
-    case ItemKind::kTool:
-      return kKVXPictureRadioButtonType;
-    case ItemKind::kPicture:
-      return kKVXPictureStaticType;
-    case ItemKind::kMenu:
-      return kKVXPopupMenuType;
-    case ItemKind::kPopup:
-      return kKVXPopupListType;
-    case ItemKind::kEdit:
-      return kKVXTextEditType;
-    case ItemKind::kCombo:
-      return kKVXTextEditPopupType;
-    case ItemKind::kSpinCombo:
-      return kKVXSpinEditPopupType;
-    case ItemKind::kSlide:
-      return kKVXPopupControlType;
-    case ItemKind::kProgress:
-      return kKVXProgressBarType;
-    case ItemKind::kFrame:
-      return kKVXFrameType;
-    case ItemKind::kUser:
-      break;
-  }
-  return kKVXUserType;
+  using enum ItemKind;
+  constexpr std::pair<ItemKind, const char*> kTypes[] = {
+      {kLabel, kKVXTextStaticType},
+      {kRightLabel, kKVXTextStaticType},
+      {kCenteredLabel, kKVXTextStaticType},
+      {kText, kKVXTextStaticMultiLineType},
+      {kButton, kKVXTextPushButtonType},
+      {kCheck, kKVXTextCheckBoxType},
+      {kRadio, kKVXTextRadioButtonType},
+      {kIcon, kKVXPicturePushButtonType},
+      {kToggle, kKVXPictureCheckBoxType},
+      {kTool, kKVXPictureRadioButtonType},
+      {kPicture, kKVXPictureStaticType},
+      {kMenu, kKVXPopupMenuType},
+      {kPopup, kKVXPopupListType},
+      {kEdit, kKVXTextEditType},
+      {kCombo, kKVXTextEditPopupType},
+      {kSpinCombo, kKVXSpinEditPopupType},
+      {kSlide, kKVXPopupControlType},
+      {kProgress, kKVXProgressBarType},
+      {kFrame, kKVXFrameType},
+  };
+  return platform::LookUp(kTypes, kind, kKVXUserType);
 }
 
 ZString Translate(const DialogTemplate& layout, const std::string& name, const char* english) {

@@ -15,6 +15,7 @@
 #include "imaging/filters/kernels/neighbours/sharpen_kernels.h"
 #include "imaging/filters/kernels/noise_pattern.h"
 #include "imaging/filters/kernels/tones/contrast_kernels.h"
+#include "platform/lookup.h"
 
 namespace FilterSuite {
 namespace {
@@ -27,24 +28,16 @@ void WithoutContext(KernelArea<Sample> area, const FilterContext&) {
 }
 
 ContextKernel<uint8_t>* FindByteKernel(KernelKind kind) {
-  switch (kind) {
-    case kTraceContour:
-      return TraceContourKernel;
-    case kMedian3x3:
-      return WithoutContext<uint8_t, Median3x3Kernel>;
-    case kFacet:
-      return WithoutContext<uint8_t, FacetKernel>;
-    case kDiffuse:
-      return DiffuseKernel;
-    case kDiffuseDarken:
-      return DiffuseDarkenKernel;
-    case kDiffuseLighten:
-      return DiffuseLightenKernel;
-    case kMosaic:
-      return MosaicKernel;
-    default:
-      return nullptr;
-  }
+  constexpr std::pair<KernelKind, ContextKernel<uint8_t>*> kKernels[] = {
+      {kTraceContour, TraceContourKernel},
+      {kMedian3x3, WithoutContext<uint8_t, Median3x3Kernel>},
+      {kFacet, WithoutContext<uint8_t, FacetKernel>},
+      {kDiffuse, DiffuseKernel},
+      {kDiffuseDarken, DiffuseDarkenKernel},
+      {kDiffuseLighten, DiffuseLightenKernel},
+      {kMosaic, MosaicKernel},
+  };
+  return platform::LookUp(kKernels, kind);
 }
 
 template <class Sample>
@@ -52,29 +45,19 @@ ContextKernel<Sample>* FindIntegerKernel(KernelKind kind) {
   if constexpr (sizeof(Sample) == 1) {
     if (const auto kernel = FindByteKernel(kind)) return kernel;
   }
-  switch (kind) {
-    case kBlur:
-      return WithoutContext<Sample, BlurKernel<Sample>>;
-    case kBlurMore:
-      return WithoutContext<Sample, BlurMoreKernel<Sample>>;
-    case kSharpen:
-      return WithoutContext<Sample, SharpenKernel<Sample>>;
-    case kSharpenMore:
-      return WithoutContext<Sample, SharpenMoreKernel<Sample>>;
-    case kFindEdges:
-      return EdgeMagnitudeKernel<Sample>;
-    case kMedian3x3:
-    case kMedian:
-      return MedianKernel<Sample>;
-    case kDespeckle:
-      return EdgeMaskedBlurMore<Sample>;
-    case kSharpenEdges:
-      return EdgeMaskedSharpen<Sample>;
-    case kMinOrMax:
-      return RepeatedMinMaxKernel<Sample>;
-    default:
-      return nullptr;
-  }
+  constexpr std::pair<KernelKind, ContextKernel<Sample>*> kKernels[] = {
+      {kBlur, WithoutContext<Sample, BlurKernel<Sample>>},
+      {kBlurMore, WithoutContext<Sample, BlurMoreKernel<Sample>>},
+      {kSharpen, WithoutContext<Sample, SharpenKernel<Sample>>},
+      {kSharpenMore, WithoutContext<Sample, SharpenMoreKernel<Sample>>},
+      {kFindEdges, EdgeMagnitudeKernel<Sample>},
+      {kMedian3x3, MedianKernel<Sample>},
+      {kMedian, MedianKernel<Sample>},
+      {kDespeckle, EdgeMaskedBlurMore<Sample>},
+      {kSharpenEdges, EdgeMaskedSharpen<Sample>},
+      {kMinOrMax, RepeatedMinMaxKernel<Sample>},
+  };
+  return platform::LookUp(kKernels, kind);
 }
 
 }  // namespace
@@ -84,34 +67,21 @@ ContextKernel<Sample>* FindKernel(KernelKind kind) {
   if constexpr (std::is_integral_v<Sample>) {
     if (const auto kernel = FindIntegerKernel<Sample>(kind)) return kernel;
   }
-  switch (kind) {
-    case kConvolution:
-      return TapListConvolution<Sample>;
-    case kWeightedBlur:
-      return SeparableWeightedBlur<Sample>;
-    case kWeightedHighPass:
-      return BlurThenHighPass<Sample, SeparableWeightedBlur<Sample>>;
-    case kWeightedUnsharp:
-      return BlurThenUnsharp<Sample, SeparableWeightedBlur<Sample>>;
-    case kBoxBlur:
-      return BoxSequenceKernel<Sample>;
-    case kBoxHighPass:
-      return BlurThenHighPass<Sample, BoxSequenceKernel<Sample>>;
-    case kBoxUnsharp:
-      return BlurThenUnsharp<Sample, BoxSequenceKernel<Sample>>;
-    case kAddNoise:
-      return AddNoiseKernel<Sample>;
-    case kHorizontalRun:
-      return HorizontalRunKernel<Sample>;
-    case kVerticalRun:
-      return VerticalRunKernel<Sample>;
-    case kShapedConvolution:
-      return ShapedKernelConvolution<Sample>;
-    case kIntensityBlur:
-      return IntensityWeightedBlur<Sample>;
-    default:
-      return nullptr;
-  }
+  constexpr std::pair<KernelKind, ContextKernel<Sample>*> kKernels[] = {
+      {kConvolution, TapListConvolution<Sample>},
+      {kWeightedBlur, SeparableWeightedBlur<Sample>},
+      {kWeightedHighPass, BlurThenHighPass<Sample, SeparableWeightedBlur<Sample>>},
+      {kWeightedUnsharp, BlurThenUnsharp<Sample, SeparableWeightedBlur<Sample>>},
+      {kBoxBlur, BoxSequenceKernel<Sample>},
+      {kBoxHighPass, BlurThenHighPass<Sample, BoxSequenceKernel<Sample>>},
+      {kBoxUnsharp, BlurThenUnsharp<Sample, BoxSequenceKernel<Sample>>},
+      {kAddNoise, AddNoiseKernel<Sample>},
+      {kHorizontalRun, HorizontalRunKernel<Sample>},
+      {kVerticalRun, VerticalRunKernel<Sample>},
+      {kShapedConvolution, ShapedKernelConvolution<Sample>},
+      {kIntensityBlur, IntensityWeightedBlur<Sample>},
+  };
+  return platform::LookUp(kKernels, kind);
 }
 
 INSTANTIATE_FOR_ALL_DEPTHS(FindKernel);

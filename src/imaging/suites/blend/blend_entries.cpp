@@ -3,6 +3,7 @@
 #include "imaging/suites/blend/blend_modes8.h"
 #include "imaging/suites/blend/blend_runs.h"
 #include "imaging/suites/blend/blend_suite.h"
+#include "platform/lookup.h"
 
 namespace BlendSuite {
 namespace {
@@ -90,72 +91,44 @@ void BlendByTable8(const BlendParams& p) {
 void BlendNormalGamma8(const BlendParams& p) { BlendInLinearLight(p, BlendNormal); }
 
 BlendProcedure ProcedureFor(BlendMode mode) {
-  switch (mode) {
-    case BlendMode::kNormal:
-    case BlendMode::kHue:
-    case BlendMode::kSaturation:
-    case BlendMode::kColor:
-    case BlendMode::kLuminosity:
-    case BlendMode::kClear:
-    case BlendMode::kReplace:
-    case BlendMode::kBehind:
-      return BlendNormal;
-    case BlendMode::kDarken:
-      return BlendPlane8<Darken>;
-    case BlendMode::kLighten:
-      return BlendPlane8<Lighten>;
-    case BlendMode::kMultiply:
-      return BlendMultiply;
-    case BlendMode::kScreen:
-      return BlendScreen;
-    case BlendMode::kDissolve:
-      return BlendPlane8<Dissolve>;
-    case BlendMode::kDodgeShadows:
-      return BlendPlane8<DodgeShadows>;
-    case BlendMode::kDodgeMidtones:
-      return BlendPlane8<DodgeMidtones>;
-    case BlendMode::kDodgeHighlights:
-      return BlendPlane8<DodgeHighlights>;
-    case BlendMode::kBurnShadows:
-      return BlendPlane8<BurnShadows>;
-    case BlendMode::kBurnMidtones:
-      return BlendPlane8<BurnMidtones>;
-    case BlendMode::kBurnHighlights:
-      return BlendPlane8<BurnHighlights>;
-    case BlendMode::kOverlay:
-      return BlendPlane8<Overlay>;
-    case BlendMode::kHardLight:
-      return BlendPlane8<HardLight>;
-    case BlendMode::kSoftLight:
-      return BlendPlane8<SoftLight>;
-    case BlendMode::kDesaturate:
-      return BlendPlane8<Desaturate>;
-    case BlendMode::kSaturate:
-      return BlendPlane8<Saturate>;
-    case BlendMode::kDifference:
-      return BlendPlane8<Difference>;
-    case BlendMode::kExclusion:
-      return BlendPlane8<Exclusion>;
-    case BlendMode::kColorDodge:
-      return BlendPlane8<ColorDodge>;
-    case BlendMode::kColorBurn:
-      return BlendPlane8<ColorBurn>;
-    case BlendMode::kLinearBurn:
-      return BlendPlane8<LinearBurn>;
-    case BlendMode::kLinearDodge:
-      return BlendPlane8<LinearDodge>;
-    case BlendMode::kLinearLight:
-      return BlendPlane8<LinearLight>;
-    case BlendMode::kVividLight:
-      return BlendPlane8<VividLight>;
-    case BlendMode::kPinLight:
-      return BlendPlane8<PinLight>;
-    case BlendMode::kHardMix:
-      return BlendPlane8<HardMix>;
-    case BlendMode::kPassThrough:
-      return nullptr;
-  }
-  return nullptr;
+  using enum BlendMode;
+  constexpr std::pair<BlendMode, BlendProcedure> kProcedures[] = {
+      {kNormal, BlendNormal},
+      {kHue, BlendNormal},
+      {kSaturation, BlendNormal},
+      {kColor, BlendNormal},
+      {kLuminosity, BlendNormal},
+      {kClear, BlendNormal},
+      {kReplace, BlendNormal},
+      {kBehind, BlendNormal},
+      {kDarken, BlendPlane8<Darken>},
+      {kLighten, BlendPlane8<Lighten>},
+      {kMultiply, BlendMultiply},
+      {kScreen, BlendScreen},
+      {kDissolve, BlendPlane8<Dissolve>},
+      {kDodgeShadows, BlendPlane8<DodgeShadows>},
+      {kDodgeMidtones, BlendPlane8<DodgeMidtones>},
+      {kDodgeHighlights, BlendPlane8<DodgeHighlights>},
+      {kBurnShadows, BlendPlane8<BurnShadows>},
+      {kBurnMidtones, BlendPlane8<BurnMidtones>},
+      {kBurnHighlights, BlendPlane8<BurnHighlights>},
+      {kOverlay, BlendPlane8<Overlay>},
+      {kHardLight, BlendPlane8<HardLight>},
+      {kSoftLight, BlendPlane8<SoftLight>},
+      {kDesaturate, BlendPlane8<Desaturate>},
+      {kSaturate, BlendPlane8<Saturate>},
+      {kDifference, BlendPlane8<Difference>},
+      {kExclusion, BlendPlane8<Exclusion>},
+      {kColorDodge, BlendPlane8<ColorDodge>},
+      {kColorBurn, BlendPlane8<ColorBurn>},
+      {kLinearBurn, BlendPlane8<LinearBurn>},
+      {kLinearDodge, BlendPlane8<LinearDodge>},
+      {kLinearLight, BlendPlane8<LinearLight>},
+      {kVividLight, BlendPlane8<VividLight>},
+      {kPinLight, BlendPlane8<PinLight>},
+      {kHardMix, BlendPlane8<HardMix>},
+  };
+  return platform::LookUp(kProcedures, mode);
 }
 
 }  // namespace BlendSuite

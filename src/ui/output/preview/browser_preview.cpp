@@ -10,27 +10,17 @@
 #include "html/tree/html_writer.h"
 #include "imaging/core/animation/animation.h"
 #include "imaging/core/image/image.h"
+#include "platform/lookup.h"
 #include "ui/output/preview/preview_folder.h"
 #include "ui/output/preview/preview_info_block.h"
 
 namespace {
 
 const char* GetPreviewExtension(FileFormat format) {
-  switch (format) {
-    case FileFormat::kGIF:
-      return ".gif";
-    case FileFormat::kJPEG:
-      return ".jpg";
-    case FileFormat::kPNG8:
-    case FileFormat::kPNG24:
-      return ".png";
-    case FileFormat::kSVG:
-      return ".svg";
-    case FileFormat::kSWF:
-      return ".swf";
-    default:
-      return "";
-  }
+  using enum FileFormat;
+  constexpr std::pair<FileFormat, const char*> kExtensions[] = {{kGIF, ".gif"},   {kJPEG, ".jpg"}, {kPNG8, ".png"},
+                                                                {kPNG24, ".png"}, {kSVG, ".svg"},  {kSWF, ".swf"}};
+  return platform::LookUp(kExtensions, format, "");
 }
 
 void CollectSliceTargetSettings(const CImageDocData& data, TargetSettingsMap& targets) {

@@ -1,8 +1,9 @@
 #include "ui/context/dialog_template.h"
-#include "platform/lookup.h"
 
 #include <algorithm>
 #include <string>
+
+#include "platform/lookup.h"
 
 namespace {
 

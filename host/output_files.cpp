@@ -59,12 +59,12 @@ std::vector<std::u16string> ListTraits(const fs::path& file) {
   return {std::u16string(number.begin(), number.end()), FoldCase(file)};
 }
 
-// Disks that ignore case may number a file anew for each spelling of its path. Size and time tell others apart.
+// Disks that ignore case may number a file anew for each spelling of its path. Shares may tell the number that a file
+// had before another machine replaced it, which can be the next file's by now. Size and time tell others apart.
 bool AreSameFile(const fs::path& a, const fs::path& b) try {
-  if (fs::equivalent(a, b)) return true;
   const platform::EntryInfo info = platform::GetEntryInfo(a), other = platform::GetEntryInfo(b);
   return info.size == other.size && info.modified_nanoseconds == other.modified_nanoseconds &&
-         FoldCase(a) == FoldCase(b);
+         (fs::equivalent(a, b) || FoldCase(a) == FoldCase(b));
 } catch (const std::system_error&) {
   return false;
 }

@@ -1,8 +1,8 @@
 // Loaded before the program: call number $FAILING_CALL of those that change the disk fails with the error $FAILURE, and
 // says so. With $LASTING so do all that follow. With $NO_NOTES the disk keeps no notes beside files, and with $SHARE
-// neither modes nor second names, like a network share that a file manager has opened. With $HELD no folder goes, as
-// where somebody else has it open, and with $OLD the system is of before 2017. All four hold the error that is
-// answered.
+// neither modes nor second names nor numbers that tell files apart, like a network share that others use, too. With
+// $HELD no folder goes, as where somebody else has it open, and with $OLD the system is of before 2017. All four hold
+// the error that is answered.
 #define _GNU_SOURCE
 #include <dlfcn.h>
 #include <errno.h>
@@ -49,3 +49,10 @@ MAY_LACK("HELD", int, rmdir, (const char* path), (path))
 MAY_LACK("SHARE", int, link, (const char* from, const char* to), (from, to))
 MAY_LACK("OLD", int, statx, (int folder, const char* path, int flags, unsigned fields, struct statx* status),
          (folder, path, flags, fields, status))
+
+__attribute__((visibility("default"))) int stat(const char* path, struct stat* status) {
+  int (*real)(const char*, struct stat*) = dlsym(RTLD_NEXT, "stat");
+  const int result = real(path, status);
+  if (result == 0 && getenv("SHARE") && S_ISREG(status->st_mode)) status->st_ino = 1;
+  return result;
+}

@@ -129,8 +129,9 @@ typedef struct KVXBasicSuite {
   int32_t (*GetScreens)(KVXScreen* screens, int32_t capacity);
   KVXInput (*GetInput)(void);
 
-  /* For long work: keeps the windows painted, and answers true when the user pressed Escape, closed the window or
-     interrupted the program. It never calls the plug-in; other input is kept and arrives when the work has returned. */
+  /* For long work: keeps the windows painted, and answers true when the user pressed Escape or interrupted the program,
+     and in a timer also when the window was closed. It never calls the plug-in; other input is kept and arrives when
+     the work has returned. */
   bool (*PollCancel)(void);
   void (*SetBusyCursor)(bool busy);
   void (*SetToolTips)(bool shown);

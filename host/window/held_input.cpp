@@ -116,7 +116,8 @@ class InputHolder : public QObject {
     }
     rests_since_.reset();
     if (!held_.empty()) release_clock_.start(0, this);
-    const bool closed = !IsTimerBelow() && std::ranges::count(held_, QEvent::Close, &Held::type) != 0;
+    // What a click has asked for, such as a save, goes first.
+    const bool closed = IsTimerOnTop() && std::ranges::count(held_, QEvent::Close, &Held::type) != 0;
     return std::exchange(escaped_, false) || closed || is_interrupted();
   }
 

@@ -92,7 +92,9 @@ void StopTimers(const Dialog& owner) {
     if (timer->parent() == &owner) delete timer;
 }
 
-bool IsTimerBelow() { return firing_for && (!firing_for->IsActive() || QApplication::activePopupWidget()); }
+bool IsTimerOnTop() { return firing_for && firing_for->IsActive() && !QApplication::activePopupWidget(); }
+
+bool IsTimerBelow() { return firing_for && !IsTimerOnTop(); }
 
 void WakeTimers() {
   for (const auto& [number, timer] : timers) timer->Wake();

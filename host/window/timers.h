@@ -15,7 +15,8 @@ int32_t StartTimer(Dialog& owner, int32_t milliseconds, std::function<bool()> fi
 void StopTimer(int32_t number);
 void StopTimers(const Dialog& owner);
 
-// Whether the timer that fires now is that of a dialog with another, or a menu, above it.
+// Whether a timer fires now, and whether its dialog lies below another one or a menu.
+bool IsTimerOnTop();
 bool IsTimerBelow();
 
 // Has the timers fire at their full rate again, because something happened that may have made work for them.

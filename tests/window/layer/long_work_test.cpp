@@ -137,6 +137,25 @@ TEST_F(LongWork, ClosingEndsItAndThenTheDialog) {
   EXPECT_EQ(result, 2);
 }
 
+TEST_F(LongWork, ThatWasAskedForIsDoneBeforeTheDialogCloses) {
+  bool cancelled = false;
+  dialog_.changed = [&](int32_t id) {
+    for (working_ = id == 3; working_ && !cancelled;) cancelled = window::kBasicSuite.PollCancel();
+    working_ = false;
+  };
+  dialog_.Drive([&](Driver& user) {
+    user.WaitForDialog();
+    user.SetWaiting(false);
+    user.Click("Work");
+    user.WaitForWork();
+    user.Close();
+    user.OnWindowThread([this] { working_ = false; });
+    user.WaitForIdle();
+    EXPECT_TRUE(user.HasProgramEnded());
+  });
+  EXPECT_FALSE(cancelled);
+}
+
 TEST_F(LongWork, AnEditorThatQuitsClosesTheDialogAndItself) {
   const auto run_editor = [&] {
     QTimer::singleShot(0, [&] { dialog_.Run(); });

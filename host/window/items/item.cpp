@@ -211,6 +211,7 @@ void Item::ApplyVisibleAndEnabled() {
     if (member) member->ApplyVisibleAndEnabled();
   }
   dialog_.RenameItems();
+  Show();  // a mixed value is named where it can be changed
 }
 
 void Item::SetActive(bool active) {

@@ -137,16 +137,16 @@ TEST_F(LongWork, ClosingEndsItAndThenTheDialog) {
   EXPECT_EQ(result, 2);
 }
 
-TEST_F(LongWork, ThatWasAskedForIsDoneBeforeTheDialogCloses) {
+TEST_F(LongWork, ThatNoTimerBeganIsDoneBeforeTheDialogCloses) {
   bool cancelled = false;
-  dialog_.changed = [&](int32_t id) {
-    for (working_ = id == 3; working_ && !cancelled;) cancelled = window::kBasicSuite.PollCancel();
+  const auto save = [&] {
+    for (working_ = true; working_ && !cancelled;) cancelled = window::kBasicSuite.PollCancel();
     working_ = false;
   };
   dialog_.Drive([&](Driver& user) {
     user.WaitForDialog();
     user.SetWaiting(false);
-    user.Click("Work");
+    user.OnWindowThread([&] { QTimer::singleShot(0, save); });
     user.WaitForWork();
     user.Close();
     user.OnWindowThread([this] { working_ = false; });

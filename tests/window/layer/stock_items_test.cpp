@@ -183,6 +183,28 @@ TEST(StockItems, ShortcutsAreUnderlinedWhileAltIsHeld) {
   });
 }
 
+TEST(StockItems, MixedValuesAreNamedWhereTheyCanBeChanged) {
+  for (const char* type : {kKVXTextEditType, kKVXPopupListType}) {
+    Stage stage;
+    stage.Add(kKVXTextPushButtonType, "Next");  // has the focus
+    const KVXItemHandle disabled = stage.Add(type), disabled_mixed = stage.Add(type), mixed = stage.Add(type),
+                        enabled_later = stage.Add(type);
+    for (const KVXItemHandle item : {disabled, disabled_mixed, enabled_later}) items.SetEnabled(item, false);
+    for (const KVXItemHandle item : {disabled_mixed, mixed, enabled_later}) items.SetKnown(item, false);
+    items.SetEnabled(enabled_later, true);
+    stage.Run([&](Driver& user) {
+      const auto look = [&](int32_t id) {
+        const KVXRect place = user.Read(id).bounds;
+        QImage shown;
+        user.OnWindowThread([&] { shown = window::TopWindow()->grab({place.left, place.top, 200, 24}).toImage(); });
+        return shown;
+      };
+      EXPECT_TRUE(look(2) == look(3)) << type;
+      EXPECT_TRUE(look(4) == look(5)) << type;
+    });
+  }
+}
+
 TEST(StockItems, AMenuAtAPointNearTheRightEdgeOpensInwards) {
   Stage stage;
   const KVXListHandle list = items.GetList(stage.Add(kKVXPopupListType));

@@ -22,9 +22,9 @@ struct FileEnding {
 constexpr std::string_view kAnyPNG = "png";
 
 // The first row of a format or of an extension is the one that counts.
-constexpr FileEnding kFileEndings[] = {{".gif", "gif"},    {".jpg", "jpeg"},  {".jpeg", "jpeg"},
-                                       {".jpe", "jpeg"},   {".png", kAnyPNG}, {".png", "png-8"},
-                                       {".png", "png-24"}, {".wbm", "wbmp"},  {".wbmp", "wbmp"}};
+constexpr FileEnding kFileEndings[] = {{".gif", "gif"},   {".jpg", "jpeg"},  {".jpeg", "jpeg"}, {".jpe", "jpeg"},
+                                       {".jfif", "jpeg"}, {".png", kAnyPNG}, {".png", "png-8"}, {".png", "png-24"},
+                                       {".wbm", "wbmp"},  {".wbmp", "wbmp"}};
 
 ActionList ListPNGFormats() { return {int32_t(kVDFormatPNG8), int32_t(kVDFormatPNG24)}; }
 

@@ -16,7 +16,8 @@ bool IsResultName(const fs::path& name) {
 
 // Pictures that we don't write, and what scripts call unfinished files: "photo.jpg.tmp", "photo.jpg~".
 bool IsOtherFileName(const std::string& name) {
-  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff", ".heic", ".svg", ".ico"};
+  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff",
+                                              ".heic", ".svg",  ".ico", ".jxl", ".apng"};
   for (size_t end = 0; end <= name.size(); ++end) {
     if (platform::IsASCIILetterOrDigit(name.c_str()[end])) continue;
     const fs::path file = "x" + name.substr(0, end);  // ".jpg" alone would have no extension

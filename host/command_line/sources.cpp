@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view kPictures[] = {".png", ".jpg", ".jpeg"};
+constexpr std::string_view kPictures[] = {".png", ".jpg", ".jpeg", ".jpe", ".jfif"};
 constexpr std::string_view kOtherPictures[] = {".gif", ".tif", ".tiff", ".bmp", ".webp", ".avif", ".heic"};
 
 bool IsFolder(const fs::path& path) {

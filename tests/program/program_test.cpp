@@ -421,7 +421,10 @@ TEST_F(Stories, FoldersTellWhichPicturesAreLeftOut) {
   Tell({{"but none that has the name of another",
          "touch a.gif b.webp c.tif d.heic p.bmp notes.txt && $T . 2> said && "
          "grep ': ./a.gif, ./b.webp, ./c.tif and 1 more$' said && $T . -q 2> said && test ! -s said && "
-         "rm *.* && cp ../p.png . && $T p.png -f gif -o q.gif && $T . 2> said && test ! -s said"}});
+         "rm *.* && cp ../p.png . && $T p.png -f gif -o q.gif && $T . 2> said && test ! -s said"},
+        {"and open JPEGs whatever they are called",
+         "$T p.png -o a.jfif && convert a.jfif jpg:b.jpe && rm p.png && $T . -o out && "
+         "test \"$(ls out | xargs)\" = 'a.jpg b.jpg'"}});
 }
 
 // Also after a clean, from a copy of the project elsewhere, and for other pictures.

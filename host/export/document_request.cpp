@@ -25,7 +25,7 @@ void ScaleToPixels(const Document& document, ExportSettings& settings) {
 
 bool IsNameForSlices(const DocumentRequest& request, const Document& document) {
   const bool is_asked = !request.asked.out.empty() && !request.file_name.empty() && request.asked.name_owner.empty();
-  return is_asked && IsCut(document) && request.settings.WritesFiles() && !request.settings.WritesPage();
+  return is_asked && IsCut(document) && request.settings.WritesFiles() && !IsPageName(request.file_name);
 }
 
 // This happens to a drawing that is exported beside itself. The images of pages lie in a folder of their own, unless

@@ -60,6 +60,7 @@ TEST(DocumentRequest, FitsTheDocument) {
       {{"--out", site + "logo.gif"},
        page,
        "refused: " + site + "page.json: its slices become images with names of their own"},
+      {{"--out", site + "logo.gif", "--html"}, page, "refused: " + site + "page.json: its slices become images"},
       {{"--out", site + "index.html"}, page, "name: index.html\n"},
       {{"--slices", "3"}, page, "refused: " + site + "page.json: "},
       {{"--out", site}, page, ""},

@@ -295,7 +295,10 @@ void StagingFolder::RemoveAbandonedNeighbours() const {
 
 fs::path FollowLink(const fs::path& path) {
   std::error_code unreachable;  // writing says why
-  return fs::is_symlink(path, unreachable) ? fs::weakly_canonical(path.parent_path() / fs::read_symlink(path)) : path;
+  if (!fs::is_symlink(path, unreachable)) return path;
+  const fs::path target = path.parent_path() / fs::read_symlink(path, unreachable);
+  const fs::path place = fs::weakly_canonical(target, unreachable);
+  return unreachable ? target : place;
 }
 
 void MoveFiles(StagingFolder& staging, std::span<const FileMove> moves) {

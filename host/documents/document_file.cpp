@@ -358,12 +358,12 @@ std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, c
   std::vector<std::string> warnings;
   try {
     std::optional<Turn> turn(path);
-    while (ask_again && ReadTextFile(path) != document.file_text) {
+    Bytes text;
+    while ((text = ReadTextFile(path)) != document.file_text && ask_again) {
       turn.reset();  // it takes long
       ask_again();
       turn.emplace(path);
     }
-    const Bytes text = ReadTextFile(path);
     const auto [updated, has_others] = ReadNamed(path, [&] {
       return std::pair(Update(text, document, path, warnings), ReadRecords(Parse(text)) != document.stored_records);
     });

@@ -172,9 +172,7 @@ TEST_F(WindowRun, KeepsFrameTimesThatAreEditedMeanwhile) {
 }
 
 TEST_F(WindowRun, KeepsWhatWasTunedAmongTheUsersDocumentsWhereTheFolderCannotBeReached) {
-  const fs::path gone = folder_ / "gone";
-  fs::create_directory(gone);
-  for (const char* file : {"photo.png", "page.json"}) fs::copy(folder_ / file, gone / file);
+  const fs::path gone = folder_ / "gone", link = folder_ / "link.json";
   const ScopedVariable home("HOME", folder_ / "chosen");
   fake_start = [&](VDExportRecord& record) {
     Remember(record);
@@ -182,9 +180,16 @@ TEST_F(WindowRun, KeepsWhatWasTunedAmongTheUsersDocumentsWhereTheFolderCannotBeR
     fs::create_symlink(gone, gone);  // every call fails there, as on a share whose server is gone
     return kVDResultDone;
   };
-  EXPECT_EQ(Run({gone / "page.json"}), kFailed);
-  EXPECT_THAT(errors_.str(), HasSubstr(folder_ / "chosen/page (2).json"));
-  EXPECT_THAT(ReadText(folder_ / "chosen/page (2).json"), HasSubstr(R"("alt": "Photo")"));
+  fs::create_symlink(gone / "page.json", link);
+  for (const auto& [source, copy] :
+       {std::pair(gone / "page.json", folder_ / "chosen/page (2).json"), {link, folder_ / "link (2).json"}}) {
+    fs::remove(gone);
+    fs::create_directory(gone);
+    for (const char* file : {"photo.png", "page.json"}) fs::copy(folder_ / file, gone / file);
+    EXPECT_EQ(Run({source}), kFailed);
+    EXPECT_THAT(errors_.str(), HasSubstr(copy));
+    EXPECT_THAT(ReadText(copy), HasSubstr(R"("alt": "Photo")"));
+  }
 }
 
 TEST_F(WindowRun, SavesFurtherPicturesAlsoWhereItsSettingsCannotBeKept) {

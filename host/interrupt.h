@@ -1,6 +1,7 @@
 #pragma once
 
-// From now on Ctrl-C asks the running export to end. A second one ends the program at once.
+// From now on Ctrl-C, `kill` and a closed terminal ask the running export to end. A second Ctrl-C ends the program at
+// once.
 void CatchInterrupts();
 
 bool WasInterrupted();

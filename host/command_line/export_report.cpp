@@ -7,6 +7,7 @@
 #include <ostream>
 #include <set>
 
+#include "host/actions/term_values.h"
 #include "host/command_line/terminal_text.h"
 #include "host/documents/document_file.h"
 #include "platform/text/code_units.h"
@@ -46,8 +47,8 @@ std::string CountFiles(size_t files, size_t replaced) {
 
 // What makes such a file smaller.
 std::string_view AdviseOn(const std::filesystem::path& result) {
-  if (result.extension() == ".jpg" || result.extension() == ".jpeg") return "a lower --quality";
-  return result.extension() == ".gif" ? "fewer --colors, --lossy" : "another --format";
+  const std::string_view format = GetFormatOfExtension(GetLowerExtension(result));
+  return format == "jpeg" ? "a lower --quality" : format == "gif" ? "fewer --colors, --lossy" : "another --format";
 }
 
 }  // namespace

@@ -7,9 +7,9 @@
 #include <iterator>
 #include <map>
 #include <set>
-#include <span>
 #include <string_view>
 
+#include "host/actions/term_values.h"
 #include "host/documents/document_file.h"
 #include "host/earlier_results.h"
 #include "host/failure.h"
@@ -19,27 +19,34 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view kPictures[] = {".png", ".jpg", ".jpeg", ".jpe", ".jfif"};
-constexpr std::string_view kOtherPictures[] = {".gif", ".tif", ".tiff", ".bmp", ".webp", ".avif", ".heic"};
+// Whether it is called like a picture that can be opened.
+bool IsPicture(const fs::path& file) {
+  const std::string_view format = GetFormatOfExtension(GetLowerExtension(file));
+  return format == "png" || format == "jpeg";
+}
+
+bool IsOtherPicture(const fs::path& file) {
+  constexpr std::string_view kExtensions[] = {".gif", ".tif", ".tiff", ".bmp", ".webp", ".avif", ".heic"};
+  return std::ranges::count(kExtensions, GetLowerExtension(file)) > 0;
+}
 
 bool IsFolder(const fs::path& path) {
   std::error_code ignored;
   return fs::is_directory(path, ignored);
 }
 
-std::vector<fs::path> ListVisibleFiles(const fs::path& folder, std::span<const std::string_view> extensions) {
+std::vector<fs::path> ListVisibleFiles(const fs::path& folder, bool (*is_wanted)(const fs::path&)) {
   std::vector<fs::path> files;
   std::error_code ignored;  // what can't be a source is told when it is opened
   for (const fs::directory_entry& entry : fs::directory_iterator(folder))
-    if (entry.is_regular_file(ignored) && !entry.path().filename().native().starts_with('.') &&
-        std::ranges::count(extensions, GetLowerExtension(entry.path())) > 0)
+    if (entry.is_regular_file(ignored) && !entry.path().filename().native().starts_with('.') && is_wanted(entry.path()))
       files.push_back(entry.path());
   return files;
 }
 
 // Throws when the folder holds none, or is closed.
 std::vector<fs::path> ListPicturesIn(const fs::path& folder) {
-  std::vector<fs::path> files = ListVisibleFiles(folder, kPictures);
+  std::vector<fs::path> files = ListVisibleFiles(folder, IsPicture);
   if (files.empty()) throw Failure(folder.string() + ": there are no PNG or JPEG pictures in this folder");
   // "frame-2" comes before "frame-10".
   std::ranges::sort(files, [](const fs::path& a, const fs::path& b) { return strverscmp(a.c_str(), b.c_str()) < 0; });
@@ -70,7 +77,7 @@ std::set<fs::path> FindOthers(const fs::path& folder, const std::vector<fs::path
   std::set<fs::path> names, others;
   for (const fs::path& picture : pictures) names.insert(NameResult(picture, ""));
   std::error_code no_file;
-  for (const fs::path& file : ListVisibleFiles(folder, kOtherPictures))
+  for (const fs::path& file : ListVisibleFiles(folder, IsOtherPicture))
     if (!names.contains(NameResult(file, "")) && !fs::equivalent(file, destination, no_file) &&
         !IsEarlierResult(file, false))
       others.insert(file);

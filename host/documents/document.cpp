@@ -4,7 +4,6 @@
 
 #include "host/documents/color_conversion.h"
 #include "host/documents/picture_import.h"
-#include "platform/memory.h"
 
 std::string GetLabel(const Slice& slice) { return slice.name.empty() ? std::to_string(slice.id) : slice.name; }
 
@@ -66,14 +65,6 @@ void ClearHiddenColors(Picture& picture) {
     if (picture.rgba[i + 3] == 0) std::fill_n(&picture.rgba[i], 3, uint8_t(0));
 }
 
-// One large frame makes all the others as large.
-void RequireMemoryToGrow(const Document& document) {
-  const size_t bytes = size_t(document.width) * size_t(document.height) * 4;
-  uint64_t missing = 0;
-  for (const Frame& frame : document.frames) missing += bytes - frame.picture.rgba.size();
-  platform::RequireMemory(missing);
-}
-
 }  // namespace
 
 Document MakeAnimation(const std::vector<std::filesystem::path>& paths, DeepColors deep_colors) {
@@ -93,7 +84,6 @@ void FinishFrames(Document& document) {
     document.width = std::max(document.width, frame.picture.width);
     document.height = std::max(document.height, frame.picture.height);
   }
-  RequireMemoryToGrow(document);
   if (!HaveOneProfile(document.frames))
     for (Frame& frame : document.frames) ConvertToSRGB(frame.picture);
   for (Frame& frame : document.frames) {

@@ -284,8 +284,8 @@ class Turn {
  public:
   explicit Turn(const std::filesystem::path& file) : mark_(FollowLink(file)) {
     mark_.replace_filename(".trimwell-" + mark_.filename().string());
-    constexpr int kLongest = 1000;  // a killed run leaves its mark
-    for (int tries = 0; tries < kLongest && mkdir(mark_.c_str(), S_IRWXU) != 0 && errno == EEXIST; ++tries)
+    constexpr int kMostTries = 1000;  // a killed run leaves its mark
+    for (int tries = 0; tries < kMostTries && mkdir(mark_.c_str(), S_IRWXU) != 0 && errno == EEXIST; ++tries)
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
   }
   ~Turn() { rmdir(mark_.c_str()); }

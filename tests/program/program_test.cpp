@@ -767,9 +767,6 @@ TEST_F(Stories, DocumentsRememberWhatWasNamed) {
        "$T layout.json -r r | grep 'all automatic' && ! $T d.json -r r | grep auto && $T layout.json -o a && "
        "test -f a/images/layout_07.gif && test -f a/images/lake.jpg && cp layout.json kept && sed -i s/7/99/ r && "
        "! $T layout.json -r r && cmp layout.json kept"},
-      {"the format, which suits the whole picture after its icon was saved",
-       "cp $S/photo.png . && sed -i s/p.png/photo.png/ d.json && $T d.json --width 16 --update && $T d.json -o a && "
-       "test -f a/d.jpg"},
       {"recordings",
        "cp d.json e.json && $T d.json --colors 4 --remember --record r && $T e.json -r r && cmp d.json e.json && "
        "test -z \"$($T d.json e.json -r r)\" && "

@@ -414,8 +414,9 @@ TEST_F(Stories, SecondRunsReplaceEarlierResults) {
        "setfacl -d -m u:2002:rw . && $T p.png --width 9 && getfacl p.jpg | diff - old && getfattr -d p.jpg | "
        "grep tags && setfacl -b p.jpg && $T p.png && ! getfacl p.jpg | grep 2002"},
       {"beside a source of the name that the page's image has", "$T p.png -f png-24 --html && test -f images/p.png"},
-      {"under the name that was asked for, also beside a page",
-       "$T p.png --html -o a/b.jpg && test -f a/b.jpg && grep '\"b.jpg' a/b.html"},
+      {"under the name that was asked for, also beside a page, and by a recording",
+       "$T p.png --html -o a/b.jpg --record r && grep '\"b.jpg' a/b.html && rm a/b.jpg && $T p.png -r r && test -f "
+       "a/b.jpg"},
   });
 }
 

@@ -59,8 +59,6 @@ void FitPage(ExportRequest& request, bool is_asked) {
 
 // The end of a picture's name says what is in it.
 void FitFormat(ExportRequest& request, bool is_asked) {
-  // Or the picture would lie in a folder beside the page.
-  if (request.settings.WritesPage()) request.output.Suggest("image-folder", "none");
   const std::string_view format_of_name = GetFormatOfExtension(GetLowerExtension(request.file_name));
   if (is_asked)
     request.settings.PreferFormat(format_of_name);

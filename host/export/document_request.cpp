@@ -77,6 +77,7 @@ void RecordPixels(const Document& document, const ExportSettings& settings, Edit
 DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& document, const ExportWatcher& watcher) {
   DocumentRequest request{.asked = asked,
                           .settings = asked.settings,
+                          .output = asked.output,
                           .file_name = asked.GetFileName(document.name),
                           .rules = {.is_place_named = true,  // the user is asked
                                     .is_image_folder_chosen = asked.output.IsChosen("image-folder"),
@@ -91,6 +92,9 @@ DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& do
   } catch (const Failure& failure) {
     throw Failure(document.GetSource().string() + ": " + failure.what());
   }
+  // A picture that has a name lies there, and not in the folder for a page's images.
+  if (settings.WritesPage() && !IsCut(document) && !request.file_name.empty() && !IsPageName(request.file_name))
+    request.output.Suggest("image-folder", "none");
   // A recording holds the settings of one slice, which aren't meant for all. With a new format no slice keeps its own.
   const bool has_settings = HasStoredSettings(document) || asked.model.has_different_slices;
   const bool keeps_slices =

@@ -33,7 +33,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Docum
   const ExportRequest& asked = request.asked;
   AddMissingRecords(document.records, asked.model.records);
   if (!request.follows_window) {
-    PutOutputSettings(document, asked.output);
+    PutOutputSettings(document, request.output);
     if (asked.model.has_changed_output && document.records.at(kOutputRecord) != asked.model.records.at(kOutputRecord))
       watcher.show_warning("it keeps the output settings that it has stored; open it alone to change them");
   }

@@ -51,7 +51,7 @@ WindowResult ExportInWindow(VDEntryPoint plugin, Document& document, const Docum
   action = PrepareChange(plugin, document, request, watcher, action).value_or(action);
   PutDestination(action, asked.folder, request.file_name);
   action.Put(kVDKeyDestinationIsAsked, !asked.out.empty() || !asked.name_owner.empty());
-  PutOutputSettings(document, asked.output);
+  PutOutputSettings(document, request.output);
 
   SaveSession save{.output = output, .rules = request.rules, .usual_folder = asked.folder};
   WindowSession window{.desktop = GetSuite<KVXBasicSuite>(kKVXBasicSuiteName, kKVXBasicSuiteVersion),

@@ -171,7 +171,7 @@ TEST_F(WindowRun, KeepsFrameTimesThatAreEditedMeanwhile) {
   EXPECT_THAT(ReadText(document_), AllOf(HasSubstr(R"("delay": 33)"), HasSubstr(R"("alt": "Photo")")));
 }
 
-TEST_F(WindowRun, KeepsWhatWasTunedAmongTheUsersDocumentsWhereTheFolderCannotBeReached) {
+TEST_F(WindowRun, KeepsWhatWasTunedWhereTheDocumentCannotBeReached) {
   const fs::path gone = folder_ / "gone", link = folder_ / "link.json";
   const ScopedVariable home("HOME", folder_ / "chosen");
   fake_start = [&](VDExportRecord& record) {

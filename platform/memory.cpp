@@ -1,5 +1,6 @@
 #include "platform/memory.h"
 
+#include <pthread.h>
 #include <sys/mman.h>
 #include <unistd.h>
 
@@ -11,6 +12,7 @@
 #include <memory>
 #include <new>
 #include <string>
+#include <thread>
 
 namespace platform {
 namespace {
@@ -65,15 +67,25 @@ uint64_t GetRoomInAllGroups(const std::string& groups, uint64_t free_swap) {
   return room;
 }
 
-// What this process was promised and hasn't used so far.
-uint64_t CountUntouchedBytes() {
-  const std::string table = "/proc/self/status";
-  const uint64_t used = Read(table, "RssAnon:", Read(table, "VmRSS:", 0)) + Read(table, "VmSwap:", 0);
-  return Subtract(Read(table, "VmData:", 0), used) * 1024;
+size_t GetStackSize() {
+  pthread_attr_t attributes;
+  size_t size = 0;
+  if (pthread_getattr_default_np(&attributes) != 0) return size;
+  pthread_attr_getstacksize(&attributes, &size);
+  pthread_attr_destroy(&attributes);
+  return size;
 }
 
-// An editor that loads the plug-in may have been promised much that it never uses.
-const uint64_t untouched_before = CountUntouchedBytes();
+// What this process was promised and hasn't used so far. The stacks of its threads don't count: they stay nearly empty.
+uint64_t CountUntouchedBytes() {
+  const std::string table = "/proc/self/status";
+  const uint64_t stacks = (Read(table, "Threads:", 1) - 1) * GetStackSize();
+  const uint64_t used = Read(table, "RssAnon:", Read(table, "VmRSS:", 0)) + Read(table, "VmSwap:", 0);
+  return Subtract(Read(table, "VmData:", 0) * 1024, used * 1024 + stacks);
+}
+
+// Sanitisers, too, are promised much before the program begins.
+uint64_t untouched_before = CountUntouchedBytes();
 
 size_t CountMappedBytes(size_t size) { return (size + kLargePage - 1) / kLargePage * kLargePage; }
 
@@ -84,6 +96,15 @@ uint64_t GetAvailableMemory(const std::string& groups) {
   const uint64_t memory = Read("/proc/meminfo", "MemAvailable:", kNoLimit / 1024) * 1024;
   return std::min(memory + swap, GetRoomInAllGroups(groups, swap));
 }
+
+int GetThreadCount() {
+  constexpr uint64_t kForEach = 16 << 20;
+  static const auto count =
+      int(std::clamp<uint64_t>(GetAvailableMemory() / kForEach, 1, std::max(1u, std::thread::hardware_concurrency())));
+  return count;
+}
+
+void DisregardUntouchedMemory() { untouched_before = CountUntouchedBytes(); }
 
 // A look takes longer than most blocks are worth, so an eighth of what is there can be taken before the next one.
 bool IsMemoryThere(size_t promised, size_t left_over) {

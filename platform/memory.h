@@ -12,10 +12,16 @@ inline constexpr size_t kLargePage = 2 << 20;  // bytes
 // Bytes that this program can have before the system ends it for taking more than there is, or than its container has.
 uint64_t GetAvailableMemory(const std::string& groups = "/sys/fs/cgroup");
 
+// Threads to share work among: as many as there are processors, but fewer where memory is short, since each takes some.
+int GetThreadCount();
+
 // The system promises more memory than it has, and ends programs when they use it. This tells whether there is enough
 // for all that this program was promised, with the block of so many bytes that it has just got, and some left over for
 // small ones. `new` and AllocateCleared ask for each large block; ask for those that a library makes.
 bool IsMemoryThere(size_t promised, size_t left_over = 4 << 20);
+
+// The editor that calls a plug-in may have been promised much that it never uses: only later promises count then.
+void DisregardUntouchedMemory();
 
 // Throws std::bad_alloc when there aren't so many bytes: before they are taken in many pieces, or by a library.
 void RequireMemory(size_t bytes);

@@ -6,7 +6,8 @@
 #include <cmath>
 #include <future>
 #include <memory>
-#include <thread>
+
+#include "platform/memory.h"
 
 namespace {
 
@@ -107,7 +108,7 @@ void ConvertDeepToSRGB(std::span<const uint16_t> samples, bool is_gray, Picture&
   // The library's shortcuts are wrong by up to three levels of eight bits.
   const Transform transform =
       MakeTransform(profile, is_gray ? kFirstOfFour : TYPE_RGBA_16, TYPE_RGBA_8, cmsFLAGS_NOOPTIMIZE);
-  const int threads = int(std::max(1u, std::thread::hardware_concurrency()));
+  const int threads = platform::GetThreadCount();
   std::vector<std::future<void>> bands;
   for (int band = 0; band < threads; ++band)
     bands.push_back(std::async(std::launch::async | std::launch::deferred, [&, band] {

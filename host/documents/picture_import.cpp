@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <future>
 #include <new>
-#include <thread>
 
 #include "host/documents/color_conversion.h"
 #include "host/documents/jpeg_import.h"
 #include "host/documents/png_import.h"
 #include "host/file_bytes.h"
+#include "platform/memory.h"
 
 namespace {
 
@@ -42,7 +42,7 @@ Picture ReadPicture(const std::filesystem::path& path, DeepColors deep_colors) {
 }
 
 std::vector<Picture> ReadPictures(const std::vector<std::filesystem::path>& paths, DeepColors deep_colors) {
-  const size_t at_once = std::max(1u, std::thread::hardware_concurrency());
+  const auto at_once = size_t(platform::GetThreadCount());
   std::vector<std::future<Picture>> coming;
   std::vector<Picture> pictures;
   while (pictures.size() < paths.size()) {

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "foundation/exceptions.h"
+#include "platform/memory.h"
 
 namespace {
 
@@ -26,9 +27,8 @@ thread_local const Loop* running_loop = nullptr;
 
 int ThreadCount(int64_t pieces) {
   if (running_loop) return 1;
-  static const int cores = std::max(1, int(std::thread::hardware_concurrency()));  // the system looks it up in a file
   const int limit = thread_limit.load(std::memory_order_relaxed);
-  return int(std::min<int64_t>(limit == 0 ? cores : limit, pieces));
+  return int(std::min<int64_t>(limit == 0 ? platform::GetThreadCount() : limit, pieces));
 }
 
 class Loop {

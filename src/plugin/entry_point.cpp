@@ -7,6 +7,7 @@
 #include "framework/core/editor/host_errors.h"
 #include "framework/core/editor/procedure_table.h"
 #include "framework/core/error_reporter.h"
+#include "platform/memory.h"
 #include "plugin/bootstrap.h"
 #include "plugin/export_run.h"
 #include "plugin/result_code.h"
@@ -23,6 +24,7 @@ class StOnlyRun {
  public:
   StOnlyRun() {
     if (is_running_.test_and_set()) throw ResultCodeException(kVDResultFailed);
+    platform::DisregardUntouchedMemory();
   }
   ~StOnlyRun() { is_running_.clear(); }
   StOnlyRun(const StOnlyRun&) = delete;

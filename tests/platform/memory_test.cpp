@@ -34,6 +34,8 @@ TEST(Memory, IsRefusedWhenTheComputerLacksIt) {
   const size_t most = platform::GetAvailableMemory() / 3 * 2;
   char* const block = allocator.allocate(most);
   EXPECT_THROW(allocator.allocate(most), std::bad_alloc);
+  platform::DisregardUntouchedMemory();
+  EXPECT_NO_THROW(platform::RequireMemory(most));
   allocator.deallocate(block, most);
   EXPECT_NO_THROW(platform::RequireMemory(most));
 }

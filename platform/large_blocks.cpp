@@ -24,6 +24,7 @@ void* AllocateAligned(size_t alignment, size_t size) {
 }
 
 void* Allocate(size_t size, size_t alignment) {
+  if (size > PTRDIFF_MAX) return nullptr;  // or it would be rounded up to nothing
   const size_t in_large_pages = platform::CountLargePageBytes(size);
   if (in_large_pages > 0) alignment = std::max(alignment, kLargePage);
   void* const block = AllocateAligned(alignment, std::max(size, in_large_pages));

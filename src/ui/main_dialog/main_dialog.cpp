@@ -4,6 +4,7 @@
 #include "framework/core/properties/property_scope.h"
 #include "framework/dialogs/input_state.h"
 #include "imaging/colors/srgb_choice.h"
+#include "imaging/core/animation/animation.h"
 #include "ui/context/progress_line.h"
 #include "ui/context/templates.h"
 #include "ui/main_dialog/idle_work.h"

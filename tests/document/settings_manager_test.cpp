@@ -1,7 +1,6 @@
 #include "document/settings/settings_manager.h"
 
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 
 #include "document/image_document.h"
 #include "document/settings/recently_used_settings.h"
@@ -120,17 +119,17 @@ TEST_F(RecentlyUsedSettings, DamagedBlockLeavesTheOtherFormats) {
   EXPECT_EQ(GetLastUsedTargetSettings(FileFormat::kGIF), gif);
 }
 
-// Here, because too many files are open.
+// Here, because a folder is in its place.
 TEST_F(RecentlyUsedSettings, StayWhenTheFileCantBeReachedNow) {
   kept_.Load(file_);
   StoreLastUsedTargetSettings(MakeJPEG(7));
   kept_.Save(file_);
-  rlimit usual;
-  getrlimit(RLIMIT_NOFILE, &usual);
-  const rlimit none = {0, usual.rlim_max};
-  setrlimit(RLIMIT_NOFILE, &none);
+  const std::string file = file_.GetText(), elsewhere = file + " elsewhere";
+  std::filesystem::rename(file, elsewhere);
+  std::filesystem::create_directory(file);
   kept_.Load(file_);
-  setrlimit(RLIMIT_NOFILE, &usual);
+  EXPECT_TRUE(std::filesystem::remove(file));
+  std::filesystem::rename(elsewhere, file);
   TargetSettings gif = MakeDefaultSettings(FileFormat::kGIF);
   gif.num_colors = 12;
   StoreLastUsedTargetSettings(gif);

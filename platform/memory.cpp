@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -17,37 +18,54 @@
 namespace platform {
 namespace {
 
-constexpr uint64_t kNoLimit = INT64_MAX;
+// From here on it is none: Linux used to write the highest number that is a multiple of its pages.
+constexpr uint64_t kNoLimit = INT64_MAX / 65536 * 65536;
 
 uint64_t Subtract(uint64_t from, uint64_t number) { return from - std::min(from, number); }
 
-// The number behind a word in one of the system's tables. Some files hold nothing but a number, which has no name.
-uint64_t Read(const std::string& file, std::string_view name, uint64_t otherwise) {
-  std::ifstream table(file);
-  for (std::string word; word != name && table >> word;) continue;
-  uint64_t number;
-  return table >> number ? number : otherwise;
-}
+// One of the system's tables: rows of a name and a number. Some files hold nothing but a number, which has no name.
+// The system makes a table anew each time that it is opened, which would be a tenth of the time of a small export.
+class SystemTable {
+ public:
+  explicit SystemTable(const std::string& file) {
+    std::string rows;
+    std::getline(std::ifstream(file), rows, '\0');
+    rows_ += rows;
+  }
+
+  // The name comes with the sign behind it.
+  uint64_t Get(const std::string& name, uint64_t otherwise) const {
+    const size_t row = rows_.find('\n' + name);
+    uint64_t number;
+    const bool is_there = row < rows_.size() && std::sscanf(&rows_[row + 1 + name.size()], "%lu", &number) == 1;
+    return is_there ? number : otherwise;
+  }
+
+ private:
+  std::string rows_ = "\n";
+};
+
+uint64_t ReadNumber(const std::string& file, uint64_t otherwise) { return SystemTable(file).Get("", otherwise); }
 
 // What a group of processes may still take. The system's caches count as its own, too, but are given back at any time.
 uint64_t GetRoomInGroup(const std::string& folder, uint64_t free_swap) {
-  const std::string table = folder + "/memory.stat";
-  const uint64_t most = Read(folder + "/memory.max", "", kNoLimit);
-  if (most == kNoLimit) return most;
-  const uint64_t used = Read(table, "active_anon", 0) + Read(table, "inactive_anon", 0);
-  const uint64_t most_swap = Read(folder + "/memory.swap.max", "", kNoLimit);
-  const uint64_t swap = Subtract(most_swap, Read(folder + "/memory.swap.current", "", 0));
+  const uint64_t most = ReadNumber(folder + "/memory.max", kNoLimit);
+  if (most >= kNoLimit) return kNoLimit;
+  const SystemTable table(folder + "/memory.stat");
+  const uint64_t used = table.Get("active_anon ", 0) + table.Get("inactive_anon ", 0);
+  const uint64_t most_swap = ReadNumber(folder + "/memory.swap.max", kNoLimit);
+  const uint64_t swap = Subtract(most_swap, ReadNumber(folder + "/memory.swap.current", 0));
   return Subtract(most, used) + std::min(swap, free_swap);
 }
 
 // Linux had other files before, and one limit for memory and swap together.
 uint64_t GetRoomInOldGroup(const std::string& folder, uint64_t free_swap) {
-  const std::string table = folder + "/memory.stat";
-  const uint64_t most = Read(folder + "/memory.limit_in_bytes", "", kNoLimit);
-  if (most == kNoLimit) return most;
-  const uint64_t used = Read(table, "total_active_anon", 0) + Read(table, "total_inactive_anon", 0);
-  const uint64_t most_swap = Subtract(Read(folder + "/memory.memsw.limit_in_bytes", "", kNoLimit), most);
-  const uint64_t swap = Subtract(most_swap, Read(table, "total_swap", 0));
+  const uint64_t most = ReadNumber(folder + "/memory.limit_in_bytes", kNoLimit);
+  if (most >= kNoLimit) return kNoLimit;
+  const SystemTable table(folder + "/memory.stat");
+  const uint64_t used = table.Get("total_active_anon ", 0) + table.Get("total_inactive_anon ", 0);
+  const uint64_t most_swap = Subtract(ReadNumber(folder + "/memory.memsw.limit_in_bytes", kNoLimit), most);
+  const uint64_t swap = Subtract(most_swap, table.Get("total_swap ", 0));
   return Subtract(most, used) + std::min(swap, free_swap);
 }
 
@@ -78,10 +96,10 @@ size_t GetStackSize() {
 
 // What this process was promised and hasn't used so far. The stacks of its threads don't count: they stay nearly empty.
 uint64_t CountUntouchedBytes() {
-  const std::string table = "/proc/self/status";
-  const uint64_t stacks = (Read(table, "Threads:", 1) - 1) * GetStackSize();
-  const uint64_t used = Read(table, "RssAnon:", Read(table, "VmRSS:", 0)) + Read(table, "VmSwap:", 0);
-  return Subtract(Read(table, "VmData:", 0) * 1024, used * 1024 + stacks);
+  const SystemTable status("/proc/self/status");
+  const uint64_t stacks = (status.Get("Threads:", 1) - 1) * GetStackSize();
+  const uint64_t used = status.Get("RssAnon:", status.Get("VmRSS:", 0)) + status.Get("VmSwap:", 0);
+  return Subtract(status.Get("VmData:", 0) * 1024, used * 1024 + stacks);
 }
 
 // Sanitisers, too, are promised much before the program begins.
@@ -92,8 +110,9 @@ size_t CountMappedBytes(size_t size) { return (size + kLargePage - 1) / kLargePa
 }  // namespace
 
 uint64_t GetAvailableMemory(const std::string& groups) {
-  const uint64_t swap = Read("/proc/meminfo", "SwapFree:", 0) * 1024;
-  const uint64_t memory = Read("/proc/meminfo", "MemAvailable:", kNoLimit / 1024) * 1024;
+  const SystemTable table("/proc/meminfo");
+  const uint64_t swap = table.Get("SwapFree:", 0) * 1024;
+  const uint64_t memory = table.Get("MemAvailable:", kNoLimit / 1024) * 1024;
   return std::min(memory + swap, GetRoomInAllGroups(groups, swap));
 }
 

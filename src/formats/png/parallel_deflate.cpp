@@ -4,6 +4,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <memory>
 #include <mutex>
@@ -46,29 +47,29 @@ struct StreamEnd {
   size_t end;
 };
 
-StreamEnd FindEnd(std::span<const uint8_t> deflated, size_t inflated_size) {
-  std::vector<uint8_t> inflated(inflated_size + 1);
+StreamEnd FindEnd(std::span<const uint8_t> deflated) {
+  std::array<uint8_t, 1 << 16> inflated;  // nobody reads it
   z_stream stream{};
   Check(inflateInit2(&stream, -MAX_WBITS));
   const std::unique_ptr<z_stream, decltype(&inflateEnd)> closer(&stream, inflateEnd);
   stream.next_in = const_cast<Bytef*>(deflated.data());
   stream.avail_in = uInt(deflated.size());
-  stream.next_out = inflated.data();
-  stream.avail_out = uInt(inflated.size());
-  constexpr int kUnusedBits = 7, kInLastPart = 64;  // what Z_BLOCK tells whenever it stops between two parts
+  constexpr int kUnusedBits = 7, kBehindPart = 128, kBehindLastPart = kBehindPart + 64;  // what Z_BLOCK tells
   StreamEnd found{};
-  while (!(stream.data_type & kInLastPart)) {
-    found.last_part = found.end;
+  while ((stream.data_type & kBehindLastPart) != kBehindLastPart) {
+    stream.next_out = inflated.data();
+    stream.avail_out = uInt(inflated.size());
     Check(inflate(&stream, Z_BLOCK));
-    found.end = size_t{stream.total_in} * 8 - size_t(stream.data_type & kUnusedBits);
+    if (stream.data_type & kBehindPart)
+      found = {found.end, size_t{stream.total_in} * 8 - size_t(stream.data_type & kUnusedBits)};
   }
   return found;
 }
 
 // Lets more follow: the last part is no longer marked as such, and an empty one that is stored as it is ends with a
 // whole byte.
-void OpenEnd(std::vector<uint8_t>& deflated, size_t inflated_size) {
-  const StreamEnd found = FindEnd(deflated, inflated_size);
+void OpenEnd(std::vector<uint8_t>& deflated) {
+  const StreamEnd found = FindEnd(deflated);
   deflated[found.last_part / 8] &= uint8_t(~(1 << found.last_part % 8));
   constexpr size_t kHeaderBits = 3;  // all 0
   deflated.resize(DivideUp(found.end + kHeaderBits, size_t{8}));
@@ -92,7 +93,7 @@ void ParallelDeflate::Add(std::span<const uint8_t> data, bool last, const Parall
     const size_t start = i * kBlockSize;
     block.data = data.subspan(start, std::min(kBlockSize, data.size() - start));
     block.deflated = Deflate(block.data, compressor);
-    if (!last || i + 1 < blocks.size()) OpenEnd(block.deflated, block.data.size());
+    if (!last || i + 1 < blocks.size()) OpenEnd(block.deflated);
     block.checksum = libdeflate_adler32(kChecksumOfNothing, block.data.data(), block.data.size());
   };
   // Where there is no memory for one more compressor, the threads that have one do all blocks.

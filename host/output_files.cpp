@@ -39,24 +39,22 @@ fs::path PutTypedName(const fs::path& file, const fs::path& typed, bool has_page
   return GetLowerExtension(file) == GetLowerExtension(typed) ? typed : fs::path(typed.stem()) += file.extension();
 }
 
-// Alike for all spellings of a path. Disks that ignore case do so in every alphabet, and compare capitals: Greek has
+// Alike for all spellings of a place. Disks that ignore case do so in every alphabet, and compare capitals: Greek has
 // two small letters for one of them.
-std::u16string FoldCase(const fs::path& file) {
+std::u16string FoldCase(const fs::path& place) {
   static const locale_t alphabets = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);  // null where it isn't installed
-  std::error_code ignored;
-  const std::string path = platform::ToLowerASCII(fs::canonical(file, ignored).native());
-  std::u16string folded = platform::DecodeText(path, platform::kUTF8CodePage);
+  std::u16string folded = platform::DecodeText(platform::ToLowerASCII(place.native()), platform::kUTF8CodePage);
   if (alphabets != nullptr)
     for (char16_t& unit : folded) unit = char16_t(towupper_l(unit, alphabets));
   return folded;
 }
 
 // What names of one file can share: its number, and their letters. Empty when there is none.
-std::vector<std::u16string> ListTraits(const fs::path& file) {
+std::vector<std::u16string> ListTraits(const fs::path& place) {
   struct stat status;
-  if (stat(file.c_str(), &status) != 0) return {};
+  if (stat(place.c_str(), &status) != 0) return {};
   const std::string number = std::to_string(status.st_dev) + ' ' + std::to_string(status.st_ino);
-  return {std::u16string(number.begin(), number.end()), FoldCase(file)};
+  return {std::u16string(number.begin(), number.end()), FoldCase(place)};
 }
 
 // Disks that ignore case may number a file anew for each spelling of its path. Shares may tell the number that a file
@@ -100,13 +98,15 @@ fs::path NameResult(const fs::path& source, std::string_view extension) {
 void FileSet::Add(const fs::path& file) {
   std::error_code ignored;
   const fs::path place = fs::canonical(file, ignored);
-  for (const std::u16string& trait : ListTraits(place)) places_.emplace(trait, place);
+  for (const std::u16string& trait : ListTraits(place)) places_.emplace(trait, place.native());
 }
 
 bool FileSet::Contains(const fs::path& file) const {
-  return std::ranges::any_of(ListTraits(file), [&](const std::u16string& trait) {
+  std::error_code ignored;
+  const fs::path place = fs::canonical(file, ignored);
+  return std::ranges::any_of(ListTraits(place), [&](const std::u16string& trait) {
     const auto [first, last] = places_.equal_range(trait);
-    return std::any_of(first, last, [&](const auto& alike) { return AreSameFile(alike.second, file); });
+    return std::any_of(first, last, [&](const auto& alike) { return AreSameFile(alike.second, place); });
   });
 }
 

@@ -37,7 +37,8 @@ class FileSet {
   bool Contains(const std::filesystem::path& file) const;
 
  private:
-  std::multimap<std::u16string, std::filesystem::path> places_;  // by what names of one file can share
+  // By what names of one file can share. As paths, the places of thousands of files would take megabytes.
+  std::multimap<std::u16string, std::string> places_;
 };
 
 // The files of one run of the program. Where the user has named the place everything gives way to them. Everywhere else

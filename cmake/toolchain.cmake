@@ -21,6 +21,10 @@ add_compile_options(-Wno-psabi)  # or notes tell how GCC 9 passed pairs on ARM
 if(NOT CMAKE_BUILD_TYPE STREQUAL RelWithDebInfo OR CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
   set(CMAKE_COMPILE_WARNING_AS_ERROR OFF)
 endif()
+if(NOT PROJECT_IS_TOP_LEVEL)  # the project around this one may make warnings errors, and ask for more of them
+  add_compile_options(-w)
+  set_directory_properties(PROPERTIES SYSTEM ON)  # for its files that include our headers
+endif()
 # A section for each function and table, so that the linker can leave out of the plug-in what it never calls.
 add_compile_options(-ffunction-sections -fdata-sections)
 if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)  # which fuzzing needs; it doesn't know all of GCC's pragmas

@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # library_project.sh BUILD-FOLDER: another project links the libraries as docs/library.md says. It has an `operator new` and
-# targets with plain names of its own, is built for release, with unity builds on, and has neither Qt nor what else only
-# the program needs.
+# targets with plain names of its own, is built for release, with unity builds on and warnings as errors, and has neither Qt
+# nor what else only the program needs.
 set -euo pipefail
 root=$(cd "$(dirname "$0")/.." && pwd)
 project=$1/library_project
@@ -14,6 +14,7 @@ blocks() { sed -n "/^\`\`\`$1\$/,/^\`\`\`\$/{s/^\`\`\`\$/\/\//;/^\`\`\`/!p}" "$p
 {
   echo 'cmake_minimum_required(VERSION 3.25)'
   echo 'project(card CXX)'
+  echo 'add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Werror)'
   echo 'add_library(export own.cpp)'
   blocks cmake | sed '$d'
   echo 'target_link_libraries(card PRIVATE export)'

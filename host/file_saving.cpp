@@ -24,7 +24,7 @@ using platform::File;
 
 namespace {
 
-constexpr std::string_view kHiddenPrefix = ".trimwell-", kUniquePart = "XXXXXX";
+constexpr std::string_view kUniquePart = "XXXXXX";
 
 // Lies in every hidden folder of ours: a name alone may be a user's own. Staged and old files have folders beside it.
 constexpr char kMarker[] = ".made-by-trimwell", kNewFiles[] = "new", kOldFiles[] = "old";

@@ -4,9 +4,13 @@
 #include <cstdint>
 #include <filesystem>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "platform/descriptor.h"
+
+// What our hidden folders' names begin with.
+inline constexpr std::string_view kHiddenPrefix = ".trimwell-";
 
 // Stands in for a folder as long as the object lives. It lies in a hidden folder of its own, so that files may go to
 // its neighbours as well, and has a name that every disk takes and lists as it is, and no neighbour has.

@@ -1,11 +1,6 @@
 #include "host/documents/document_file.h"
 
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <algorithm>
-#include <cerrno>
-#include <thread>
 
 #include "api/animation_suite.h"
 #include "host/documents/color_conversion.h"
@@ -17,6 +12,7 @@
 #include "host/documents/visible_slices.h"
 #include "host/file_bytes.h"
 #include "host/file_saving.h"
+#include "host/file_turn.h"
 #include "platform/standard_folders.h"
 #include "platform/text/base64.h"
 #include "platform/text/text_bytes.h"
@@ -279,23 +275,6 @@ std::string Update(const Bytes& text, const Document& document, const std::files
   return UpdateText(platform::AsText(text), json);
 }
 
-// Runs that replace a file take turns, also from several machines: any disk makes a new folder for only one of them.
-class Turn {
- public:
-  explicit Turn(const std::filesystem::path& file) : mark_(FollowLink(file)) {
-    mark_.replace_filename(".trimwell-" + mark_.filename().string());
-    constexpr int kMostTries = 1000;  // a killed run leaves its mark
-    for (int tries = 0; tries < kMostTries && mkdir(mark_.c_str(), S_IRWXU) != 0 && errno == EEXIST; ++tries)
-      std::this_thread::sleep_for(std::chrono::milliseconds(10));
-  }
-  ~Turn() { rmdir(mark_.c_str()); }
-  Turn(const Turn&) = delete;
-  Turn& operator=(const Turn&) = delete;
-
- private:
-  std::filesystem::path mark_;
-};
-
 // Answers where it is: beside the file, as "page (2).json", or else where its user looks next.
 std::filesystem::path WriteCopy(const std::filesystem::path& path, std::span<const uint8_t> text) {
   for (const std::filesystem::path& folder : {path.parent_path(), std::filesystem::path(platform::GetDocumentsFolder()),
@@ -357,7 +336,7 @@ std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, c
                                             const std::function<void()>& ask_again) {
   std::vector<std::string> warnings;
   try {
-    std::optional<Turn> turn(path);
+    std::optional<FileTurn> turn(path);
     Bytes text;
     while ((text = ReadTextFile(path)) != document.file_text && ask_again) {
       turn.reset();  // it takes long

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <filesystem>
+
+// Runs that replace a file take turns, also from several machines: one has it as long as the object lives. Links to the
+// file share its turn.
+class FileTurn {
+ public:
+  explicit FileTurn(const std::filesystem::path& file);  // waits up to ten seconds: a killed run never ends its turn
+  ~FileTurn();
+  FileTurn(const FileTurn&) = delete;
+  FileTurn& operator=(const FileTurn&) = delete;
+
+ private:
+  std::filesystem::path mark_;
+};

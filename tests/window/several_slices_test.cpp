@@ -259,7 +259,7 @@ TEST(EditedSlices, KeepWhatTheyWereGiven) {
       {"", "\"link\": \"/new\"", "\"link\": \"/newer\"",
        "#000000[^/]*<a href=\"/newer\">[^<]*<img src=\"images/lake.gif"},
       {"", "\"height\": 200", "\"height\": 190", "height=\"190\""},
-      {"", "\"name\": \"lake\"", "\"name\": \"water\"", "align=\"right\">5 &#60; 6<(.|\n)*images/water.gif"},
+      {"", "\"name\": \"lake\"", "\"name\": \"water\"", "align=\"right\"[^>]*>5 &#60; 6<(.|\n)*images/water.gif"},
       {"", "\"slices\": [", "\"slices\": [{\"name\": \"new\", \"left\": 700, \"height\": 100}, ", "images/new.jpg"},
       {"double-click \"Preview 1\" 300 200; wait; expect Name water; enter 22110 \"The lake\"; click OK; wait; ", "",
        "", "<a href=\"/newer\">[^<]*<img src=\"images/water.gif\"[^>]*alt=\"The lake\"(.|\n)*images/bottom.jpg"},

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "foundation/text/native_text.h"
 #include "foundation/text/text_editing.h"
 #include "html/builders/layout_texts.h"
 #include "html/builders/page_head.h"
@@ -16,8 +15,6 @@
 namespace Vireo {
 
 namespace {
-
-std::u16string PixelText(int32_t pixels) { return NativeToWString(std::to_string(pixels) + "px"); }
 
 std::u16string SizeText(bool is_percent, int32_t percent, int32_t pixels) {
   return is_percent ? PercentText(percent) : PixelText(pixels);

@@ -6,6 +6,8 @@ namespace Vireo {
 
 std::u16string PercentText(int32_t percent) { return NativeToWString(std::to_string(percent) + "%"); }
 
+std::u16string PixelText(int32_t pixels) { return NativeToWString(std::to_string(pixels) + "px"); }
+
 std::u16string_view GetAlignmentText(ESliceHorzAlign alignment) {
   switch (alignment) {
     case ESliceHorzAlign::kLeft:

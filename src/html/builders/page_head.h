@@ -30,6 +30,7 @@ void AddStyleSheet(UTreeElement& head, std::u16string_view rules, std::u16string
 // The images of layers lie side by side, and must show no line between them where a browser scales the page. Pages with
 // a style sheet have rules for the class.
 inline constexpr char16_t kSeamlessClass[] = u"slice";
-inline constexpr char16_t kSeamlessStyle[] = u"display:block; width:calc(100% + .03px); height:calc(100% + .03px);";
+inline constexpr char16_t kSeamlessStyle[] =
+    u"display:block; margin:0; width:calc(100% + .03px); height:calc(100% + .03px);";
 
 }  // namespace Vireo

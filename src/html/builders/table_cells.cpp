@@ -70,10 +70,15 @@ void TableCells::FillEmptyCell(UTreeElement& cell, int32_t width, int32_t height
   }
   UTreeElement& spacer = cell.AppendElement(Tag::kImg);
   spacer.SetAttribute(Attribute::kSrc, spacer_url_);
-  spacer.SetAttribute(Attribute::kStyle, kBlockStyle);
   if (settings_.always_add_alt_attribute || settings_.output_xhtml) spacer.SetAttribute(Attribute::kAlt, u"");
   bool sizes_cell = settings_.spacers_empty_cells == EmptyCells::kSpacerWithCellSize;
-  if (!sizes_cell) set_size(spacer, std::max(width, 1), std::max(height, 1));
+  std::u16string style = kBlockStyle;
+  if (!sizes_cell) {
+    set_size(spacer, std::max(width, 1), std::max(height, 1));
+    // Pages that it is pasted into may give images the height that suits their width.
+    style += u";height:" + PixelText(std::max(height, 1));
+  }
+  spacer.SetAttribute(Attribute::kStyle, style);
   if (sizes_cell || always_sized) set_size(cell, std::max(width, 1), std::max(height, 1));
 }
 

@@ -1,11 +1,40 @@
 #include "html/builders/table_layout_builder.h"
 
+#include <algorithm>
+
 #include "html/builders/layout_texts.h"
 #include "html/builders/table_cells.h"
 #include "html/page/page_slices.h"
 #include "html/tree/element_names.h"
+#include "html/tree/value_text.h"
 
 namespace Vireo {
+
+namespace {
+
+// The table may be pasted into a page that has styles for tables. They go before attributes, but not before these.
+void StyleTable(UTreeElement& table, const SliceList& list, bool cells_hold_height) {
+  const std::u16string border = list.GetTableBorder() == 0 ? u";border:0" : u"";
+  std::u16string table_style = u"table-layout:auto;border-collapse:separate" + border;
+  if (!list.IsPercentWidthOn())  // a narrower place may still shrink it, with its images
+    table_style += u";max-width:" + ValueToText(*table.FindAttribute(Attribute::kWidth)) + u"px";
+  if (cells_hold_height) table_style += u";height:auto";
+  table.SetAttribute(Attribute::kStyle, table_style);
+
+  for (UTreeNode& row : table.GetChildren()) {
+    for (UTreeNode& child : row.AsElement()->GetChildren()) {
+      UTreeElement& cell = *child.AsElement();
+      const Value* place = cell.FindAttribute(Attribute::kVAlign);
+      const Value* color = cell.FindAttribute(Attribute::kBgColor);
+      std::u16string style = u"padding:" + PixelText(list.GetTablePadding()) + border;
+      style += u";vertical-align:" + (place ? ValueToText(*place) : u"middle");
+      if (color) style += u";background:" + ValueToText(*color);
+      cell.SetAttribute(Attribute::kStyle, style);
+    }
+  }
+}
+
+}  // namespace
 
 void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, const std::vector<Slice>& cells) {
   SliceEdges edges = CollectSliceEdges(cells);
@@ -33,6 +62,9 @@ void TableLayoutBuilder::Build(UTreeElement& parent, const SliceList& list, cons
   }
   if (has_row_spacers) maker.AddRowSpacers(table);
   if (has_column_spacers) maker.AddColumnSpacers(table, has_row_spacers);
+  const bool cells_hold_height = !list.IsPercentHeightOn() && GetSettings().td_width_height != CellSizes::kNever &&
+                                 std::ranges::none_of(cells, &Slice::GetPercentHeightOn);
+  StyleTable(table, list, cells_hold_height);
 }
 
 // Spacers that are images take a pixel of their own.

@@ -76,17 +76,18 @@ TEST_F(PageTest, SpansRowsInTables) {
   SetSlices({MakeUserSlice(1, kTopLeft), MakeUserSlice(2, kRight), MakeUserSlice(3, kBottomLeft)});
   settings_.include_comments = false;
   std::string page = WritePage({SliceID(1), SliceID(2)});
-  EXPECT_EQ(page.substr(page.find("<table")),
-            R"(<table id="Table_01" width="600" height="400" border="0" cellpadding="0" cellspacing="0">
+  EXPECT_EQ(
+      page.substr(page.find("<table")),
+      R"(<table id="Table_01" width="600" height="400" border="0" cellpadding="0" cellspacing="0" style="table-layout:auto;border-collapse:separate;border:0;max-width:600px;height:auto">
 	<tr>
-		<td>
-			<img src="image_1.png" width="300" height="200" alt="" style="display:block"></td>
-		<td rowspan="2">
-			<img src="image_2.png" width="300" height="400" alt="" style="display:block"></td>
+		<td style="padding:0px;border:0;vertical-align:middle">
+			<img src="image_1.png" width="300" height="200" alt="" style="display:block;margin:0"></td>
+		<td rowspan="2" style="padding:0px;border:0;vertical-align:middle">
+			<img src="image_2.png" width="300" height="400" alt="" style="display:block;margin:0"></td>
 	</tr>
 	<tr>
-		<td width="300" height="200">
-			<img src="spacer.gif" width="300" height="200" alt="" style="display:block"></td>
+		<td width="300" height="200" style="padding:0px;border:0;vertical-align:middle">
+			<img src="spacer.gif" width="300" height="200" alt="" style="display:block;margin:0;height:200px"></td>
 	</tr>
 </table>
 </body>
@@ -105,27 +106,32 @@ TEST_F(PageTest, PlacesSpacersBySettings) {
     const char* last_row;
   } cases[] = {
       {SpacerRule::kAlways, EmptyCells::kSpacerWithImageSize, CellSizes::kAlways,
-       R"(width="601" height="401" border="0" cellpadding="0" cellspacing="0">
+       R"(width="601" height="401" border="0" cellpadding="0" cellspacing="0" style="table-layout:auto;border-collapse:separate;border:0;max-width:601px;height:auto">
 	<tr>
-		<td width="300" height="1">
-			<img src="spacer.gif" width="300" height="1" alt="" style="display:block"></td>
-		<td width="300" height="1">
-			<img src="spacer.gif" width="300" height="1" alt="" style="display:block"></td>
-		<td width="1" height="1"></td>
+		<td width="300" height="1" style="padding:0px;border:0;vertical-align:middle">
+			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;height:1px"></td>
+		<td width="300" height="1" style="padding:0px;border:0;vertical-align:middle">
+			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;height:1px"></td>
+		<td width="1" height="1" style="padding:0px;border:0;vertical-align:middle"></td>
 	</tr>)",
-       R"(		<td width="1" height="200">
-			<img src="spacer.gif" width="1" height="200" alt="" style="display:block"></td>
+       R"(		<td width="1" height="200" style="padding:0px;border:0;vertical-align:middle">
+			<img src="spacer.gif" width="1" height="200" alt="" style="display:block;margin:0;height:200px"></td>
 	</tr>
 </table>)"},
       {SpacerRule::kAlwaysAtBottom, EmptyCells::kNoWrapWithCellSize, CellSizes::kNever,
-       R"(width="600" height="400" border="0" cellpadding="0" cellspacing="0">
+       R"(width="600" height="400" border="0" cellpadding="0" cellspacing="0" style="table-layout:auto;border-collapse:separate;border:0;max-width:600px">
 	<tr>
-		<td>
+		<td style="padding:0px;border:0;vertical-align:middle">
 			<img src="image_1.png")",
        R"(	<tr>
-		<td width="300" nowrap></td>
-		<td width="300" nowrap></td>
-		<td></td>
+		<td width="300" nowrap style="padding:0px;border:0;vertical-align:middle"></td>
+		<td width="300" nowrap style="padding:0px;border:0;vertical-align:middle"></td>
+		<td style="padding:0px;border:0;vertical-align:middle"></td>
+	</tr>
+</table>)"},
+      {SpacerRule::kNever, EmptyCells::kSpacerWithCellSize, CellSizes::kAutomatic, R"(width="601" height="400")",
+       R"(		<td width="1" height="200" style="padding:0px;border:0;vertical-align:middle">
+			<img src="spacer.gif" alt="" style="display:block;margin:0"></td>
 	</tr>
 </table>)"},
   };
@@ -211,7 +217,12 @@ TEST_F(PageTest, ShowsOverlappingSlicesWithoutGaps) {
     settings_.output_xhtml = !use_css;  // browsers lay out pages with a document type by stricter rules
     const std::string page = WritePage();
     EXPECT_EQ(CountWrongPixels(), 0) << use_css;
-    Make("page.html", "<!doctype html>" + page);  // the strictest, and the type of pages that it is pasted into
+    // The strictest rules, and a style sheet as pages have that it is pasted into.
+    Make("page.html",
+         "<!doctype html><style>table {width:100%; border:1px solid; border-collapse:collapse; table-layout:fixed}"
+         "tr {border:1px solid} td {padding:1em; border:1px solid; vertical-align:baseline; background:red}"
+         "img {max-width:100%; height:auto; margin:2em 0}</style>" +
+             page);
     EXPECT_EQ(CountWrongPixels(), 0) << use_css;
   }
 }

@@ -52,8 +52,9 @@ void FitPage(ExportRequest& request, bool is_asked) {
     if (is_asked) throw UsageError("--out takes no name of a page with --no-html: '" + request.file_name + "'");
     return request.file_name.clear();  // or a picture would replace the page
   }
-  const std::string extension = GetLowerExtension(request.file_name).substr(1);
-  if (request.output.Suggest("page-extension", extension) != extension && is_asked)
+  request.page_extension = GetLowerExtension(request.file_name).substr(1);
+  const std::string_view chosen = request.output.Find("page-extension");
+  if (is_asked && !chosen.empty() && chosen != request.page_extension)
     throw UsageError("--page-extension doesn't fit the name '" + request.file_name + "'");
 }
 

@@ -92,9 +92,7 @@ DocumentRequest MakeWindowRequest(const ExportRequest& asked, const Document& do
   } catch (const Failure& failure) {
     throw Failure(document.GetSource().string() + ": " + failure.what());
   }
-  // A picture that has a name lies there, and not in the folder for a page's images.
-  if (settings.WritesPage() && !IsCut(document) && !request.file_name.empty() && !IsPageName(request.file_name))
-    request.output.Suggest("image-folder", "none");
+  if (!asked.page_extension.empty()) request.output.Suggest("page-extension", asked.page_extension);
   // A recording holds the settings of one slice, which aren't meant for all. With a new format no slice keeps its own.
   const bool has_settings = HasStoredSettings(document) || asked.model.has_different_slices;
   const bool keeps_slices =
@@ -119,6 +117,9 @@ DocumentRequest MakeDocumentRequest(const ExportRequest& asked, const Document& 
   if (IsNameForSlices(request, document))
     throw Failure(source + ": its slices become images with names of their own, so there would be no " + name +
                   ": choose a folder with --out");
+  // A picture that has a name lies there, and not in the folder for a page's images.
+  if (settings.WritesPage() && !IsCut(document) && !name.empty() && !IsPageName(name))
+    request.output.Suggest("image-folder", "none");
   if (WouldReplaceSourceAsPNG(request, document, output)) settings.AvoidPNG8();
   request.follows_window = !document.records.contains(kOutputRecord) && asked.model.records.contains(kOutputRecord);
   request.rules = MakeRules(request, document);

@@ -7,7 +7,7 @@
 struct DocumentRequest {
   const ExportRequest& asked;
   ExportSettings settings;    // with the document's own scale, and without recorded ones that its slices pass over
-  OutputChoices output;       // with what a picture's name says about its place
+  OutputChoices output;       // with what the names of results say about their save alone
   std::string file_name;      // of its picture or page; empty for its own
   SaveRules rules;            // of its save
   bool updates_file = false;  // what is stored in the document will be kept

@@ -33,7 +33,7 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Docum
   const ExportRequest& asked = request.asked;
   AddMissingRecords(document.records, asked.model.records);
   if (!request.follows_window) {
-    PutOutputSettings(document, request.output);
+    PutOutputSettings(document, asked.output);
     if (asked.model.has_changed_output && document.records.at(kOutputRecord) != asked.model.records.at(kOutputRecord))
       watcher.show_warning("it keeps the output settings that it has stored; open it alone to change them");
   }
@@ -49,7 +49,10 @@ ExportResult ExportDocument(VDEntryPoint plugin, Document& document, const Docum
   if (has_stored_settings) RemoveTargetSettings(action);
   PutDestination(action, asked.folder, request.file_name);
   SaveSession save{.output = output, .rules = request.rules, .usual_folder = asked.folder};
+  const std::vector<Bytes> own_output = document.records.at(kOutputRecord);
+  if (!request.follows_window) PutOutputSettings(document, request.output);  // for this save alone
   PluginAnswer answer = Replay(plugin, document, asked, watcher, action, &save);
+  document.records[kOutputRecord] = own_output;
   if (save.files.empty()) throw Failure(document.GetSource().string() + ": nothing was saved");
   if (!request.settings.AsksForFormat()) WarnOfLosses(document, save.image_formats, watcher);
   if (!has_stored_settings && request.updates_file) KeepWhatIsAsked(plugin, document, request, watcher);

@@ -54,6 +54,7 @@ struct ExportRequest {
   std::filesystem::path folder = ".";  // where the files go; it exists
   std::string file_name;               // of the picture or page; empty for the document's own
   std::string name_owner;              // the only document that gets this name; empty for any
+  std::string page_extension;          // of all pages, since one has a name that ends so; without a dot
   bool crop_frames = true;
   bool remove_redundant_pixels = true;
   // As kVDPropertyConvertToSRGB has it. Empty converts what won't carry its colour profile; in a window, as the user

@@ -277,12 +277,8 @@ std::string_view OutputChoices::Find(std::string_view name) const {
   return found == chosen_.end() ? std::string_view() : found->second;
 }
 
-std::string_view OutputChoices::Suggest(std::string_view name, std::string_view text) {
-  if (!IsChosen(name)) {
-    Set(*std::ranges::find(kOptions, name, &OutputOption::name), text);
-    std::erase(page_options_, name);  // nobody asked for it
-  }
-  return chosen_.at(name);
+void OutputChoices::Suggest(std::string_view name, std::string_view text) {
+  if (!IsChosen(name)) Set(*std::ranges::find(kOptions, name, &OutputOption::name), text);
 }
 
 void OutputChoices::PutAt(EditorDescriptor& descriptor, std::span<const std::string_view> path,

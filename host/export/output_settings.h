@@ -16,8 +16,8 @@ class OutputChoices {
   // Throws a UsageError for a value that the option doesn't take.
   void Set(const OutputOption& option, std::string_view text);
 
-  // Sets the option of this name unless it was chosen. Answers the text that holds.
-  std::string_view Suggest(std::string_view name, std::string_view text);
+  // Sets the option of this name unless it was chosen.
+  void Suggest(std::string_view name, std::string_view text);
 
   // The options that were asked for and change nothing but a page.
   const std::vector<std::string_view>& GetPageOptions() const { return page_options_; }

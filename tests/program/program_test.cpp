@@ -740,7 +740,9 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "! $T p.png --width 6000 && ! $T $S/photo.png --scale 9000 && test -z $(find . -name '*.jpg')"},
       {"a JPEG that nobody reads",
        R"(echo '{"layers": [{"file": "p.png", "left": 65470}]}' > w.json && ! $T w.json -f jpeg && $T w.json -f gif)"},
-      {"the short end of a page's name", "$T p.png -o a/x.htm && test -f a/x.htm"},
+      {"the short end of a page's name, also for several",
+       "cp p.png q.png && $T p.png -o a/x.htm --record r.bin && $T p.png q.png -r r.bin && test -f a/x.htm -a -f "
+       "a/q.htm"},
       {"many colours", "$T p.png --palette \"$(seq -s ' ' 100000 100099)\" -f gif"},
   });
 }
@@ -753,6 +755,10 @@ TEST_F(Stories, DocumentsRememberWhatWasNamed) {
        "$T layout.json -f gif --colors 4 --remember && $T layout.json -o b && "
        "cd b/images && test \"$(identify -format '%k ' lake.gif dry.gif layout_08.gif)\" = '4 4 4 '"},
       {"a page alone", "$T d.json --remember --xhtml && $T d.json && test -f d.jpg"},
+      {"an image folder and the end of pages, and not what the name of one result says about them",
+       "$T d.json --image-folder pics --remember && $T d.json --html -o a/x.jpg --update && "
+       "$T d.json -o a/x.htm --update && test -f a/x.jpg && test -f a/x.htm && $T d.json --html -o b && "
+       "test -f b/pics/d.jpg && test -f b/d.html"},
       {"a recorded number of colours, also over a table with as many as the picture needs",
        "$T d.json -f gif --reduction web --auto-reduce --remember && printf 'operation = remember\ncolors = 4' > r && "
        "$T d.json -r r && $T d.json -o a.gif && test $(identify -format %k a.gif) = 4"},

@@ -63,8 +63,13 @@ class Saving : public testing::Test {
 
 TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
   GiveProfile(home_.CopySample("badge.png"));
-  const std::vector<std::string> cases[] = {{"gif"},   {"jpeg"},   {"jpeg", "--embed-profile"},
-                                            {"png-8"}, {"png-24"}, {"wbmp"}};
+  const std::vector<std::string> cases[] = {{"gif"},
+                                            {"jpeg"},
+                                            {"jpeg", "--embed-profile"},
+                                            {"png-8"},
+                                            {"png-24"},
+                                            {"wbmp"},
+                                            {"jpeg", "--html", "--out", out_ / "x.jpg"}};
   for (std::vector<std::string> options : cases) {
     SCOPED_TRACE(options.back());
     fs::remove_all(out_);
@@ -72,7 +77,7 @@ TEST_F(Saving, GivesTheBytesThatReplayingItsRecordingGives) {
     options.insert(options.begin(), {"--record", action_, "--format"});
     Open("badge.png", options, Save);
     const Files saved = ReadFiles(out_);
-    EXPECT_EQ(saved.size(), 1u);
+    EXPECT_FALSE(saved.empty());
     EXPECT_TRUE(saved == Replay("badge.png"));
   }
 }

@@ -95,7 +95,7 @@ std::string ExportSettings::Replay(EditorDescriptor recorded) {
   EndAuto(recorded_);
   if (AsksForSize())
     for (Key key : kSizes) recorded_.Remove(key);
-  if (!WritesFiles())
+  if (asked_.Find(kVDKeyOperation) == nullptr && !WritesFiles())
     for (Key key : {kVDKeySaveHTML, kVDKeySaveImages, kVDKeySelectedSlicesOnly}) recorded_.Remove(key);
   const Term& reduction = *FindTerm(kVDKeyReduction);
   const ActionValue* chosen = recorded_.Find(kVDKeyReduction);

@@ -18,7 +18,7 @@ class ExportSettings {
 
   // Colours that a recording gives hold whatever it says about their reduction. Answers what is passed over, or "". A
   // size that was asked for stands in place of all that the recording says about it. One that only keeps settings says
-  // nothing of saves.
+  // nothing of saves, unless the command line names the operation.
   std::string Replay(EditorDescriptor recorded);
 
   // A palette that was asked for says how colours are reduced, and a number of colours ends "Auto", as in the window.

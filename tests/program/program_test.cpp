@@ -508,6 +508,9 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "! $T p.png --no-html -o a/x.html && cmp a/x.html kept && "
        "$T p.png -r r -o b/x.jpg && test -f b/x.jpg && $T p.png --record r && $T p.png -r r -o b/x.html && "
        "test -f b/images/x.jpg"},
+      {"a page, also when only the settings are kept meanwhile",
+       "$T d.json --html --record r -o a && $T d.json -r r --remember --record s && "
+       "$T d.json -r s --no-remember -o b && diff -r a b"},
       {"a folder in which its result lies by now",
        "for N in 1 2; do $T . -o x.jpg --record r || exit 1; done && cp p.png q.png && $T . -r r && $T . -r r && "
        "test \"$(ls *.jpg | xargs)\" = 'q.jpg x.jpg'"},

@@ -287,7 +287,7 @@ void StagingFolder::RemoveAbandonedNeighbours() const {
   for (fs::directory_iterator entry(GetRealPath(hidden_).parent_path(), error), end; !error && entry != end;
        entry.increment(error)) {
     const std::string name = entry->path().filename();
-    if (!name.starts_with(kHiddenPrefix) || name.size() != kHiddenPrefix.size() + kUniquePart.size()) continue;
+    if (!name.starts_with(kHiddenPrefix)) continue;
     const Descriptor hidden = OpenFolder(entry->path());
     if (hidden && IsAbandoned(hidden.Get(), folder_.Get())) RemoveHiddenFolder(hidden.Get());
   }

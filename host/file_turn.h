@@ -6,7 +6,8 @@
 // file share its turn.
 class FileTurn {
  public:
-  explicit FileTurn(const std::filesystem::path& file);  // waits up to ten seconds: a killed run never ends its turn
+  // Waits up to ten seconds: a killed run never ends its turn. Throws a Failure when the user wants to wait no longer.
+  explicit FileTurn(const std::filesystem::path& file);
   ~FileTurn();
   FileTurn(const FileTurn&) = delete;
   FileTurn& operator=(const FileTurn&) = delete;

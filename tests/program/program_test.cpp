@@ -795,6 +795,8 @@ TEST_F(Stories, SeveralWorkAtOnce) {
       {"each keeps how an animation plays",
        "cp -r $S/boat* . && for HOW in '--loops 3' '--delay 7' '--colors 9'; do $T boat.json $HOW --remember & done; "
        "wait; grep 'loops\": 3' boat.json && grep 'delay\": 7' boat.json"},
+      {"nobody has to wait for one that was killed",
+       "mkdir .trimwell-d.json && { timeout -k 4 -s INT 1 $T d.json --colors 8 --remember; test $? = 124; }"},
   });
 }
 
@@ -805,7 +807,7 @@ TEST_F(Stories, FilesGetToTheirPlaces) {
        R"(echo '{"layers": [{"file": "p.png"}], "slices": [{"width": 8}]}' > $N.json && $T $N.json -o b/$N.html)"},
       {"what a killed run left goes, what a living one holds stays",
        "umask 077 && mkdir -p a/.trimwell-killed/new a/.trimwell-nobody a/.trimwell-living a/.trimwell-mypics "
-       "a/.trimwell-opened && "
+       "a/.trimwell-opened a/.trimwell-home.json && "
        "touch a/.trimwell-killed/.made-by-trimwell a/.trimwell-living/.made-by-trimwell a/.trimwell-mypics/p.png "
        "a/.trimwell-opened/.made-by-trimwell && touch -d '2 days ago' a/.tr* && "
        "mkdir -p a/.trimwell-others/.made-by-trimwell && chmod 777 a/.trimwell-opened && "

@@ -151,12 +151,8 @@ endfunction()
 
 # The presets that we ship go beside `program`, where it looks for them. make_presets writes them anew.
 function(trimwell_presets program)
-  file(GLOB_RECURSE files CONFIGURE_DEPENDS presets/*)
-  set(copied ${PROJECT_BINARY_DIR}/presets_copied_$<CONFIG>)
-  add_custom_command(OUTPUT ${copied} DEPENDS ${files} VERBATIM
-    COMMAND ${CMAKE_COMMAND} -E copy_directory ${PROJECT_SOURCE_DIR}/presets $<TARGET_FILE_DIR:${program}>/Presets
-    COMMAND ${CMAKE_COMMAND} -E touch ${copied})
-  add_custom_target(presets DEPENDS ${copied})
+  add_custom_target(presets VERBATIM
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${PROJECT_SOURCE_DIR}/presets $<TARGET_FILE_DIR:${program}>/Presets)
   add_dependencies(${program} presets)
   if(TARGET test_plugin)
     add_dependencies(test_plugin presets)

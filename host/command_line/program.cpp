@@ -7,7 +7,6 @@
 #include <ostream>
 #include <set>
 
-#include "host/actions/term_values.h"
 #include "host/command_line/action_file.h"
 #include "host/command_line/command_line.h"
 #include "host/command_line/destination.h"
@@ -276,7 +275,7 @@ class Run {
     document = OpenDocument({source}, GetDeepColors(asked));
     PrepareDocument(document, asked, watcher);
     DocumentRequest request = MakeDocumentRequest(asked, document, output_, watcher);
-    request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
+    request.settings.OnlyRemember();
     ExportDocument(plugin_, document, request, watcher, output_);
   }
 

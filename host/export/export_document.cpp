@@ -1,6 +1,5 @@
 #include "host/export/export_document.h"
 
-#include "host/actions/term_values.h"
 #include "host/documents/stored_background.h"
 #include "host/export/format_losses.h"
 #include "host/export/replay_run.h"
@@ -21,8 +20,7 @@ void Remember(VDEntryPoint plugin, Document& document, const DocumentRequest& re
 // for all slices what was for a few, since these get the names that they have on a page of such images.
 void KeepWhatIsAsked(VDEntryPoint plugin, Document& document, DocumentRequest request, const ExportWatcher& watcher) {
   document.records.erase(kOptimizationRecord);
-  request.settings = request.asked.settings;
-  request.settings.Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
+  request.settings.OnlyRemember();
   Remember(plugin, document, request, watcher, request.settings.MakeAction(document));
 }
 

@@ -140,6 +140,11 @@ void ExportSettings::PreferFormat(std::string_view format) {
     asked_.Put(kVDKeyFormat, ParseTermValue(*FindTerm(kVDKeyFormat), format));
 }
 
+void ExportSettings::OnlyRemember() {
+  Ask(*FindTerm(kVDKeyOperation), Enumerated{kVDTypeOperation, kVDOperationRemember});
+  avoids_png8_ = false;
+}
+
 void ExportSettings::AskForScale(double width, double height) {
   if (std::min(width, height) < kSmallestScale || std::max(width, height) > kLargestScale)
     throw Failure("that size is out of reach: scaling takes " + DescribeTerm(*FindTerm(kVDKeyHorizontalScale)));

@@ -37,6 +37,9 @@ class ExportSettings {
   // Pictures of few colours then become GIFs, unless anybody says otherwise.
   void AvoidPNG8() { avoids_png8_ = true; }
 
+  // From now on they are only kept in the document, whatever suits the place of a save.
+  void OnlyRemember();
+
   // What the command line says, or else the recorded action, or else what was suggested; null for nothing.
   const ActionValue* Find(Key key) const;
 

@@ -242,7 +242,7 @@ class Run {
     if (!command_.has_window) recording_.Add(document, request, result);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
-    const auto ask_again = [&] { AskAgain(source, document, asked, watcher); };
+    const auto ask_again = [&] { return AskAgain(source, asked, watcher); };
     if (request.updates_file && !Store(source, document, watcher, ask_again)) return;
     const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
     if (!command_.is_quiet && !slices.empty())
@@ -262,21 +262,21 @@ class Run {
     }
   }
 
-  bool Store(const fs::path& source, const Document& document, const ExportWatcher& watcher,
-             const std::function<void()>& ask_again = nullptr) {
+  bool Store(const fs::path& source, Document& document, const ExportWatcher& watcher,
+             const std::function<Document()>& ask_again = nullptr) {
     return Keep([&] {
       for (const std::string& text : UpdateDocumentFile(source, document, ask_again)) watcher.show_warning(text);
     });
   }
 
-  // Stores what was asked for once more, in the document as its file is now.
-  void AskAgain(const fs::path& source, Document& document, const ExportRequest& asked, const ExportWatcher& watcher) {
-    document = {};  // there may be no room for two
-    document = OpenDocument({source}, GetDeepColors(asked));
+  // The document as its file is now, with what was asked for stored in it once more.
+  Document AskAgain(const fs::path& source, const ExportRequest& asked, const ExportWatcher& watcher) {
+    Document document = OpenDocument({source}, GetDeepColors(asked));
     PrepareDocument(document, asked, watcher);
     DocumentRequest request = MakeDocumentRequest(asked, document, output_, watcher);
     request.settings.OnlyRemember();
     ExportDocument(plugin_, document, request, watcher, output_);
+    return document;
   }
 
   void Record() {

@@ -332,16 +332,19 @@ Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_col
   return document;
 }
 
-std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document,
-                                            const std::function<void()>& ask_again) {
+std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, Document& document,
+                                            const std::function<Document()>& ask_again) {
+  constexpr int kMostTries = 100;  // then it replaces what others have stored, as from a window
   std::vector<std::string> warnings;
   try {
     std::optional<FileTurn> turn(path);
-    Bytes text;
-    while ((text = ReadTextFile(path)) != document.file_text && ask_again) {
-      turn.reset();  // it takes long
-      ask_again();
+    Bytes text = ReadTextFile(path);
+    for (int tries = 0; ask_again && text != document.file_text && tries < kMostTries; ++tries) {
+      turn.reset();   // it takes long
+      document = {};  // there may be no room for two
+      document = ask_again();
       turn.emplace(path);
+      text = ReadTextFile(path);
     }
     const auto [updated, has_others] = ReadNamed(path, [&] {
       return std::pair(Update(text, document, path, warnings), ReadRecords(Parse(text)) != document.stored_records);

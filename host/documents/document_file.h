@@ -16,9 +16,9 @@ std::vector<std::filesystem::path> ListDocumentSources(const std::filesystem::pa
 Document ReadDocumentFile(const std::filesystem::path& path, DeepColors deep_colors = DeepColors::kBecomeSRGB);
 
 // Puts what has changed in the document's slices, records and frame times into its file; everything else there stays as
-// its author wrote it. Where the file has changed since the document was opened, `ask_again` first does to it as it is
-// now what was asked for. What was tuned in a window can't be asked for again: it replaces what others have stored
-// meanwhile, and the file as it was stays as a copy. Where that fails, a copy that the Failure names holds what was
-// tuned. Answers where the old file is, and what had to be left out.
-std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, const Document& document,
-                                            const std::function<void()>& ask_again = nullptr);
+// its author wrote it. Where others have changed the file meanwhile, `ask_again` opens it anew and does what was asked
+// for, and its answer becomes the document. What was tuned in a window can't be asked for again: it replaces what
+// others have stored, and the file as it was stays as a copy. Where that fails, a copy that the Failure names holds
+// what was tuned. Answers where the old file is, and what had to be left out.
+std::vector<std::string> UpdateDocumentFile(const std::filesystem::path& path, Document& document,
+                                            const std::function<Document()>& ask_again = nullptr);

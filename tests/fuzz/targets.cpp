@@ -364,7 +364,7 @@ void UpdateDocument(Data data) {
   Document document = ReadDocumentFile(file.path());
   Change(document);
   RequireSame(Describe(document), [&] {
-    const std::vector<std::string> left_out = UpdateDocumentFile(file.path(), document, [] {});
+    const std::vector<std::string> left_out = UpdateDocumentFile(file.path(), document, [] { return Document(); });
     return left_out.empty() ? Describe(ReadDocumentFile(file.path())) : left_out[0];
   });
 }

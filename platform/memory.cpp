@@ -69,19 +69,21 @@ uint64_t GetRoomInOldGroup(const std::string& folder, uint64_t free_swap) {
   return Subtract(most, used) + std::min(swap, free_swap);
 }
 
-// A container is such a group; those above it count, too. It may see itself as the top.
+// What is left by a group and all those above it.
+uint64_t GetRoomUpFrom(const std::filesystem::path& group, const std::string& groups, uint64_t free_swap) {
+  const uint64_t room = std::min(GetRoomInGroup(groups + group.native(), free_swap),
+                                 GetRoomInOldGroup(groups + "/memory" + group.native(), free_swap));
+  const std::filesystem::path above = group.parent_path();
+  return above == group ? room : std::min(room, GetRoomUpFrom(above, groups, free_swap));
+}
+
+// A container is such a group. It may see itself as the top.
 uint64_t GetRoomInAllGroups(const std::string& groups, uint64_t free_swap) {
   uint64_t room = kNoLimit;
   std::ifstream table("/proc/self/cgroup");
-  for (std::string name; std::getline(table, name);) {
-    if (!name.starts_with("0::") && name.find(":memory:") == std::string::npos) continue;
-    for (std::filesystem::path group, above = name.substr(name.find('/')); group != above;
-         above = group.parent_path()) {
-      group = above;
-      room = std::min({room, GetRoomInGroup(groups + group.native(), free_swap),
-                       GetRoomInOldGroup(groups + "/memory" + group.native(), free_swap)});
-    }
-  }
+  for (std::string name; std::getline(table, name);)
+    if (name.starts_with("0::") || name.find(":memory:") != std::string::npos)
+      room = std::min(room, GetRoomUpFrom(name.substr(name.find('/')), groups, free_swap));
   return room;
 }
 

@@ -14,13 +14,16 @@ bool IsResultName(const fs::path& name) {
   return IsPageName(name) || !GetFormatOfExtension(GetLowerExtension(name)).empty();
 }
 
+std::string GetFirstWord(const std::string& text) {
+  return {text.begin(), std::ranges::find_if_not(text, platform::IsASCIILetterOrDigit)};
+}
+
 // Pictures that we don't write, and what scripts call unfinished files: "photo.jpg.tmp", "photo.jpg~".
 bool IsOtherFileName(const std::string& name) {
   constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff",
                                               ".heic", ".svg",  ".ico", ".jxl", ".apng"};
-  for (size_t end = 0; end <= name.size(); ++end) {
-    if (platform::IsASCIILetterOrDigit(name.c_str()[end])) continue;
-    const fs::path file = "x" + name.substr(0, end);  // ".jpg" alone would have no extension
+  for (size_t dot = name.find('.'); dot != name.npos; dot = name.find('.', dot + 1)) {
+    const fs::path file = fs::path("x").replace_extension(GetFirstWord(name.substr(dot + 1)));
     if (IsResultName(file) || std::ranges::count(kExtensions, GetLowerExtension(file)) > 0) return true;
   }
   return false;

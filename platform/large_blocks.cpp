@@ -15,8 +15,7 @@
 namespace {
 
 using platform::kLargePage;
-
-constexpr size_t kWorthAsking = 1 << 17;  // smaller blocks come out of what is left for them
+using platform::kWorthAsking;
 
 // Some allocators take only whole multiples of the alignment.
 void* AllocateAligned(size_t alignment, size_t size) {

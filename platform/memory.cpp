@@ -8,6 +8,7 @@
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <memory>
@@ -87,6 +88,13 @@ uint64_t GetRoomInAllGroups(const std::string& groups, uint64_t free_swap) {
   return room;
 }
 
+// ZFS has a cache of its own. The system doesn't count it as available, though it, too, is given back at any time.
+uint64_t GetCacheOfZFS() {
+  const SystemTable table("/proc/spl/kstat/zfs/arcstats");  // with a type between name and number
+  const auto get = [&](std::string name) { return table.Get(name.append(32 - name.size(), ' ') + '4', 0); };
+  return Subtract(get("size"), get("c_min"));
+}
+
 size_t GetStackSize() {
   pthread_attr_t attributes;
   size_t size = 0;
@@ -97,15 +105,17 @@ size_t GetStackSize() {
 }
 
 // What this process was promised and hasn't used so far. The stacks of its threads don't count: they stay nearly empty.
-uint64_t CountUntouchedBytes() {
+// Threads with smaller stacks than usual make it negative.
+int64_t CountUntouchedBytes() {
   const SystemTable status("/proc/self/status");
   const uint64_t stacks = (status.Get("Threads:", 1) - 1) * GetStackSize();
   const uint64_t used = status.Get("RssAnon:", status.Get("VmRSS:", 0)) + status.Get("VmSwap:", 0);
-  return Subtract(status.Get("VmData:", 0) * 1024, used * 1024 + stacks);
+  return int64_t(status.Get("VmData:", 0) * 1024) - int64_t(used * 1024 + stacks);
 }
 
 // Sanitisers, too, are promised much before the program begins.
-uint64_t untouched_before = CountUntouchedBytes();
+int64_t untouched_before = CountUntouchedBytes();
+std::atomic<int64_t> promised_since = 0;  // to us
 
 size_t CountMappedBytes(size_t size) { return (size + kLargePage - 1) / kLargePage * kLargePage; }
 
@@ -114,7 +124,7 @@ size_t CountMappedBytes(size_t size) { return (size + kLargePage - 1) / kLargePa
 uint64_t GetAvailableMemory(const std::string& groups) {
   const SystemTable table("/proc/meminfo");
   const uint64_t swap = table.Get("SwapFree:", 0) * 1024;
-  const uint64_t memory = table.Get("MemAvailable:", kNoLimit / 1024) * 1024;
+  const uint64_t memory = table.Get("MemAvailable:", kNoLimit / 1024) * 1024 + GetCacheOfZFS();
   return std::min(memory + swap, GetRoomInAllGroups(groups, swap));
 }
 
@@ -125,13 +135,22 @@ int GetThreadCount() {
   return count;
 }
 
-void DisregardUntouchedMemory() { untouched_before = CountUntouchedBytes(); }
+void DisregardUntouchedMemory() {
+  untouched_before = CountUntouchedBytes();
+  promised_since = 0;
+}
 
-// A look takes longer than most blocks are worth, so an eighth of what is there can be taken before the next one.
+// A look takes longer than most blocks are worth, so an eighth of what is there can be taken before the next one, but
+// only within a second: other programs take memory, too.
 bool IsMemoryThere(size_t promised, size_t left_over) {
-  static std::atomic<int64_t> plenty = 0;
-  if ((plenty -= int64_t(promised)) >= 0) return true;
-  const uint64_t needed = Subtract(CountUntouchedBytes(), untouched_before) + left_over;
+  static std::atomic<int64_t> plenty = 0, last_look = 0;
+  const int64_t now = std::time(nullptr);
+  promised_since += int64_t(promised);
+  if ((plenty -= int64_t(promised)) >= 0 && last_look == now) return true;
+  last_look = now;
+  // What is more than we have asked for was promised to the editor.
+  const int64_t untouched = std::clamp<int64_t>(CountUntouchedBytes() - untouched_before, 0, promised_since);
+  const uint64_t needed = uint64_t(untouched) + left_over;
   const uint64_t available = GetAvailableMemory();
   if (needed > available) return false;
   plenty = int64_t((available - needed) / 8);
@@ -146,8 +165,13 @@ void RequireMemory(size_t bytes) {
 
 // Large blocks come from the system itself: calloc would clear memory that it uses again at once, and on one thread.
 void* AllocateCleared(size_t size) {
-  if (size < kLargePage) return std::calloc(1, size);
   if (size > PTRDIFF_MAX) return nullptr;
+  if (size < kLargePage) {
+    void* const block = std::calloc(1, size);
+    if (!block || size < kWorthAsking || IsMemoryThere(size)) return block;
+    std::free(block);
+    return nullptr;
+  }
   const size_t kept = CountMappedBytes(size);
   size_t room = kept + kLargePage;
   void* const whole = mmap(nullptr, room, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);

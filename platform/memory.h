@@ -7,7 +7,8 @@
 
 namespace platform {
 
-inline constexpr size_t kLargePage = 2 << 20;  // bytes
+inline constexpr size_t kLargePage = 2 << 20;    // bytes
+inline constexpr size_t kWorthAsking = 1 << 17;  // smaller blocks come out of what is left for them
 
 // Bytes that this program can have before the system ends it for taking more than there is, or than its container has.
 uint64_t GetAvailableMemory(const std::string& groups = "/sys/fs/cgroup");
@@ -20,7 +21,7 @@ int GetThreadCount();
 // small ones. `new` and AllocateCleared ask for each large block; ask for those that a library makes.
 bool IsMemoryThere(size_t promised, size_t left_over = 4 << 20);
 
-// The editor that calls a plug-in may have been promised much that it never uses: only later promises count then.
+// The editor that calls a plug-in may be promised much that it never uses: from here on only what we ask for counts.
 void DisregardUntouchedMemory();
 
 // Throws std::bad_alloc when there aren't so many bytes: before they are taken in many pieces, or by a library.

@@ -96,7 +96,9 @@ void Recording::Begin(const Document& document, const DocumentRequest& request, 
   const std::string name = GetWrittenName(document, result);
   // A name that is kept for another document stays in that folder.
   const bool is_for_other = name.empty() && result.folder == asked.folder && asked.IsNameOfOther(document.name);
-  const std::string& file = is_for_other ? asked.file_name : name;
+  // Only text can say whose a name is.
+  const bool is_for_any = command_.record.extension() == ".bin" && (is_for_other || command_.HasSeveralDocuments());
+  const std::string file = is_for_any ? "" : is_for_other ? asked.file_name : name;
   settings_.Put(kVDKeyDestinationIsFolder, file.empty());
   settings_.Put(kVDKeyDestination, MakeAlias((result.folder / file).lexically_normal().native()));
   if (!file.empty()) settings_.Put(kTextKeyDestinationOwner, is_for_other ? asked.name_owner : document.name);

@@ -455,6 +455,9 @@ TEST_F(Stories, RecordingsHoldAllThatTheyNeed) {
        "$T p.png -o a/x.jpg --record r && cp a/x.jpg x && mv x a/x.jpg && ! $T p.png -r r --width 9 && "
        "$T p.png -r r --width 9 -o a && identify a/x.jpg | grep 9x6 && $T p.png d.json -r r -o b && "
        "test \"$(ls a b | xargs)\" = 'a: x.jpg b: d.jpg x.jpg'"},
+      {"the folder alone, where the name is another picture's and there is no room to say so",
+       "cp p.png q.png && $T p.png -o a/x.jpg --record r && for N in q.png 'p.png q.png'; do "
+       "$T $N -r r --record r.bin && rm a/q.jpg && $T q.png -r r.bin && test -f a/q.jpg || exit 1; done"},
       {"whose the name is where a picture is called as the document",
        "cp d.json p.json && for F in 'json png' 'png json'; do set $F && $T p.$1 --html -o a/x.html --record r && "
        "cp a/x.html kept && $T p.$2 -r r && cmp a/x.html kept && test -f a/p.html && $T p.$1 -r r && "

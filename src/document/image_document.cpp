@@ -207,7 +207,7 @@ void CImageDocument::ReloadFromHost(LProgressScope& progress, bool take_stored_s
     const int32_t frame = GetCurrentFrame(), loop = GetAnimation().GetLoopCount();
     data_.SetImage(*image);
     if (!take_stored_slices) data_.GetAnimation().SetCurrentFrame(frame);
-    if (std::exchange(source_loop_, GetAnimation().GetLoopCount()) != loop) SetAnimationLoop(loop);
+    if (is_loop_chosen_) SetAnimationLoop(loop);
     if (frames_player_) frames_player_->SetCurrentFrame(GetCurrentFrame());
     take_stored_slices ? TakeOverStoredSlices(ImageDocumentRecords::ReadSlices(source_))
                        : TakeOverSlices(slices, selection);
@@ -239,8 +239,7 @@ bool CImageDocument::WriteBackResources() {
   records.interpolation = is_used ? interpolation_ : kUsualInterpolationMethod;
   const bool written = records.WriteChanges(stored, source_);
   source_.WriteCSSLayersSettings(css_layers_settings_);
-  const int32_t loop = GetAnimation().GetLoopCount();
-  if (std::exchange(source_loop_, loop) != loop) source_.WriteAnimationLoop(loop);
+  if (is_loop_chosen_) source_.WriteAnimationLoop(GetAnimation().GetLoopCount());
   return written;
 }
 
@@ -362,7 +361,8 @@ CFramesPlayer& CImageDocument::GetFramesPlayer() {
 
 int32_t CImageDocument::GetCurrentFrame() const { return GetAnimation().GetCurrentFrame(); }
 
-void CImageDocument::SetAnimationLoop(int32_t count) {
+void CImageDocument::SetAnimationLoop(int32_t count, bool is_chosen) {
+  is_loop_chosen_ = is_chosen;
   if (GetAnimation().GetFrameCount() > 1) GetAnimation().SetLoopCount(count);
 }
 

@@ -168,8 +168,9 @@ class CImageDocument : public SBroadcaster, private SListener {
   Tamarind::Animation& GetAnimation() { return data_.GetAnimation(); }
   const Tamarind::Animation& GetAnimation() const { return data_.GetAnimation(); }
   int32_t GetCurrentFrame() const;
-  void SetAnimationLoop(int32_t count);  // holds also when the picture is made anew
-  CFramesPlayer& GetFramesPlayer();      // of the document's image
+  // What the user has chosen holds also when the picture is made anew, and for further documents of the run.
+  void SetAnimationLoop(int32_t count, bool is_chosen = true);
+  CFramesPlayer& GetFramesPlayer();  // of the document's image
 
   // Layers of the page. An index must be that of a layer.
   CCSSLayersSettings& GetCSSLayersSettings() { return css_layers_settings_; }
@@ -215,7 +216,7 @@ class CImageDocument : public SBroadcaster, private SListener {
   ImageDocumentRecords stored_;
   const FirstSettings first_;
   ResampleMethod interpolation_;
-  int32_t source_loop_ = 0;  // as the editor has it
+  bool is_loop_chosen_ = false;
   SaveChoices save_choices_;
   bool no_dialog_ = false;
   NativeQuad foreground_color_ = NativeQuad::FromNumber(0xFFFFFFFF);

@@ -98,8 +98,9 @@ TEST_F(Saving, TellsWhatItsRecordingLacks) {
                {{"badge.png"}, "--no-update", kTakeBack, ""},
                {{"layout.png"}, "--no-update", kShrinkSharper, "resampling method"},
                {{"boat.json"}, "--no-update", kPlayOnce, "loops"},
+               {{"boat.json"}, "--no-update", "choose 161 Once; hold Alt; wait; click Reset; hold; wait; ", ""},
                {{"boat.json"}, "--update", kPlayOnce, ""},
-               {{"boat.json", "layout.json"}, "--update", "choose \"Looping Options\" Forever; wait; ", ""},
+               {{"boat.json", "layout.json"}, "--update", kPlayOnce, ""},
                {{"boat.json", "layout.json"}, "--no-quiet", kPlayOnce, "loops"}};
   for (const auto& [samples, update, steps, lost] : cases) {
     SCOPED_TRACE(samples.back() + std::string(update));
@@ -485,7 +486,7 @@ TEST_F(Saving, AnAnimationIsSteppedPlayedAndSavedWithItsLoopCount) {
 }
 
 TEST_F(Saving, AChosenLoopCountIsForAllAnimationsAndStaysWithTheFirst) {
-  const fs::path first = home_.CopySample("boat.json"), second = home_.path() / "second.json", later = out_ / "later";
+  const fs::path first = home_.CopySample("boat.json"), second = home_.path() / "second.json";
   fs::copy(first, second);
   const auto play_once = [](Driver& user) {
     user.WaitForIdle();
@@ -493,12 +494,12 @@ TEST_F(Saving, AChosenLoopCountIsForAllAnimationsAndStaysWithTheFirst) {
     Save(user);
   };
   home_.RunWindow({first, "--out", out_}, play_once);
-  home_.RunWindow({first, second, "--out", out_}, play_once);  // also a choice when it shows already
-  EXPECT_EQ(home_.Run({first, second, "--out", later / ""}).status, 0);
-  std::set<std::string> repeating;
+  home_.RunWindow({first, second, "--out", out_ / "again/"}, play_once);  // also a choice when it shows already
+  EXPECT_EQ(home_.Run({first, second, "--out", out_ / "later/"}).status, 0);
+  std::set<std::string> playing_once;
   for (const auto& [name, bytes] : ReadFiles(out_))
-    if (bytes.find("NETSCAPE2.0") != bytes.npos) repeating.insert(name);
-  EXPECT_THAT(repeating, testing::ElementsAre("later/second.gif"));
+    if (bytes.find("NETSCAPE2.0") == bytes.npos) playing_once.insert(name);
+  EXPECT_THAT(playing_once, ElementsAre("again/boat.gif", "again/second.gif", "boat.gif", "later/boat.gif"));
 }
 
 TEST_F(Saving, RemembersTheLoopCountThatWasChosenBefore) {

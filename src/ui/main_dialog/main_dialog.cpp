@@ -107,7 +107,7 @@ void MainDialog::RestoreRememberedSettings() {
   document_.SetOptimizationSettings(RegroupOptimizationSettings(
       remembered_.optimization, remembered_.slices, document_.GetSliceLists(), document_.GetSelectedSlices()));
   document_.SetOutputSettings(remembered_.output);
-  document_.SetAnimationLoop(remembered_.loop_count);
+  document_.SetAnimationLoop(remembered_.loop_count, false);
 }
 
 void MainDialog::UpdateButtonsForModifiers() {

@@ -87,7 +87,8 @@ std::string Convert(std::string_view text, bool encoding, const std::string& cod
     if (error != 0) {
       lost = true;
       result += '?';
-      encoding ? void(TakeCharacter(text)) : text.remove_prefix(1);
+      // The C library has taken some characters before it calls them illegal.
+      if (!text.empty()) encoding ? void(TakeCharacter(text)) : text.remove_prefix(1);
     }
     flushing = text.empty();
   }

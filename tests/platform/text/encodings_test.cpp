@@ -35,6 +35,7 @@ TEST(Encodings, MarksWhatIsLost) {
   EXPECT_EQ(platform::EncodeText(std::u16string(1, 0xD83D) + u"z", 1252, &lossy), "?z");
   EXPECT_EQ(platform::DecodeText("a\xFFz\xE2\x82", 65001, &lossy), u"a?z??");
   EXPECT_TRUE(lossy);
+  EXPECT_EQ(platform::DecodeText("\xA2\xE8", 949)[0], u'?');
   std::u16string longer(3000, u'\u00E9');
   EXPECT_EQ(platform::DecodeText(platform::EncodeText(longer, 65001), 65001), longer);
 }

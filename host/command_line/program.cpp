@@ -242,10 +242,10 @@ class Run {
     if (!command_.has_window) recording_.Add(document, request, result);
     // A recording may hold something for photographs and something for drawings.
     KeepCommon(unused_settings_, request.settings.ListUnused(document));
-    const auto ask_again = [&] { return AskAgain(source, asked, watcher); };
+    const std::string slices = request.settings.DescribeChosenSlices(document);
+    const auto ask_again = [&] { return AskAgain(source, slices, asked, watcher); };
     if (request.updates_file && !Store(source, document, watcher, ask_again)) return;
-    const std::string slices = result.files.empty() ? request.settings.DescribeChosenSlices(document) : "";
-    if (!command_.is_quiet && !slices.empty())
+    if (!command_.is_quiet && result.files.empty() && !slices.empty())
       out_ << MakeTerminalText(document.name + ": the settings are kept for " + slices) << std::endl;
   }
 
@@ -269,13 +269,17 @@ class Run {
     });
   }
 
-  // The document as its file is now, with what was asked for stored in it once more.
-  Document AskAgain(const fs::path& source, const ExportRequest& asked, const ExportWatcher& watcher) {
+  // The document as its file is now, with what was asked for stored in it once more. Throws a Failure where the numbers
+  // of the chosen slices are those of others by now.
+  Document AskAgain(const fs::path& source, const std::string& slices, const ExportRequest& asked,
+                    const ExportWatcher& watcher) {
     Document document = OpenDocument({source}, GetDeepColors(asked));
     PrepareDocument(document, asked, watcher);
     DocumentRequest request = MakeDocumentRequest(asked, document, output_, watcher);
     request.settings.OnlyRemember();
     ExportDocument(plugin_, document, request, watcher, output_);
+    if (request.settings.DescribeChosenSlices(document) != slices)
+      throw Failure(source.string() + ": they are for " + slices + ", and its slices were changed meanwhile");
     return document;
   }
 

@@ -795,6 +795,11 @@ TEST_F(Stories, SeveralWorkAtOnce) {
        "cp $S/layout.* . && for N in 1 2 3 4 5 6; do test $N -lt 4 && HOW=--remember || HOW=\"--update -o b$N\"; "
        "{ $T layout.json --slices $N -f gif $HOW || touch failed; } & done; wait; "
        "$T layout.json -o a && test $(ls a/images/*.gif | wc -l) = 6 && ! ls | grep 'failed\\|('"},
+      {"nobody's settings go to a slice that was put above the chosen one meanwhile",
+       "cp $S/layout.* . && mkdir .trimwell-layout.json && { $T layout.json --slices 3 -f gif --update -o a & } && "
+       "until test -f a/images/boats.gif; do kill -0 $! && sleep .1 || exit 1; done && "
+       R"(sed -i 's/"slices": \[/&{"name": "new", "width": 9, "height": 9},/' layout.json && cp layout.json edited && )"
+       "rmdir .trimwell-layout.json && ! wait $! && cmp layout.json edited"},
       {"each keeps how an animation plays",
        "cp -r $S/boat* . && for HOW in '--loops 3' '--delay 7' '--colors 9'; do $T boat.json $HOW --remember & done; "
        "wait; grep 'loops\": 3' boat.json && grep 'delay\": 7' boat.json"},

@@ -424,6 +424,7 @@ TEST_F(Program, WrongUsageNamesTheOption) {
       {{"a.png", "--out", "b.webp"}, "--out takes a folder or the name of"},
       {{"a.png", "--out", "-"}, "--out takes a folder or the name of"},
       {{"a.png", "--out", "b.jpg.tmp"}, "--out takes a folder or the name of"},
+      {{"a.png", "--out", "b.php"}, "--out takes a folder or the name of"},
       {{"a.png", "--out", ".jpg"}, "--out takes a folder or the name of"},
       {{"a.png", "--record", photo_}, "which is no recorded export"},
       {{"a.png", "--lossy", "9", "--interlaced"}, "--lossy needs --no-interlaced"},

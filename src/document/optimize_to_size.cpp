@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <span>
 #include <vector>
 
 #include "document/image_document.h"
@@ -68,13 +69,12 @@ class Search {
       : document_(document), wish_(wish), progress_(progress), tried_(document.GetOptimizationSettings()) {}
 
   std::optional<int64_t> Run(std::vector<Target> targets) {
-    if (IsTotal()) ShareBudget(targets);
+    if (IsTotal()) ShareBudget(targets, wish_.bytes);
     if (wish_.auto_select) LookAtPicture(targets);
-    const int64_t smallest = MeasureSmallest(targets);
-    if (IsTotal()) ShareBudget(targets);
-    FindSettings(targets);
+    if (IsTotal()) SortByNeed(targets);
+    const int64_t size = FindSettings(targets);
     progress_.SetProgress(1);
-    return smallest > wish_.bytes ? std::optional(smallest) : std::nullopt;
+    return size > wish_.bytes ? std::optional(size) : std::nullopt;
   }
 
  private:
@@ -106,39 +106,34 @@ class Search {
     }
   }
 
-  // Answers what they take together, or the largest of them.
-  int64_t MeasureSmallest(std::vector<Target>& targets) {
+  // Targets that can't be as small as their share take from the others, so they come first.
+  void SortByNeed(std::vector<Target>& targets) {
     LProgressScope measuring(&progress_, 0.2);
-    int64_t all = 0;
     for (size_t i = 0; i < targets.size(); ++i) {
       LProgressScope step(&measuring, double(i + 1) / double(targets.size()));
       Target& target = targets[i];
       const TargetSettings settings = GetSmallestSettings(document_.GetTargetSettings(target.group), target.picture);
       target.smallest = Measure(target, settings, step);
-      all = IsTotal() ? all + target.smallest : std::max(all, target.smallest);
     }
-    return all;
-  }
-
-  // Shares by area. Targets that can't be as small as their share take from the others, so they come first.
-  void ShareBudget(std::vector<Target>& targets) const {
     const auto need = [](const Target& target) { return double(target.smallest) / double(target.area); };
     std::ranges::sort(targets, std::greater(), need);
-    int64_t bytes = wish_.bytes, area = 0;
-    for (const Target& target : targets) area += target.area;
-    for (Target& target : targets) {
-      target.budget = std::max(target.smallest, bytes * target.area / area);
-      bytes = std::max<int64_t>(0, bytes - target.budget);
-      area -= target.area;
-    }
   }
 
-  // The document hears of all groups at once, also when the search ends early.
-  void FindSettings(const std::vector<Target>& targets) {
+  static void ShareBudget(std::span<Target> targets, int64_t bytes) {
+    int64_t area = 0;
+    for (const Target& target : targets) area += target.area;
+    for (Target& target : targets) target.budget = bytes * target.area / area;
+  }
+
+  // Answers what they take together, or the largest of them. The document hears of all groups at once, also when the
+  // search ends early.
+  int64_t FindSettings(std::vector<Target>& targets) {
     LProgressScope finding(&progress_);
     TargetSettingsMap found;
+    int64_t all = 0, left = wish_.bytes;
     try {
-      for (const Target& target : targets) {
+      for (Target& target : targets) {
+        if (IsTotal()) ShareBudget({&target, &targets.back() + 1}, left);
         LProgressScope searching(&finding, double(found.size() + 1) / double(targets.size()));
         int attempts = 0;
         const auto measure = [&](const TargetSettings& settings) {
@@ -148,6 +143,9 @@ class Search {
         };
         found[target.group] =
             SearchFileSize(document_.GetTargetSettings(target.group), target.picture, target.budget, measure);
+        const int64_t size = Measure(target, found[target.group], searching);
+        all = IsTotal() ? all + size : std::max(all, size);
+        left = std::max<int64_t>(0, left - std::max(size, target.budget));
         searching.SetProgress(1);
       }
     } catch (...) {
@@ -155,6 +153,7 @@ class Search {
       throw;
     }
     document_.SetTargetSettingsMap(found);
+    return all;
   }
 
   CImageDocument& document_;

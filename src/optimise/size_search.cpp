@@ -1,6 +1,8 @@
 #include "optimise/size_search.h"
 
 #include <algorithm>
+#include <limits>
+#include <tuple>
 
 #include "formats/format_helper.h"
 #include "target_settings/settings_comparison.h"
@@ -70,10 +72,19 @@ bool CanSearchFileSize(const TargetSettings& settings) {
 
 TargetSettings SearchFileSize(TargetSettings settings, const std::optional<CPhotoAnalyzer::Result>& picture,
                               int64_t budget, const SizeMeasure& measure) {
-  if (ChangeFormatFor(picture, settings)) return Bisect(settings, GetWholeRange(settings), budget, measure);
+  const bool is_new = ChangeFormatFor(picture, settings);
   if (!CanSearchFileSize(settings)) return settings;
   HeedNumberOfColors(settings);
-  return Bisect(settings, NarrowRange(settings, budget, measure), budget, measure);
+  TargetSettings smallest;
+  int64_t fewest_bytes = std::numeric_limits<int64_t>::max();
+  const auto measure_and_note = [&](const TargetSettings& tried) {
+    const int64_t size = measure(tried);
+    if (size <= fewest_bytes) std::tie(fewest_bytes, smallest) = std::tie(size, tried);
+    return size;
+  };
+  const Range range = is_new ? GetWholeRange(settings) : NarrowRange(settings, budget, measure_and_note);
+  settings = Bisect(settings, range, budget, measure_and_note);
+  return measure_and_note(settings) > budget ? smallest : settings;
 }
 
 TargetSettings GetSmallestSettings(TargetSettings settings, const std::optional<CPhotoAnalyzer::Result>& picture) {

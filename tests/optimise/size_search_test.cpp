@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 namespace {
 
 using Picture = CPhotoAnalyzer::Result;
@@ -9,6 +11,7 @@ using Curve = int64_t (*)(int32_t number);
 
 constexpr Curve kRising = [](int32_t number) { return int64_t{100} * number + 50; };
 constexpr Curve kFlat = [](int32_t) { return int64_t{500}; };
+constexpr Curve kDip = [](int32_t number) { return int64_t{500} + std::abs(number - 32); };  // as with loss
 
 TEST(SizeSearch, FindsTheHighestNumberThatFits) {
   struct Case {
@@ -29,6 +32,7 @@ TEST(SizeSearch, FindsTheHighestNumberThatFits) {
       {"an exact hit ends it", kJPEG, {}, kFlat, 500, kJPEG, 30},
       {"colours", kPNG8, {}, kRising, 13000, kPNG8, 129},
       {"all colours", kGIF, {}, kFlat, 501, kGIF, 256},
+      {"none fits, and few colours don't help", kGIF, {}, kDip, 499, kGIF, 34},
       {"one more for transparency", kGIF, {}, kRising, 0, kGIF, 3},
       {"a photograph", kPNG24, Picture{true, false}, kRising, 9000, kJPEG, 89},
       {"with transparency", kJPEG, Picture{true, true}, kRising, 0, kGIF, 3},

@@ -38,6 +38,18 @@ TEST_F(LongPreview, GivesWayToAClickAndBeginsAgain) {
   });
 }
 
+TEST_F(LongPreview, LikeASearchForAFileSizeEndsWhenTheWindowIsClosed) {
+  Open([](Driver& user) {
+    user.WaitForIdle();
+    user.Choose("Optimize Menu", "Optimize to File Size...");
+    user.Key("Return");
+    user.WaitForWork();
+    user.Close();
+    user.Click("Keep Editing");
+    EXPECT_THAT(user.Read("Preview 1").text, testing::StartsWith("PNG-24"));
+  });
+}
+
 TEST_F(LongPreview, ComesAfterAllWhenItWasStoppedAndItsPaneIsClicked) {
   Open([](Driver& user) {
     for (int press = 0; press < 2; ++press) user.Key("Esc");  // in a hurry

@@ -222,6 +222,18 @@ TEST_F(Saving, AWantedSizeIsKeptAndTheNextQualityWouldExceedIt) {
   EXPECT_GT(fs::file_size(out_ / "photo.jpg"), kBudget);
 }
 
+TEST_F(Saving, AWantedSizeIsReachedAlsoWhereFewColorsTakeMore) {
+  Open("photo.png", {"--format", "gif", "--lossy", "40"}, [&](Driver& user) {
+    user.Choose("Optimize Menu", "Optimize to File Size...");
+    user.Type("40");
+    user.SetWaiting(false);
+    user.Click("OK");
+    user.SetWaiting(true);
+    Save(user);  // before the search has begun
+  });
+  EXPECT_LE(fs::file_size(out_ / "photo.gif"), 40u * 1024);
+}
+
 TEST_F(Saving, AWantedSizeChoosesJPEGForASmoothPhotographAndTellsTheSmallest) {
   const auto ask = [](Driver& user, const char* kilobytes) {
     user.Choose("Optimize Menu", "Optimize to File Size...");

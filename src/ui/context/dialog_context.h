@@ -60,6 +60,7 @@ class DialogContext : public SBroadcaster {
   std::function<bool()> settle_typed_size;  // false when the user gives up what needs the size
   std::function<bool()> finish_loading;     // false when the load came to nothing
   std::function<ColorTable()> get_shown_color_table;
+  std::function<void()> next_step;          // for the next idle pass, in which closing the window ends it
   std::optional<FileFormat> single_format;  // of a dialog that offers no other
 
  private:

@@ -27,6 +27,7 @@ bool IdleWork::HasWork() const {
 }
 
 void IdleWork::DoNextStep() {
+  if (context_.next_step) return std::exchange(context_.next_step, {})();
   if (!HasStepToDo() || (!context_.reload_requested_ && GetTicks() < rests_until_)) return;
   context_.GetDialog().Update();  // what the user did shows before the work begins
   context_.reload_requested_ ? void(LoadImage()) : GenerateNextPreview();

@@ -63,6 +63,7 @@ bool MainDialog::Idle() {
 
 void MainDialog::PressButton(int32_t id) {
   UpdateButtonsForModifiers();  // Alt may have changed since the last idle pass
+  if (context_.next_step && id != ItemID::kCancel) idle_work_->DoNextStep();  // or Save would go before the search
   if (id == ItemID::kSave) {
     if (!DoSave()) End(DialogEndCode::kSaved, id);
   } else if (id == ItemID::kCancel) {

@@ -72,6 +72,19 @@ void TellSmallestSize(int64_t bytes, const SizeWish& wish) {
   DisplayMessageAlert(NanoTrellis::LocalizeStringKey(text));
 }
 
+void SearchSettings(DialogContext& context, const SizeWish& wish) {
+  try {
+    std::optional<int64_t> smallest;
+    {
+      StShownProgress progress(context.GetDialog(), {});
+      smallest = OptimizeToSizeEngine(context.GetDocument()).Run(wish, progress);
+    }
+    if (smallest) TellSmallestSize(*smallest, wish);
+  } catch (...) {
+    UErrorDialog().ReportCurrentException();
+  }
+}
+
 }  // namespace
 
 SizeOptions SizeOptions::Find(bool has_current_slice, bool has_several_slices) {
@@ -89,7 +102,8 @@ OptimizeToSizeDialog::OptimizeToSizeDialog(DialogContext& context)
 
 void OptimizeToSizeDialog::Run(bool fixed_format) {
   fixed_format_ = fixed_format;
-  if (RunTemplate() == kDefaultItem) Search();
+  if (RunTemplate() == kDefaultItem)
+    context_.next_step = [&context = context_, wish = wish_] { SearchSettings(context, wish); };
 }
 
 void OptimizeToSizeDialog::Initialize() {
@@ -141,18 +155,4 @@ void OptimizeToSizeDialog::ReadWish() {
   wish_.slice_mode = GetSliceMode();
   GetGlobalProperties().SetInteger(kSizePreference, int32_t(wish_.bytes));
   GetGlobalProperties().SetInteger(kSliceModePreference, int32_t(wish_.slice_mode));
-}
-
-void OptimizeToSizeDialog::Search() {
-  const StStopIdleWork pause(context_);
-  try {
-    std::optional<int64_t> smallest;
-    {
-      StShownProgress progress(context_.GetDialog(), {});
-      smallest = engine_.Run(wish_, progress);
-    }
-    if (smallest) TellSmallestSize(*smallest, wish_);
-  } catch (...) {
-    UErrorDialog().ReportCurrentException();
-  }
 }

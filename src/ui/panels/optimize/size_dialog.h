@@ -14,8 +14,9 @@ struct SizeOptions {
   SliceMode Allow(SliceMode wanted) const;  // that one, or the nearest that can be chosen
 };
 
-// Asks for a file size, and then gives the document the best settings that fit into it. The main dialog shows how the
-// search goes on, and a failure is told to the user. The size and what it is for are kept with the preferences.
+// Asks for a file size, and has the next idle pass give the document the best settings that fit into it. The main
+// dialog shows how the search goes on, and a failure is told to the user. The size and what it is for are kept with the
+// preferences.
 class OptimizeToSizeDialog : public TemplateDialog {
  public:
   explicit OptimizeToSizeDialog(DialogContext& context);
@@ -28,7 +29,6 @@ class OptimizeToSizeDialog : public TemplateDialog {
   void OfferCurrentSettings();
   SliceMode GetSliceMode() const;
   void ReadWish();
-  void Search();
 
   DialogContext& context_;
   OptimizeToSizeEngine engine_;

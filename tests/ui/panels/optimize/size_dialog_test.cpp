@@ -42,7 +42,11 @@ class SizeDialog : public testing::Test {
   }
 
   void Ask(const std::function<void(Driver&)>& steps) {
-    Drive([&] { OptimizeToSizeDialog(context_).Run(false); }, steps);
+    const auto ask_and_search = [&] {
+      OptimizeToSizeDialog(context_).Run(false);
+      if (context_.next_step) std::exchange(context_.next_step, {})();
+    };
+    Drive(ask_and_search, steps);
   }
 
   TMWTrellisHost host_{nullptr, &StartWindowModule()};

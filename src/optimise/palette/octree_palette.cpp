@@ -168,14 +168,17 @@ ColorCount MakeTransparentEntry(const CHistogram& histogram) {
   return {color, std::max<uint64_t>(1, histogram.GetTransparentCount())};
 }
 
+bool HasTransparentPixels(const CHistogram& histogram) {
+  return histogram.GetTransparentCount() > 0 ||
+         (histogram.GetPartialAlphaCount() > 0 && histogram.GetMatteSpec().has_transparency_dither);
+}
+
 }  // namespace
 
 bool NeedsTransparentEntry(const CHistogram& histogram) {
-  const MatteSpec& matte = histogram.GetMatteSpec();
-  if (matte.transparency == TransparencyMode::kRedundantPixels) return true;
-  return matte.transparency == TransparencyMode::kTransparent &&
-         (histogram.GetTransparentCount() > 0 ||
-          (histogram.GetPartialAlphaCount() > 0 && matte.has_transparency_dither));
+  const TransparencyMode mode = histogram.GetMatteSpec().transparency;
+  return mode == TransparencyMode::kRedundantPixels ||
+         (mode == TransparencyMode::kTransparent && HasTransparentPixels(histogram));
 }
 
 ColorTable GenerateWithOctree(const CHistogram& histogram, int color_count, bool weighted, const ColorTable& pinned) {
@@ -184,7 +187,10 @@ ColorTable GenerateWithOctree(const CHistogram& histogram, int color_count, bool
   TakeOut(pinned, histogram.GetPrecision(), samples);
   const auto [boxes, all_single] = SplitIntoBoxes(samples, color_count, weighted);
 
-  const bool needs_transparent = NeedsTransparentEntry(histogram);
+  // Leaving out what repeats the frame before is worth neither one of two colours nor one of a few that all fit.
+  constexpr int kFewColors = 32;
+  const bool all_count = color_count == 2 || (color_count <= kFewColors && samples.size() == size_t(color_count));
+  const bool needs_transparent = NeedsTransparentEntry(histogram) && (!all_count || HasTransparentPixels(histogram));
   const int slots = color_count - (needs_transparent ? 1 : 0);
   const ColorTable::Range all_pinned = pinned.GetPinnedRange();
   const ColorTable::Range kept{std::max(all_pinned.begin, all_pinned.end - slots), all_pinned.end};

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cmath>
 #include <random>
 
@@ -83,6 +84,20 @@ TEST(OctreePalette, OfATransparentPictureHasOneEntry) {
   const ColorTable table = AdaptiveCLUT::GenerateWithOctree(Count({{}, {}}), 256, true, {});
   EXPECT_THAT(table.GetColors(), testing::ElementsAre(NativeQuad{}));
   EXPECT_EQ(table.GetWeight(0), 2u);
+}
+
+TEST(OctreePalette, AnimationsGiveUpNoneOfAFewColorsForATransparentEntry) {
+  const std::vector<NativeQuad> pixels = {{0, 0, 0, 255}, {0, 0, 250, 255}, {0, 250, 0, 255}, {250, 0, 0, 255}};
+  CHistogram histogram(MatteSpec::Make({}, TransparencyMode::kRedundantPixels, false));
+  histogram.AddPixels(pixels, nullptr);
+  const auto count_opaque = [&](int count) {
+    const ColorTable table = AdaptiveCLUT::GenerateWithOctree(histogram, count, true, {});
+    return std::ranges::count(table.GetColors(), 255, &NativeQuad::alpha);
+  };
+  EXPECT_EQ(count_opaque(2), 2);
+  EXPECT_EQ(count_opaque(3), 2);
+  EXPECT_EQ(count_opaque(4), 4);
+  EXPECT_EQ(AdaptiveCLUT::GenerateWithOctree(histogram, 5, true, {}).GetCount(), 5);
 }
 
 // More pinned colours than the table has room for: the most important ones, which stand last, survive the refinement.

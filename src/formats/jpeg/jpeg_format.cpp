@@ -96,7 +96,7 @@ JpegSettings CJPEGFormat::MakeCodecSettings() const {
   if (!modulated_ && settings.quantization.scale >= 0.5f) settings.sampling[0] = {2, 2};
   if (settings_.optimized || settings_.progressive) settings.tables = JpegTables::kOptimized;
   if (settings_.progressive) settings.progressive_level = quality < 40 ? 1 : quality < 60 ? 2 : 3;
-  settings.modulation_range = float(quality - least_quality) / 100.0f;
+  settings.modulation_coarseness = kQuantScales[size_t(least_quality)] / settings.quantization.scale;
   settings.segments = MakeSegments();
   return settings;
 }

@@ -1,6 +1,7 @@
 #include "formats/jpeg/codec/jpeg_encoder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "formats/jpeg/codec/entropy/jpeg_table_choice.h"
@@ -45,13 +46,13 @@ SampleLayout MakeLayout(int components, const JpegSettings& settings) {
   return layout;
 }
 
-void TransformBlock(const SamplePlane& plane, int top, int left, float gain, const BlockQuantizer& quantizer,
+void TransformBlock(const SamplePlane& plane, int top, int left, float coarseness, const BlockQuantizer& quantizer,
                     int16_t* coefficients) {
   alignas(32) float block[kBlockArea];
   for (int y = 0; y < kBlockSize; ++y)
     std::memcpy(block + y * kBlockSize, plane.Row(top + y) + left, kBlockSize * sizeof(float));
   ForwardDct(block);
-  quantizer.Quantize(block, gain, coefficients);
+  quantizer.Quantize(block, coarseness, coefficients);
 }
 
 SymbolWriter MakeWriter(const HuffmanTables& tables) {
@@ -146,7 +147,7 @@ void JpegEncoder::TransformStrip(int strip, const JpegRows& rows) {
     for (int x = 0; x < width; x += mcu_width) {
       const int mcu = (left + x) / mcu_width;
       const McuBlocks blocks =
-          TransformMcu(piece, x / mcu_width, rows.modulation ? GetMcuGain(rows, strip, mcu) : 1.0f);
+          TransformMcu(piece, x / mcu_width, rows.modulation ? GetMcuCoarseness(rows, strip, mcu) : 1.0f);
       if (IsSequential()) {
         for (int i = 0; i < CountMcuBlocks(layout_); ++i) packer.Add(blocks[i].data());
       } else {
@@ -158,7 +159,7 @@ void JpegEncoder::TransformStrip(int strip, const JpegRows& rows) {
 }
 
 // The coefficients of an MCU of the piece, in the order of the file.
-JpegEncoder::McuBlocks JpegEncoder::TransformMcu(const SamplePiece& piece, int mcu, float gain) const {
+JpegEncoder::McuBlocks JpegEncoder::TransformMcu(const SamplePiece& piece, int mcu, float coarseness) const {
   McuBlocks blocks;
   auto block = blocks.begin();
   int16_t value = 0;
@@ -168,7 +169,7 @@ JpegEncoder::McuBlocks JpegEncoder::TransformMcu(const SamplePiece& piece, int m
       for (int x = 0; x < share.columns; ++x, ++block) {
         const int top = y * kBlockSize, left = (mcu * share.columns + x) * kBlockSize;
         if (top < piece[i].height && left < piece[i].width) {
-          TransformBlock(piece[i], top, left, gain, quantizers_[quant_table], block->data());
+          TransformBlock(piece[i], top, left, coarseness, quantizers_[quant_table], block->data());
         } else {  // Beyond the picture the value before is repeated, which takes one short code.
           *block = {value};
         }
@@ -187,8 +188,8 @@ void JpegEncoder::KeepMcu(int row, int column, const McuBlocks& blocks) {
                           component.blocks.Block(row * component.share.rows + y, column * component.share.columns + x));
 }
 
-// How finely an MCU is kept: 1 where its modulation samples are all 255.
-float JpegEncoder::GetMcuGain(const JpegRows& rows, int strip, int mcu) const {
+// 1 where the modulation samples of an MCU are all 255.
+float JpegEncoder::GetMcuCoarseness(const JpegRows& rows, int strip, int mcu) const {
   const int mcu_width = kBlockSize * layout_.largest.columns;
   const int left = mcu * mcu_width, right = std::min(left + mcu_width, width_);
   const int height = std::min(StripHeight(), height_ - strip * StripHeight());
@@ -196,7 +197,7 @@ float JpegEncoder::GetMcuGain(const JpegRows& rows, int strip, int mcu) const {
   for (int y = 0; y < height; ++y)
     for (int x = left; x < right; ++x) sum += rows.modulation[y * rows.row_bytes + x];
   const float mean = float(sum) / float(height * (right - left) * 255);
-  return 1 / (1 + (1 - mean) * settings_.modulation_range);
+  return std::pow(settings_.modulation_coarseness, 1 - mean);
 }
 
 McuGrid JpegEncoder::GetGrid(const JpegScan& scan) const {

@@ -41,9 +41,9 @@ class JpegEncoder {
 
   void TransformStrip(int strip, const JpegRows& rows);
   using McuBlocks = std::array<std::array<int16_t, kBlockArea>, kMaxMcuBlocks>;
-  McuBlocks TransformMcu(const SamplePiece& piece, int mcu, float gain) const;
+  McuBlocks TransformMcu(const SamplePiece& piece, int mcu, float coarseness) const;
   void KeepMcu(int row, int column, const McuBlocks& blocks);
-  float GetMcuGain(const JpegRows& rows, int strip, int mcu) const;
+  float GetMcuCoarseness(const JpegRows& rows, int strip, int mcu) const;
 
   McuGrid GetGrid(const JpegScan& scan) const;
   std::vector<ScanPiece> CutScans() const;

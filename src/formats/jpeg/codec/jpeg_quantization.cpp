@@ -67,13 +67,13 @@ BlockQuantizer::BlockQuantizer(const QuantTable& table) {
   }
 }
 
-void BlockQuantizer::Quantize(const float* transformed, float ac_gain, int16_t* zigzag) const {
+void BlockQuantizer::Quantize(const float* transformed, float coarseness, int16_t* zigzag) const {
   alignas(32) int16_t quantized[kBlockArea];
   for (int i = 0; i < kBlockArea; ++i) {
-    const float value = transformed[i] * (i == 0 ? 1.0f : ac_gain);
+    const float value = transformed[i];
     const float magnitude = std::fabs(value);
     const float steps = std::min(magnitude * reciprocals_[i] + 0.5f, kMaxCoefficient);
-    const int rounded = magnitude < dead_zone_[i] ? 0 : int(steps);
+    const int rounded = magnitude < dead_zone_[i] * coarseness ? 0 : int(steps);
     quantized[i] = int16_t(value < 0 ? -rounded : rounded);
   }
   for (int i = 0; i < kBlockArea; ++i) zigzag[i] = quantized[kTransformedPlaces[i]];

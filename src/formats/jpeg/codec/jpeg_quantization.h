@@ -35,8 +35,8 @@ class BlockQuantizer {
  public:
   explicit BlockQuantizer(const QuantTable& table);
 
-  // `transformed` is what ForwardDct leaves; AC coefficients are multiplied by `ac_gain` first.
-  void Quantize(const float* transformed, float ac_gain, int16_t* zigzag) const;
+  // `transformed` is what ForwardDct leaves. AC coefficients go that steps `coarseness` times as large would drop.
+  void Quantize(const float* transformed, float coarseness, int16_t* zigzag) const;
 
  private:
   // In the order of the transformed block.

@@ -26,7 +26,7 @@ struct JpegSettings {
 
   QuantScale quantization{};
   std::vector<QuantSteps> own_steps{};  // instead of the scaled base tables; they are softened as well
-  float modulation_range = 0;           // how much coarser blocks get where the modulation plane is 0
+  float modulation_coarseness = 1;      // of the steps for blocks where the modulation plane is 0
 
   int progressive_level = 0;  // 0 sequential, 1 to 4 progressive in different steps
   bool extended = false;      // a sequential file doesn't keep to the baseline

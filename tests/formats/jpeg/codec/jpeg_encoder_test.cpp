@@ -210,8 +210,8 @@ TEST(JpegEncoder, SurvivesExtremeCoefficients) {
 TEST(JpegEncoder, ModulationCoarsensDarkBlocks) {
   const Picture picture = MakePicture(64, 64);
   JpegSettings settings = Scaled(0.2f);
-  settings.modulation_range = 0.7f;
-  const auto size = [&](uint8_t level) {
+  settings.modulation_coarseness = 4;
+  const auto encode = [&](uint8_t level) {
     const std::vector<uint8_t> modulation(64 * 64, level);
     JpegEncoder encoder(64, 64, 3, settings);
     for (int strip = 0; strip < encoder.StripCount(); ++strip) {
@@ -223,9 +223,10 @@ TEST(JpegEncoder, ModulationCoarsensDarkBlocks) {
     }
     return encoder.Finish();
   };
-  EXPECT_EQ(size(255), Encode(picture, settings));
-  EXPECT_LT(size(0).size(), size(128).size());
-  EXPECT_LT(size(128).size(), size(255).size());
+  EXPECT_EQ(encode(255), Encode(picture, settings));
+  EXPECT_LT(encode(0).size(), encode(128).size());
+  EXPECT_LT(encode(128).size(), encode(255).size());
+  EXPECT_GT(Psnr(picture, DecodeElsewhere(encode(0))), 28.5) << "contrasts stay as strong";
 }
 
 }  // namespace

@@ -628,6 +628,10 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "test $(pixel a.gif) = 00FF00 && $T t.png -f png-8 --no-transparency -o b.png && test $(pixel b.png) = FFFFFF "
        "&& "
        "$T t.png -f gif --matte none -o c.gif && test $(identify -format %k c.gif) = 2"},
+      {"without transparency nor a matte soft parts lie on white, as in a PNG-24",
+       "convert -size 9x9 xc:'#0003' t.png && N='--no-transparency --matte none' && $T t.png -f png-24 $N -o a.png && "
+       "$T t.png -f png-8 $N -o b.png && $T t.png -f gif $N -o c.gif && "
+       "test \"$(convert a.png b.png c.gif -format '%[hex:p{0,0}] ' -depth 8 info:)\" = 'CCCCCC CCCCCC CCCCCC '"},
       {"half-transparent parts become a mixture",
        "convert -size 40x40 xc:'#f006' t.png && D='-f gif --transparency-dither' && $T t.png $D diffusion -o a.gif && "
        "$T t.png $D none -o b.gif && $T t.png $D diffusion --transparency-dither-amount 0 -o c.gif && "

@@ -16,9 +16,15 @@ using Tamarind::Channel;
 
 namespace {
 
+bool KeepsTransparency(const TargetSettings& settings) {
+  return GetFormatCapabilities(settings.file_format).transparency && settings.transparency;
+}
+
+// None for pixels that become wholly opaque or transparent. Without transparent ones all lie on something.
 std::optional<NativeQuad> GetMatte(const TargetSettings& settings) {
-  if (settings.no_matte_color) return {};
-  return settings.matte_color;
+  if (!settings.no_matte_color) return settings.matte_color;
+  if (!KeepsTransparency(settings)) return kWhiteQuad;
+  return {};
 }
 
 // The rows of both must run in the same direction, or their patterns disturb each other.
@@ -71,7 +77,7 @@ std::unique_ptr<CQuantizer> MakeQuantizer(const IndexedTargetSource& source) {
 }  // namespace
 
 MatteSpec MakeMatteSpec(const TargetSettings& settings, bool is_animation) {
-  const bool keeps_transparency = GetFormatCapabilities(settings.file_format).transparency && settings.transparency;
+  const bool keeps_transparency = KeepsTransparency(settings);
   TransparencyMode mode = TransparencyMode::kNone;
   if (keeps_transparency && is_animation && LeavesOutRepetition()) {
     mode = TransparencyMode::kRedundantPixels;

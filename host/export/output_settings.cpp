@@ -139,6 +139,10 @@ constexpr Choice<int32_t> kNameParts[] = {
 // "document,_,number2,ext": anything else between the commas is text.
 template <Name kKey, size_t kSlots, int32_t kSlice>
 bool ReadNameParts(std::string_view text, Changes& changes) {
+  auto is_end = [](const ActionValue& part) {
+    return part == ActionValue(kExtension) || part == ActionValue(kUpperExtension);
+  };
+  const bool has_dot = text.find('.') != text.npos;
   ActionList parts;
   while (!text.empty()) {
     const std::string_view word = platform::TakeUpTo(text, ',');
@@ -149,10 +153,12 @@ bool ReadNameParts(std::string_view text, Changes& changes) {
       parts.push_back(std::string(word));
     }
   }
+  // Few programs and servers know an image whose name has no end.
+  if (kSlice == kSliceName && !parts.empty() && !has_dot && std::ranges::none_of(parts, is_end))
+    parts.push_back(kExtension);
   if (parts.empty() || parts.size() > kSlots) return false;
   // The window has the end of a file's name in the last place, and other parts before it.
-  const bool has_end =
-      kSlice == kSliceName && (parts.back() == ActionValue(kExtension) || parts.back() == ActionValue(kUpperExtension));
+  const bool has_end = kSlice == kSliceName && is_end(parts.back());
   parts.insert(parts.end() - has_end, kSlots - parts.size(), kNoPart);
   changes.push_back({{kPage, kFiles, kKey}, std::move(parts)});
   return true;

@@ -373,8 +373,8 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
       {"what --record would replace",
        "echo '# notes' | tee n.txt > n && ! $T p.png --record n.txt && cmp n n.txt && "
        "! $T p.png -f gif --record p.gif && test ! -e p.gif && "
-       "! $T p.png $S/layout.json -o . --image-names document --image-folder none --record layout && "
-       "identify layout"},
+       "! $T p.png $S/layout.json -o . --image-names document,.x --image-folder none --record layout.x && "
+       "identify layout.x"},
       {"a file that no memory could hold",
        "truncate -s 4T film.png && cp --sparse=always film.png film.json && "
        "$T film.png 2>&1 | grep neither && $T film.json 2>&1 | grep damaged && $T p.png -r film.png 2>&1 | grep action "
@@ -572,6 +572,8 @@ TEST_F(Stories, PartsKeepTheirNames) {
        "$T $S/layout.json $N --slices 6 -o b && diff -r a b && "
        "$T $S/layout.json $N --slices 6 --colors 2 -o b; diff -rq a b | grep -c . | grep -x 1 && diff -rq a b | grep "
        "_06"},
+      {"parts without an end",
+       "$T $S/layout.json -f gif --image-names number2 --slices 2 -o a && identify a/images/02.gif"},
       {"parts in capitals",
        "$T $S/layout.json -f gif --image-names ABC,_,slice,-,Slice,EXT --slices 2 -o a && ls "
        "a/images/B_tours-Slice.GIF"},

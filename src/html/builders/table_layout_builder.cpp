@@ -80,7 +80,8 @@ UTreeElement& TableLayoutBuilder::AddTable(UTreeElement& parent, const SliceList
     table.SetAttribute(Attribute::kWidth, PercentText(list.GetPercentWidthValue()));
   else
     table.SetAttribute(Attribute::kWidth, list.GetBounds().Width() + (has_row_spacers && has_images));
-  if (GetSettings().output_xhtml) return table;  // whose tables have no height
+  if (GetSettings().output_xhtml) return table;           // whose tables have neither a role nor a height
+  table.SetAttribute(Attribute::kRole, u"presentation");  // screen readers count the rows and columns of others
   if (list.IsPercentHeightOn())
     table.SetAttribute(Attribute::kHeight, PercentText(list.GetPercentHeightValue()));
   else

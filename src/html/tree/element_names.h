@@ -59,6 +59,7 @@ inline constexpr std::string_view kOnMouseOver = "OnMouseOver";
 inline constexpr std::string_view kOnMouseUp = "OnMouseUp";
 inline constexpr std::string_view kPluginsPage = "PluginsPage";
 inline constexpr std::string_view kQVSliceId = "QVSliceId";
+inline constexpr std::string_view kRole = "Role";
 inline constexpr std::string_view kRowSpan = "RowSpan";
 inline constexpr std::string_view kShape = "Shape";
 inline constexpr std::string_view kSrc = "Src";

@@ -78,7 +78,7 @@ TEST_F(PageTest, SpansRowsInTables) {
   std::string page = WritePage({SliceID(1), SliceID(2)});
   EXPECT_EQ(
       page.substr(page.find("<table")),
-      R"(<table id="Table_01" width="600" height="400" border="0" cellpadding="0" cellspacing="0" style="table-layout:auto;border-collapse:separate;border:0;max-width:600px;height:auto">
+      R"(<table id="Table_01" width="600" height="400" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border:0;max-width:600px;height:auto">
 	<tr>
 		<td style="padding:0px;border:0;vertical-align:middle">
 			<img src="image_1.png" width="300" height="200" alt="" style="display:block;margin:0"></td>
@@ -106,7 +106,7 @@ TEST_F(PageTest, PlacesSpacersBySettings) {
     const char* last_row;
   } cases[] = {
       {SpacerRule::kAlways, EmptyCells::kSpacerWithImageSize, CellSizes::kAlways,
-       R"(width="601" height="401" border="0" cellpadding="0" cellspacing="0" style="table-layout:auto;border-collapse:separate;border:0;max-width:601px;height:auto">
+       R"(width="601" height="401" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border:0;max-width:601px;height:auto">
 	<tr>
 		<td width="300" height="1" style="padding:0px;border:0;vertical-align:middle">
 			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;height:1px"></td>
@@ -119,7 +119,7 @@ TEST_F(PageTest, PlacesSpacersBySettings) {
 	</tr>
 </table>)"},
       {SpacerRule::kAlwaysAtBottom, EmptyCells::kNoWrapWithCellSize, CellSizes::kNever,
-       R"(width="600" height="400" border="0" cellpadding="0" cellspacing="0" style="table-layout:auto;border-collapse:separate;border:0;max-width:600px">
+       R"(width="600" height="400" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border:0;max-width:600px">
 	<tr>
 		<td style="padding:0px;border:0;vertical-align:middle">
 			<img src="image_1.png")",

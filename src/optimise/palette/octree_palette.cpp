@@ -187,11 +187,12 @@ ColorTable GenerateWithOctree(const CHistogram& histogram, int color_count, bool
   TakeOut(pinned, histogram.GetPrecision(), samples);
   const auto [boxes, all_single] = SplitIntoBoxes(samples, color_count, weighted);
 
-  // Leaving out what repeats the frame before is worth neither one of two colours nor one of a few that all fit.
+  // Leaving out what repeats the frame before is worth neither one of two colours nor one of a few that all fit: there
+  // its entry comes on top.
   constexpr int kFewColors = 32;
   const bool all_count = color_count == 2 || (color_count <= kFewColors && samples.size() == size_t(color_count));
-  const bool needs_transparent = NeedsTransparentEntry(histogram) && (!all_count || HasTransparentPixels(histogram));
-  const int slots = color_count - (needs_transparent ? 1 : 0);
+  const bool needs_transparent = NeedsTransparentEntry(histogram);
+  const int slots = color_count - (needs_transparent && (!all_count || HasTransparentPixels(histogram)) ? 1 : 0);
   const ColorTable::Range all_pinned = pinned.GetPinnedRange();
   const ColorTable::Range kept{std::max(all_pinned.begin, all_pinned.end - slots), all_pinned.end};
   const int pinned_count = kept.end - kept.begin;

@@ -97,7 +97,7 @@ TEST(OctreePalette, AnimationsGiveUpNoneOfAFewColorsForATransparentEntry) {
   EXPECT_EQ(count_opaque(2), 2);
   EXPECT_EQ(count_opaque(3), 2);
   EXPECT_EQ(count_opaque(4), 4);
-  EXPECT_EQ(AdaptiveCLUT::GenerateWithOctree(histogram, 5, true, {}).GetCount(), 5);
+  for (int count : {4, 5}) EXPECT_EQ(AdaptiveCLUT::GenerateWithOctree(histogram, count, true, {}).GetCount(), 5);
 }
 
 // More pinned colours than the table has room for: the most important ones, which stand last, survive the refinement.

@@ -604,6 +604,11 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
        "$T d.json -f jpeg --quality 90 --quality-channel m --remember && $T d.json -o a && "
        R"(sed -i 's/"channels": \[/&{"name": "n", "file": "n.png"}, /' d.json && $T d.json -o b && diff -r a b && )"
        R"(sed -i 's/"name": "m"/"name": "o"/' d.json && $T d.json -o c 2>&1 | grep 'lost a channel')"},
+      {"where a channel is black, the best quality loses no more than others",
+       R"(convert p.png -threshold 100% m.png && )"
+       R"(sed -i 's/^{/&"channels": [{"name": "m", "file": "m.png"}], /' d.json && )"
+       "for Q in 90 100; do $T d.json -f jpeg --quality $Q --quality-channel m -o $Q.jpg; done && "
+       "test $(stat -c %s 100.jpg) -gt $(stat -c %s 90.jpg)"},
       {"lossy frames with a full table",
        "convert -size 1x256 gradient: -depth 8 -crop 1x1 -format '#%[hex:p] ' -type truecolor info: > greys.txt && "
        "convert -size 8x256 gradient: a.png && $T a.png a.png --animate -f gif --transparency --palette greys.txt "

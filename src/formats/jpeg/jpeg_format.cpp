@@ -96,7 +96,9 @@ JpegSettings CJPEGFormat::MakeCodecSettings() const {
   if (!modulated_ && settings.quantization.scale >= 0.5f) settings.sampling[0] = {2, 2};
   if (settings_.optimized || settings_.progressive) settings.tables = JpegTables::kOptimized;
   if (settings_.progressive) settings.progressive_level = quality < 40 ? 1 : quality < 60 ? 2 : 3;
-  settings.modulation_coarseness = kQuantScales[size_t(least_quality)] / settings.quantization.scale;
+  constexpr float kFinestScale = 1.0f / 16;  // here the first steps are 1, and shrink no further
+  settings.modulation_coarseness =
+      std::max(kQuantScales[size_t(least_quality)], kFinestScale) / std::max(settings.quantization.scale, kFinestScale);
   settings.segments = MakeSegments();
   return settings;
 }

@@ -20,8 +20,10 @@ std::string GetFirstWord(const std::string& text) {
 
 // Files that we don't write, and what scripts call unfinished ones: "photo.jpg.tmp", "photo.jpg~".
 bool IsOtherFileName(const std::string& name) {
-  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp",  ".tif", ".tiff", ".heic",  ".svg",
-                                              ".ico",  ".jxl",  ".apng", ".pdf", ".php",  ".xhtml", ".part"};
+  constexpr std::string_view kExtensions[] = {".webp", ".avif", ".bmp", ".tif", ".tiff",
+                                              ".heic", ".svg",  ".ico", ".jxl", ".apng"};
+  constexpr std::string_view kLastExtensions[] = {".pdf", ".php", ".xhtml", ".part"};  // "www.php.net" is a folder
+  if (std::ranges::count(kLastExtensions, GetLowerExtension(name)) > 0) return true;
   for (size_t dot = name.find('.'); dot != name.npos; dot = name.find('.', dot + 1)) {
     const fs::path file = fs::path("x").replace_extension(GetFirstWord(name.substr(dot + 1)));
     if (IsResultName(file) || std::ranges::count(kExtensions, GetLowerExtension(file)) > 0) return true;

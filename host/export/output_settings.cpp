@@ -142,15 +142,17 @@ bool ReadNameParts(std::string_view text, Changes& changes) {
   auto is_end = [](const ActionValue& part) {
     return part == ActionValue(kExtension) || part == ActionValue(kUpperExtension);
   };
-  const bool has_dot = text.find('.') != text.npos;
+  bool has_dot = false;  // in the texts behind all other parts
   ActionList parts;
   while (!text.empty()) {
     const std::string_view word = platform::TakeUpTo(text, ',');
     // In capitals they are other parts, or text.
     if (const auto* part = std::ranges::find(kNameParts, word, &Choice<int32_t>::text); part != std::end(kNameParts)) {
       parts.push_back(part->value == kSliceName ? kSlice : part->value);
+      has_dot = false;
     } else {
       parts.push_back(std::string(word));
+      has_dot |= word.find('.') != word.npos;
     }
   }
   // Few programs and servers know an image whose name has no end.

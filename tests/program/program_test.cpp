@@ -572,8 +572,9 @@ TEST_F(Stories, PartsKeepTheirNames) {
        "$T $S/layout.json $N --slices 6 -o b && diff -r a b && "
        "$T $S/layout.json $N --slices 6 --colors 2 -o b; diff -rq a b | grep -c . | grep -x 1 && diff -rq a b | grep "
        "_06"},
-      {"parts without an end",
-       "$T $S/layout.json -f gif --image-names number2 --slices 2 -o a && identify a/images/02.gif"},
+      {"parts without an end, in a folder called as a site",
+       "$T $S/layout.json -f gif --image-names v1.2,_,number2 --slices 2 -o www.php.net && "
+       "identify www.php.net/images/v1.2_02.gif"},
       {"parts in capitals",
        "$T $S/layout.json -f gif --image-names ABC,_,slice,-,Slice,EXT --slices 2 -o a && ls "
        "a/images/B_tours-Slice.GIF"},

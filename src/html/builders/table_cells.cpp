@@ -75,8 +75,8 @@ void TableCells::FillEmptyCell(UTreeElement& cell, int32_t width, int32_t height
   std::u16string style = kBlockStyle;
   if (!sizes_cell) {
     set_size(spacer, std::max(width, 1), std::max(height, 1));
-    // Pages that it is pasted into may give images the height that suits their width.
-    style += u";height:" + PixelText(std::max(height, 1));
+    // Pages that it is pasted into may give images their own width, and the height that suits it.
+    style += u";width:" + PixelText(std::max(width, 1)) + u";height:" + PixelText(std::max(height, 1));
   }
   spacer.SetAttribute(Attribute::kStyle, style);
   if (sizes_cell || always_sized) set_size(cell, std::max(width, 1), std::max(height, 1));

@@ -15,7 +15,8 @@ namespace {
 // The table may be pasted into a page that has styles for tables. They go before attributes, but not before these.
 void StyleTable(UTreeElement& table, const SliceList& list, bool cells_hold_height) {
   const std::u16string border = list.GetTableBorder() == 0 ? u";border:0" : u"";
-  std::u16string table_style = u"table-layout:auto;border-collapse:separate" + border;
+  std::u16string table_style =
+      u"table-layout:auto;border-collapse:separate;border-spacing:" + PixelText(list.GetTableSpacing()) + border;
   if (!list.IsPercentWidthOn())  // a narrower place may still shrink it, with its images
     table_style += u";max-width:" + ValueToText(*table.FindAttribute(Attribute::kWidth)) + u"px";
   if (cells_hold_height) table_style += u";height:auto";
@@ -25,9 +26,11 @@ void StyleTable(UTreeElement& table, const SliceList& list, bool cells_hold_heig
     for (UTreeNode& child : row.AsElement()->GetChildren()) {
       UTreeElement& cell = *child.AsElement();
       const Value* place = cell.FindAttribute(Attribute::kVAlign);
+      const Value* side = cell.FindAttribute(Attribute::kAlign);
       const Value* color = cell.FindAttribute(Attribute::kBgColor);
       std::u16string style = u"padding:" + PixelText(list.GetTablePadding()) + border;
       style += u";vertical-align:" + (place ? ValueToText(*place) : u"middle");
+      if (side) style += u";text-align:-webkit-" + ValueToText(*side);  // moves also blocks, as the attribute does
       if (color) style += u";background:" + ValueToText(*color);
       cell.SetAttribute(Attribute::kStyle, style);
     }

@@ -78,7 +78,7 @@ TEST_F(PageTest, SpansRowsInTables) {
   std::string page = WritePage({SliceID(1), SliceID(2)});
   EXPECT_EQ(
       page.substr(page.find("<table")),
-      R"(<table id="Table_01" width="600" height="400" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border:0;max-width:600px;height:auto">
+      R"(<table id="Table_01" width="600" height="400" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border-spacing:0px;border:0;max-width:600px;height:auto">
 	<tr>
 		<td style="padding:0px;border:0;vertical-align:middle">
 			<img src="image_1.png" width="300" height="200" alt="" style="display:block;margin:0"></td>
@@ -87,7 +87,7 @@ TEST_F(PageTest, SpansRowsInTables) {
 	</tr>
 	<tr>
 		<td width="300" height="200" style="padding:0px;border:0;vertical-align:middle">
-			<img src="spacer.gif" width="300" height="200" alt="" style="display:block;margin:0;height:200px"></td>
+			<img src="spacer.gif" width="300" height="200" alt="" style="display:block;margin:0;width:300px;height:200px"></td>
 	</tr>
 </table>
 </body>
@@ -106,20 +106,20 @@ TEST_F(PageTest, PlacesSpacersBySettings) {
     const char* last_row;
   } cases[] = {
       {SpacerRule::kAlways, EmptyCells::kSpacerWithImageSize, CellSizes::kAlways,
-       R"(width="601" height="401" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border:0;max-width:601px;height:auto">
+       R"(width="601" height="401" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border-spacing:0px;border:0;max-width:601px;height:auto">
 	<tr>
 		<td width="300" height="1" style="padding:0px;border:0;vertical-align:middle">
-			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;height:1px"></td>
+			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;width:300px;height:1px"></td>
 		<td width="300" height="1" style="padding:0px;border:0;vertical-align:middle">
-			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;height:1px"></td>
+			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;width:300px;height:1px"></td>
 		<td width="1" height="1" style="padding:0px;border:0;vertical-align:middle"></td>
 	</tr>)",
        R"(		<td width="1" height="200" style="padding:0px;border:0;vertical-align:middle">
-			<img src="spacer.gif" width="1" height="200" alt="" style="display:block;margin:0;height:200px"></td>
+			<img src="spacer.gif" width="1" height="200" alt="" style="display:block;margin:0;width:1px;height:200px"></td>
 	</tr>
 </table>)"},
       {SpacerRule::kAlwaysAtBottom, EmptyCells::kNoWrapWithCellSize, CellSizes::kNever,
-       R"(width="600" height="400" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border:0;max-width:600px">
+       R"(width="600" height="400" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border-spacing:0px;border:0;max-width:600px">
 	<tr>
 		<td style="padding:0px;border:0;vertical-align:middle">
 			<img src="image_1.png")",
@@ -219,9 +219,10 @@ TEST_F(PageTest, ShowsOverlappingSlicesWithoutGaps) {
     EXPECT_EQ(CountWrongPixels(), 0) << use_css;
     // The strictest rules, and a style sheet as pages have that it is pasted into.
     Make("page.html",
-         "<!doctype html><style>table {width:100%; border:1px solid; border-collapse:collapse; table-layout:fixed}"
+         "<!doctype html><style>table {width:100%; border:1px solid; table-layout:fixed}"
+         "table {border-collapse:collapse; border-spacing:2px}"
          "tr {border:1px solid} td {padding:1em; border:1px solid; vertical-align:baseline; background:red}"
-         "img {max-width:100%; height:auto; margin:2em 0}</style>" +
+         "img {width:auto; max-width:100%; height:auto; margin:2em 0}</style>" +
              page);
     EXPECT_EQ(CountWrongPixels(), 0) << use_css;
   }

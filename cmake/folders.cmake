@@ -151,8 +151,11 @@ endfunction()
 
 # The presets that we ship go beside `program`, where it looks for them. make_presets writes them anew.
 function(trimwell_presets program)
-  add_custom_target(presets VERBATIM
+  file(GLOB_RECURSE files RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS presets/*)
+  list(TRANSFORM files REPLACE "^presets" ${PROJECT_BINARY_DIR}/Presets OUTPUT_VARIABLE copies)
+  add_custom_command(OUTPUT ${copies} DEPENDS ${files} VERBATIM
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${PROJECT_SOURCE_DIR}/presets $<TARGET_FILE_DIR:${program}>/Presets)
+  add_custom_target(presets DEPENDS ${copies})
   add_dependencies(${program} presets)
   if(TARGET test_plugin)
     add_dependencies(test_plugin presets)

@@ -152,9 +152,8 @@ bool IsMemoryThere(size_t promised, size_t left_over) {
   const int64_t untouched = std::clamp<int64_t>(CountUntouchedBytes() - untouched_before, 0, promised_since);
   const uint64_t needed = uint64_t(untouched) + left_over;
   const uint64_t available = GetAvailableMemory();
-  if (needed > available) return false;
-  plenty = int64_t((available - needed) / 8);
-  return true;
+  plenty = int64_t(Subtract(available, needed) / 8);
+  return needed <= available;
 }
 
 void RequireMemory(size_t bytes) {
@@ -168,7 +167,8 @@ void* AllocateCleared(size_t size) {
   if (size > PTRDIFF_MAX) return nullptr;
   if (size < kLargePage) {
     void* const block = std::calloc(1, size);
-    if (!block || size < kWorthAsking || IsMemoryThere(size)) return block;
+    // A long animation takes thousands of small pieces.
+    if (!block || size < kWorthAsking / 8 || IsMemoryThere(size)) return block;
     std::free(block);
     return nullptr;
   }

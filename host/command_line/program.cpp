@@ -125,7 +125,8 @@ class Run {
     TellOfUnusedSettings();
     for (const std::string& text : idle_options_.value_or(std::set<std::string>())) Tell(errors_, text);
     if (!command_.is_quiet) report_.Finish(command_.request.settings.WritesFiles() ? failed_documents_ : 0);
-    return failed_documents_ > 0 || lacks_files_ ? kFailed : kDone;
+    if (failed_documents_ == 0 && !lacks_files_) return kDone;
+    return WasInterrupted() ? kInterrupted : kFailed;
   }
 
  private:

@@ -816,7 +816,8 @@ TEST_F(Stories, SeveralWorkAtOnce) {
        "cp -r $S/boat* . && for HOW in '--loops 3' '--delay 7' '--colors 9'; do $T boat.json $HOW --remember & done; "
        "wait; grep 'loops\": 3' boat.json && grep 'delay\": 7' boat.json"},
       {"nobody has to wait for one that was killed",
-       "mkdir .trimwell-d.json && { timeout -k 4 -s INT 1 $T d.json --colors 8 --remember; test $? = 124; }"},
+       "mkdir .trimwell-d.json && { timeout --foreground --preserve-status -k 4 -s INT 1 $T d.json --colors 8 "
+       "--remember; test $? = 130; }"},
   });
 }
 

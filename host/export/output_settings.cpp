@@ -7,6 +7,7 @@
 
 #include "host/actions/string_ids.h"
 #include "host/actions/term_values.h"
+#include "host/output_files.h"
 #include "platform/picture_files.h"
 #include "platform/text/ascii.h"
 #include "platform/text/text_cutting.h"
@@ -142,21 +143,22 @@ bool ReadNameParts(std::string_view text, Changes& changes) {
   auto is_end = [](const ActionValue& part) {
     return part == ActionValue(kExtension) || part == ActionValue(kUpperExtension);
   };
-  bool has_dot = false;  // in the texts behind all other parts
+  std::string last_texts = "x";  // behind all other parts, as a file's name
   ActionList parts;
   while (!text.empty()) {
     const std::string_view word = platform::TakeUpTo(text, ',');
     // In capitals they are other parts, or text.
     if (const auto* part = std::ranges::find(kNameParts, word, &Choice<int32_t>::text); part != std::end(kNameParts)) {
       parts.push_back(part->value == kSliceName ? kSlice : part->value);
-      has_dot = false;
+      last_texts = "x";
     } else {
       parts.push_back(std::string(word));
-      has_dot |= word.find('.') != word.npos;
+      last_texts += word;
     }
   }
   // Few programs and servers know an image whose name has no end.
-  if (kSlice == kSliceName && !parts.empty() && !has_dot && std::ranges::none_of(parts, is_end))
+  const bool names_format = !GetFormatOfExtension(GetLowerExtension(last_texts)).empty();
+  if (kSlice == kSliceName && !parts.empty() && !names_format && std::ranges::none_of(parts, is_end))
     parts.push_back(kExtension);
   if (parts.empty() || parts.size() > kSlots) return false;
   // The window has the end of a file's name in the last place, and other parts before it.

@@ -373,8 +373,7 @@ TEST_F(Stories, NothingOfTheUsersIsLost) {
       {"what --record would replace",
        "echo '# notes' | tee n.txt > n && ! $T p.png --record n.txt && cmp n n.txt && "
        "! $T p.png -f gif --record p.gif && test ! -e p.gif && "
-       "! $T p.png $S/layout.json -o . --image-names document,.x --image-folder none --record layout.x && "
-       "identify layout.x"},
+       "! $T $S/layout.json --html -o . --record layout.html && grep '<table' layout.html"},
       {"a file that no memory could hold",
        "truncate -s 4T film.png && cp --sparse=always film.png film.json && "
        "$T film.png 2>&1 | grep neither && $T film.json 2>&1 | grep damaged && $T p.png -r film.png 2>&1 | grep action "
@@ -573,8 +572,8 @@ TEST_F(Stories, PartsKeepTheirNames) {
        "$T $S/layout.json $N --slices 6 --colors 2 -o b; diff -rq a b | grep -c . | grep -x 1 && diff -rq a b | grep "
        "_06"},
       {"parts without an end, in a folder called as a site",
-       "$T $S/layout.json -f gif --image-names v1.2,_,number2 --slices 2 -o www.php.net && "
-       "identify www.php.net/images/v1.2_02.gif"},
+       "$T $S/layout.json -f gif --image-names v1.2,_,number2,-v1.2 --slices 2 -o www.php.net && "
+       "identify www.php.net/images/v1.2_02-v1.2.gif"},
       {"parts in capitals",
        "$T $S/layout.json -f gif --image-names ABC,_,slice,-,Slice,EXT --slices 2 -o a && ls "
        "a/images/B_tours-Slice.GIF"},

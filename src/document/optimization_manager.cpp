@@ -42,7 +42,8 @@ COptimizationManager::COptimizationManager(CImageDocument& document)
     : document_(document), targets_(document.GetDocData()) {
   document.AddEarlyListener(this);
   document.GetDocData().GetImage().AddListener(this);
-  GetTransientProperties().AddPropertyListener(kConvertToSRGBKey, this);
+  for (const char* key : {kConvertToSRGBKey, "UseBoundingBoxOptimization", "UseRedundantPixelRemovalOptimization"})
+    GetTransientProperties().AddPropertyListener(key, this);
 }
 
 COptimizationManager::~COptimizationManager() = default;

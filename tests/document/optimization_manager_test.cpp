@@ -114,6 +114,12 @@ TEST_F(OptimizationManager, ForgetsWhatNoLongerHolds) {
   manager_.MakeOptimizedImage(settings, progress_);
   ChooseConvertToSRGB(!IsConvertToSRGBOn());
   EXPECT_FALSE(manager_.IsOptimized(settings));
+  for (const char* choice : {"UseBoundingBoxOptimization", "UseRedundantPixelRemovalOptimization"}) {
+    manager_.MakeOptimizedImage(settings, progress_);
+    GetTransientProperties().SetInteger(choice, 0);
+    EXPECT_FALSE(manager_.IsOptimized(settings)) << choice;
+    GetTransientProperties().RemoveValue(choice);
+  }
 }
 
 TEST_F(OptimizationManager, AnEditInvalidatesOnlyWhatItTouches) {

@@ -1,6 +1,5 @@
 #include "document/settings/color_table_provider.h"
 
-#include "document/host_services.h"
 #include "document/settings/presets_scanner.h"
 #include "formats/color_table_file.h"
 #include "foundation/files/file_system.h"
@@ -111,12 +110,6 @@ TEST_F(ColorTableProvider, NamesAreTranslatedForArabicAndHebrew) {
 }
 
 TEST_F(ColorTableProvider, PresetsScannerPassesOverWhatIsNotOurs) {
-  struct : HostServices {
-    UnicodeString GetHostName() const override { return u"Ours"; }
-    DirectoryPath GetOptimizedSettingsFolder(bool) const override { return {}; }
-    DirectoryPath GetOptimizedColorsFolder(bool) const override { return {}; }
-    void ShowMessage(const UnicodeString&) const override {}
-  } services;
   const std::pair<std::string, bool> files[] = {
       {"a.ACT", true},
       {"a.txt", false},
@@ -125,7 +118,7 @@ TEST_F(ColorTableProvider, PresetsScannerPassesOverWhatIsNotOurs) {
       {"more/a.act", true},
       {"~old/a.act", false},
       {"Theirs Only/a.act", false},
-      {"Ours Only/a.act", true},
+      {"Trimwell Only/a.act", true},
   };
   for (const auto& [name, taken] : files) {
     std::filesystem::create_directories(std::filesystem::path(of_user_.GetText() + name).parent_path());

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "document/host_services.h"
 #include "foundation/text/native_text.h"
+#include "framework/core/framework_host.h"
 
 using NanoTrellis::LocalizeStringKey;
 
@@ -16,10 +16,9 @@ bool IsSwitchedOn(const FilePath& path) {
 
 bool IsForAnotherApplication(const DirectoryPath& folder) {
   const std::u16string name = NativeToWString(folder.GetName());
-  const HostServices* services = HostServices::GetInstance();
   return name.starts_with(LocalizeStringKey("$$$/Directory/Win/OtherAppOnlyPrefix=").UTF16()) &&
          name.ends_with(LocalizeStringKey("$$$/Directory/Win/OtherAppOnlySuffix= Only").UTF16()) &&
-         !(services && name.find(services->GetHostName().UTF16()) != name.npos);
+         name.find(GetPluginDisplayName().UTF16()) == name.npos;
 }
 
 }  // namespace

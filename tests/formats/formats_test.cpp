@@ -61,7 +61,7 @@ TEST_F(Formats, IndexedPicturesComeBackExactly) {
 }
 
 TEST_F(Formats, TrueColorComesBackExactly) {
-  for (const auto& [width, height] : {std::pair{1, 1}, {3, 5}, {40, 33000}, {700, 900}})
+  for (const auto& [width, height] : {std::pair{1, 1}, {3, 5}, {200, 200}, {40, 33000}, {700, 900}})
     for (bool opaque : {false, true})
       for (bool interlaced : {false, true}) {
         if (interlaced && height > 1000) continue;
@@ -72,6 +72,7 @@ TEST_F(Formats, TrueColorComesBackExactly) {
           const uint32_t color = (noise >> 8 & 0x030303) + uint32_t(i / 7 & 0x7F) * 0x010101;
           pixels[i] = NativeQuad::FromNumber(color | (opaque ? 0xFF000000 : noise & 0xFF000000));
         }
+        if (width == 200) std::ranges::fill(pixels, NativeQuad{192, 64, 128, 255});  // all rows are alike
         Tamarind::ImageTileArray array(GRect::FromSize(width, height), Tamarind::RGBColorSpace::Instance(), 0, 0, true);
         array.WriteInterleaved(array.GetBounds(), pixels.data(), width * 4);
         CImage image(width, height);

@@ -728,7 +728,8 @@ TEST_F(Stories, ResultsAreWhatWasAskedFor) {
       {"copyright of a photograph",
        "convert p.png p.jpg && exiftool -q -Copyright=Änne -Artist=Bo -ImageDescription=Lake p.jpg && $T p.jpg -o "
        "a.jpg "
-       "&& tr -d '\\0' < a.jpg | grep -aq nne && $T p.jpg --metadata exif,xmp -o b.jpg && "
+       "&& tr -d '\\0' < a.jpg | grep -aq nne && $T p.jpg -o a.png && grep -q Änne a.png && pngcheck -qt a.png && $T "
+       "p.jpg --metadata exif,xmp -o b.jpg && "
        "test \"$(exiftool -T -EXIF:Copyright -Artist -ImageDescription -Rights b.jpg | xargs)\" = 'Änne Bo Lake Änne'"},
       {"the colour space is told as it is saved",
        "$L p.png && T=\"$T p.png -f jpeg --metadata exif,xmp\" && $T --embed-profile -o own.jpg && $T -o srgb.jpg && "

@@ -29,7 +29,8 @@ Document MakeDocument(const std::filesystem::path& path, DeepColors deep_colors)
   document.name = path.filename();
   document.sources = {path};
   document.frames.push_back({.picture = ReadPicture(path, deep_colors)});
-  if (document.frames[0].picture.may_be_damaged) document.warnings.push_back("the picture may be damaged");
+  const std::string& warning = document.frames[0].picture.warning;
+  if (!warning.empty()) document.warnings.push_back("the picture" + warning);
   FinishFrames(document);
   return document;
 }
@@ -72,7 +73,7 @@ Document MakeAnimation(const std::vector<std::filesystem::path>& paths, DeepColo
   document.name = NameWithoutNumber(paths[0]);
   document.sources = paths;
   for (Picture& picture : ReadPictures(paths, deep_colors)) {
-    if (picture.may_be_damaged) document.warnings.push_back(paths[document.frames.size()].string() + " may be damaged");
+    if (!picture.warning.empty()) document.warnings.push_back(paths[document.frames.size()].string() + picture.warning);
     document.frames.push_back({.picture = std::move(picture)});
   }
   FinishFrames(document);

@@ -67,8 +67,8 @@ class Builder {
   // One small picture may be named a thousand times.
   Picture Read(const std::string& file, DeepColors deep_colors) {
     Picture picture = ReadPicture(folder_ / file, deep_colors);
-    const std::string warning = file + " may be damaged";
-    if (picture.may_be_damaged && std::ranges::count(document_.warnings, warning) == 0)
+    const std::string warning = file + picture.warning;
+    if (!picture.warning.empty() && std::ranges::count(document_.warnings, warning) == 0)
       document_.warnings.push_back(warning);
     return picture;
   }

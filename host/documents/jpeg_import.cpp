@@ -164,7 +164,7 @@ void Decode(JpegDecompressor& decoder, std::span<const uint8_t> bytes) {
   }
   ReadNotes(decoder);
   jpeg_finish_decompress(&jpeg);  // forgets the markers
-  decoder.picture.may_be_damaged = decoder.may_be_damaged;
+  if (decoder.may_be_damaged) decoder.picture.warning = " may be damaged";
 }
 
 // Inks are stored upside down by the programs that write them with this marker, which are nearly all.

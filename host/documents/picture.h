@@ -27,8 +27,8 @@ struct Picture {
   std::vector<uint8_t> profile;  // ICC profile of RGB colours; empty is sRGB
   double resolution = 72;        // pixels per inch
   PictureTexts texts;
-  bool may_be_damaged = false;  // its file has faults that some cameras make, too
-  bool was_jpeg = false;        // at least in part, and has the noise of one
+  std::string warning;    // about its file: goes on behind the name, as in " may be damaged"
+  bool was_jpeg = false;  // at least in part, and has the noise of one
 
   Picture() = default;
   Picture(int width, int height) : width(width), height(height), rgba(size_t(width) * size_t(height) * 4) {}

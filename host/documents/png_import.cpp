@@ -21,11 +21,12 @@ namespace {
 
 // The library makes room for whatever length a chunk promises, so that everything must be there first. Returns what
 // follows the last chunk of pixels.
-std::span<const uint8_t> FindEndOfPixels(std::span<const uint8_t> bytes) {
+std::span<const uint8_t> FindEndOfPixels(std::span<const uint8_t> bytes, bool& is_animated) {
   constexpr size_t kSignatureSize = 8;
   constexpr size_t kChecksumSize = 4;
-  constexpr uint32_t kPixels = 0x49444154;     // IDAT
-  constexpr uint32_t kLastChunk = 0x49454E44;  // IEND
+  constexpr uint32_t kPixels = 0x49444154;      // IDAT
+  constexpr uint32_t kLaterFrame = 0x66644154;  // fdAT
+  constexpr uint32_t kLastChunk = 0x49454E44;   // IEND
   BigEndianReader file(bytes);
   std::span<const uint8_t> behind;
   try {
@@ -35,6 +36,7 @@ std::span<const uint8_t> FindEndOfPixels(std::span<const uint8_t> bytes) {
       type = file.Get32();
       file.GetBytes(length + kChecksumSize);
       if (type == kPixels) behind = BigEndianReader(file).GetRest();
+      is_animated |= type == kLaterFrame;
     }
   } catch (const Failure&) {
     throw Failure("the PNG data is damaged: the picture is incomplete");
@@ -46,10 +48,11 @@ std::span<const uint8_t> FindEndOfPixels(std::span<const uint8_t> bytes) {
 // between.
 struct PngDecoder {
   explicit PngDecoder(std::span<const uint8_t> bytes)
-      : rest(bytes), length(bytes.size()), behind_pixels(FindEndOfPixels(bytes)) {}
+      : rest(bytes), length(bytes.size()), behind_pixels(FindEndOfPixels(bytes, is_animated)) {}
 
   std::span<const uint8_t> rest;
   size_t length;
+  bool is_animated = false;
   std::span<const uint8_t> behind_pixels;
   png_structp png = nullptr;
   png_infop info = nullptr;
@@ -217,6 +220,7 @@ void Decode(PngDecoder& decoder, DeepColors deep_colors) {
   }
   png_read_end(decoder.png, decoder.info);  // notes may follow the pixels
   ReadNotes(decoder);
+  if (decoder.is_animated) decoder.picture.warning = " is animated, but only its first frame is taken";
 }
 
 }  // namespace

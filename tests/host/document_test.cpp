@@ -216,6 +216,15 @@ TEST(PictureImport, TellsThatAPictureMayBeDamaged) {
   EXPECT_THAT(ReadDocumentFile(folder / "b.json").warnings, testing::ElementsAre("a.jpg may be damaged"));
 }
 
+TEST(PictureImport, TellsThatAPictureIsAnimated) {
+  const TestFolder folder;
+  std::string png = ReadText(folder.MakePicture("a.png", "-size 32x16 xc:red"));
+  EXPECT_THAT(MakeDocument(folder / "a.png").warnings, testing::IsEmpty());
+  png.insert(png.size() - 12, std::string("\0\0\0\0fdAT\xF5\xB3\xFF\x96", 12));  // before the last chunk
+  EXPECT_THAT(MakeDocument(folder.MakeText("a.png", png)).warnings,
+              testing::ElementsAre("the picture is animated, but only its first frame is taken"));
+}
+
 TEST(DocumentFile, BuildsLayersFramesAndSlices) {
   const TestFolder folder;
   folder.MakePicture("red.png", "-size 10x8 xc:red");

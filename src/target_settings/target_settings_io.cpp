@@ -62,7 +62,7 @@ void VisitFields(Fields& fields, const FormatCapabilities& uses, const Visit& vi
   if (uses.optimized) visit("optimized", fields.optimized);
   if (uses.progressive) visit("progressive", fields.progressive);
   if (uses.blur) visit("blurAmount", fields.blur_amount);
-  if (uses.color_profile) visit("embedICCProfile", fields.embed_icc_profile);
+  if (uses.color_profile) visit("embedICCProfile", fields.embed_icc_profile);  // the host looks for its bytes
   if (uses.HasZone(Zone::kQuality)) visit("zonedQuality", fields.zones[Zone::kQuality]);
   if (uses.interlaced) visit("interlaced", fields.interlaced);
   visit("addMetadata", fields.add_metadata);

@@ -14,7 +14,7 @@ namespace {
 using namespace std::string_view_literals;
 
 constexpr std::string_view kExifIdentifier = "Exif\0\0"sv;
-constexpr std::string_view kSettingsIdentifier = "Copse";
+constexpr std::string_view kSettingsIdentifier = "Copse";  // by which the host knows our files
 constexpr std::string_view kEditorName = "Vandel";
 constexpr std::string_view kResourceIdentifier = "Vandel 3.0\0"sv;
 constexpr std::string_view kProfileIdentifier = "ICC_PROFILE\0"sv;

@@ -7,7 +7,7 @@
 
 namespace {
 
-const NanoTrellis::UnicodeString kSoftware(u"Orvane Coppice");
+const NanoTrellis::UnicodeString kSoftware(u"Orvane Coppice");  // by which the host knows our files
 
 }  // namespace
 

@@ -55,6 +55,7 @@ class PacketWriter {
     const std::string description = MakeDescription(xmp, MakeAttribute("rdf:about", ""));
     std::string namespaces = MakeAttribute("xmlns:rdf", XmpSchema::kRDF);
     for (const auto& [schema, prefix] : prefixes_) namespaces += MakeAttribute("xmlns:" + prefix, schema);
+    // The host knows our files by this beginning.
     return "<?xpacket begin=\"\uFEFF\" id=\"W5M0MpCehiHzreSzNTczkc9d\"?>" +
            MakeElement("x:xmpmeta", MakeAttribute("xmlns:x", "adobe:ns:meta/"),
                        MakeElement("rdf:RDF", namespaces, description)) +

@@ -62,6 +62,7 @@ SymbolWriter MakeWriter(const HuffmanTables& tables) {
   return writer;
 }
 
+// All in one segment, by which the host knows our files.
 void WriteQuantTables(JpegFileBytes& file, const std::vector<QuantTable>& tables) {
   JpegFileBytes content;
   for (size_t i = 0; i < tables.size(); ++i) {

@@ -31,6 +31,6 @@ void AddStyleSheet(UTreeElement& head, std::u16string_view rules, std::u16string
 // a style sheet have rules for the class.
 inline constexpr char16_t kSeamlessClass[] = u"slice";
 inline constexpr char16_t kSeamlessStyle[] =
-    u"display:block; margin:0; width:calc(100% + .03px); height:calc(100% + .03px);";
+    u"display:block; margin:0; padding:0; border:0; width:calc(100% + .03px); height:calc(100% + .03px);";
 
 }  // namespace Vireo

@@ -81,13 +81,13 @@ TEST_F(PageTest, SpansRowsInTables) {
       R"(<table id="Table_01" width="600" height="400" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border-spacing:0px;border:0;max-width:600px;height:auto">
 	<tr>
 		<td style="padding:0px;border:0;vertical-align:middle">
-			<img src="image_1.png" width="300" height="200" alt="" style="display:block;margin:0"></td>
+			<img src="image_1.png" width="300" height="200" alt="" style="display:block;margin:0;padding:0;border:0"></td>
 		<td rowspan="2" style="padding:0px;border:0;vertical-align:middle">
-			<img src="image_2.png" width="300" height="400" alt="" style="display:block;margin:0"></td>
+			<img src="image_2.png" width="300" height="400" alt="" style="display:block;margin:0;padding:0;border:0"></td>
 	</tr>
 	<tr>
 		<td width="300" height="200" style="padding:0px;border:0;vertical-align:middle">
-			<img src="spacer.gif" width="300" height="200" alt="" style="display:block;margin:0;width:300px;height:200px"></td>
+			<img src="spacer.gif" width="300" height="200" alt="" style="display:block;margin:0;padding:0;border:0;width:300px;height:200px"></td>
 	</tr>
 </table>
 </body>
@@ -109,13 +109,13 @@ TEST_F(PageTest, PlacesSpacersBySettings) {
        R"(width="601" height="401" border="0" cellpadding="0" cellspacing="0" role="presentation" style="table-layout:auto;border-collapse:separate;border-spacing:0px;border:0;max-width:601px;height:auto">
 	<tr>
 		<td width="300" height="1" style="padding:0px;border:0;vertical-align:middle">
-			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;width:300px;height:1px"></td>
+			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;padding:0;border:0;width:300px;height:1px"></td>
 		<td width="300" height="1" style="padding:0px;border:0;vertical-align:middle">
-			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;width:300px;height:1px"></td>
+			<img src="spacer.gif" width="300" height="1" alt="" style="display:block;margin:0;padding:0;border:0;width:300px;height:1px"></td>
 		<td width="1" height="1" style="padding:0px;border:0;vertical-align:middle"></td>
 	</tr>)",
        R"(		<td width="1" height="200" style="padding:0px;border:0;vertical-align:middle">
-			<img src="spacer.gif" width="1" height="200" alt="" style="display:block;margin:0;width:1px;height:200px"></td>
+			<img src="spacer.gif" width="1" height="200" alt="" style="display:block;margin:0;padding:0;border:0;width:1px;height:200px"></td>
 	</tr>
 </table>)"},
       {SpacerRule::kAlwaysAtBottom, EmptyCells::kNoWrapWithCellSize, CellSizes::kNever,
@@ -131,7 +131,7 @@ TEST_F(PageTest, PlacesSpacersBySettings) {
 </table>)"},
       {SpacerRule::kNever, EmptyCells::kSpacerWithCellSize, CellSizes::kAutomatic, R"(width="601" height="400")",
        R"(		<td width="1" height="200" style="padding:0px;border:0;vertical-align:middle">
-			<img src="spacer.gif" alt="" style="display:block;margin:0"></td>
+			<img src="spacer.gif" alt="" style="display:block;margin:0;padding:0;border:0"></td>
 	</tr>
 </table>)"},
   };
@@ -222,7 +222,7 @@ TEST_F(PageTest, ShowsOverlappingSlicesWithoutGaps) {
          "<!doctype html><style>table {width:100%; border:1px solid; table-layout:fixed}"
          "table {border-collapse:collapse; border-spacing:2px}"
          "tr {border:1px solid} td {padding:1em; border:1px solid; vertical-align:baseline; background:red}"
-         "img {width:auto; max-width:100%; height:auto; margin:2em 0}</style>" +
+         "img {width:auto; max-width:100%; height:auto; margin:2em 0; padding:1em; border:1px solid}</style>" +
              page);
     EXPECT_EQ(CountWrongPixels(), 0) << use_css;
   }

@@ -16,9 +16,9 @@ class ExportSettings {
   void Ask(const export_terms::Term& term, ActionValue value) { asked_.Put(term.key, std::move(value)); }
   const EditorDescriptor& GetAsked() const { return asked_; }
 
-  // Colours that a recording gives hold whatever it says about their reduction. Answers what is passed over, or "". A
-  // size that was asked for stands in place of all that the recording says about it. One that only keeps settings says
-  // nothing of saves, unless the command line names the operation.
+  // Takes over what a recording says. A size that was asked for replaces the recorded one, and a recorded palette goes
+  // before the recorded reduction: then the return value says so, else it is "". What a recording that only keeps
+  // settings says about saving doesn't count, unless the command line names the operation.
   std::string Replay(EditorDescriptor recorded);
 
   // A palette that was asked for says how colours are reduced, and a number of colours ends "Auto", as in the window.

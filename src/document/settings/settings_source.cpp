@@ -52,8 +52,8 @@ UnicodeString MakePresetDisplayName(const FilePath& file, std::string_view key_p
   return translated.IsEmpty() ? UnicodeString(name) : translated;
 }
 
-// The user's folder comes first into being, with copies of what the application brings: then both are one, and presets
-// have the same names from the first run on.
+// The user's folder is asked for first, which creates it with copies of the application's presets. Both are one folder
+// then, so that presets have the same names from the first run on.
 CSettingsSource FindPresetFolders(DirectoryPath (HostServices::*get_folder)(bool create) const) {
   const HostServices* services = HostServices::GetInstance();
   const auto find = [&](bool create) {

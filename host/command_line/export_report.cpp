@@ -110,5 +110,5 @@ void ExportReport::Finish(size_t failed) {
   if (larger_results_ == 0) return;
   out_ << (larger_results_ == 1 ? "A result is larger than its source"
                                 : std::to_string(larger_results_) + " results are larger than their sources")
-       << ": " << advice_ << " or a smaller --width would help." << std::endl;
+       << ": keep what you had, or try " << advice_ << " or a smaller --width." << std::endl;
 }
